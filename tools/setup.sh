@@ -1,14 +1,8 @@
 #!/bin/sh
-# Prepares a fresh Debian 12 machine, as root or with sudo: packages, and the sources of the libraries that the page
-# needs compiled. Safe to run again; with nothing to do it takes a fraction of a second.
+# Prepares a Debian 12 machine, as root or with sudo. "tools/setup.sh page" also brings what the page in the browser
+# needs. Safe to run again: with nothing to do it takes a moment.
 set -eu
 cd "$(dirname "$0")/.."
-sources=/usr/src/velkorin  # shared by all checkouts on this machine
-
-packages="g++ cmake ninja-build ccache pkg-config dpkg-dev git ca-certificates emscripten chromium
-    libsdl2-dev libgles-dev libegl-dev libgl1-mesa-dri libegl-mesa0 libopenal-dev libfreetype-dev libzstd-dev
-    libstb-dev nlohmann-json3-dev libgtest-dev"
-command -v npm > /dev/null || packages="$packages nodejs npm"  # keep a newer node
 
 as_root() {
     if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
@@ -16,27 +10,34 @@ as_root() {
 apt_get() {
     as_root env DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=600 "$@"
 }
-
-if ! dpkg -s $packages > /dev/null 2>&1; then
+install_missing() {
+    dpkg -s "$@" > /dev/null 2>&1 && return
     apt_get update
-    apt_get install -y --no-install-recommends $packages
-fi
+    apt_get install -y --no-install-recommends "$@"
+}
 
-if [ ! -d $sources ]; then
-    list=/etc/apt/sources.list.d/sources-too  # Debian offers sources only to those who ask
-    if [ -f /etc/apt/sources.list.d/debian.sources ]; then
-        sed 's/^Types: deb$/Types: deb-src/' /etc/apt/sources.list.d/debian.sources | as_root tee $list.sources > /dev/null
-    else
-        sed -n 's/^deb /deb-src /p' /etc/apt/sources.list | as_root tee $list.list > /dev/null
-    fi
-    apt_get update
-    new=$(mktemp -d)
-    (cd "$new" && apt-get source -q libsdl2 freetype libzstd && rm ./*.dsc ./*.tar.*)
-    mv "$new"/libsdl2-* "$new/sdl2"
-    mv "$new"/freetype-* "$new/freetype"
-    mv "$new"/libzstd-* "$new/zstd"
-    chmod 755 "$new"
-    as_root mv "$new" $sources
-fi
+install_missing g++ cmake ninja-build ccache pkg-config libgtest-dev nlohmann-json3-dev libzstd-dev libstb-dev \
+    libsdl2-dev libgles-dev libegl-dev libgl1-mesa-dri libegl-mesa0 libopenal-dev libfreetype-dev
+[ "${1:-}" = page ] || exit 0
 
-[ -d node_modules/playwright-core ] || npm install --no-audit --no-fund
+install_missing emscripten chromium dpkg-dev ca-certificates
+command -v npm > /dev/null || install_missing nodejs npm  # a newer node is as good
+[ -d node_modules/playwright-core ] || npm install --no-audit --no-fund --no-package-lock
+
+# The page has SDL2, FreeType and Zstandard compiled from Debian's sources. All checkouts on a machine share them.
+sources=/usr/src/velkorin
+[ -d $sources ] && exit
+list=/etc/apt/sources.list.d/sources-too  # Debian offers sources only to those who ask
+if [ -f /etc/apt/sources.list.d/debian.sources ]; then
+    sed 's/^Types: deb$/Types: deb-src/' /etc/apt/sources.list.d/debian.sources | as_root tee $list.sources > /dev/null
+else
+    sed -n 's/^deb /deb-src /p' /etc/apt/sources.list | as_root tee $list.list > /dev/null
+fi
+apt_get update
+new=$(mktemp -d)
+(cd "$new" && apt-get source -q libsdl2 freetype libzstd && rm ./*.dsc ./*.tar.*)
+for name in libsdl2:sdl2 freetype:freetype libzstd:zstd; do
+    mv "$new/${name%:*}"-* "$new/${name#*:}"
+done
+chmod 755 "$new"
+as_root mv "$new" $sources
