@@ -1,0 +1,78 @@
+#include "engine/core/files.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+namespace fs = std::filesystem;
+
+static std::string found_root() {
+    if (const char *set = std::getenv("VELKORIN_ROOT")) return set;
+    std::error_code ignored;
+#ifdef __EMSCRIPTEN__
+    if (fs::exists("/data/source", ignored)) return "/";  // the packed file of the page
+#else
+    for (fs::path at = fs::read_symlink("/proc/self/exe", ignored).parent_path(); !at.empty(); at = at.parent_path()) {
+        if (fs::exists(at / "data" / "source", ignored)) return at.string();
+        if (at == at.parent_path()) break;
+    }
+#endif
+    for (fs::path at = fs::current_path(ignored); !at.empty(); at = at.parent_path()) {
+        if (fs::exists(at / "data" / "source", ignored)) return at.string();
+        if (at == at.parent_path()) break;
+    }
+    return ".";
+}
+
+std::string resource_path(std::string_view path) {
+    static const std::string ROOT = found_root();
+    return (fs::path(ROOT) / path).string();
+}
+
+std::optional<std::string> read_resource(std::string_view path) { return read_file(resource_path(path)); }
+
+static std::string found_user_folder() {
+    if (const char *set = std::getenv("VELKORIN_USER")) return set;
+#ifdef __EMSCRIPTEN__
+    return "/user";
+#else
+    if (const char *data = std::getenv("XDG_DATA_HOME"); data && *data) return std::string(data) + "/velkorin";
+    const char *home = std::getenv("HOME");
+    return std::string(home && *home ? home : ".") + "/.local/share/velkorin";
+#endif
+}
+
+std::string user_path(std::string_view name) {
+    static const std::string FOLDER = found_user_folder();
+    return (fs::path(FOLDER) / name).string();
+}
+
+std::optional<std::string> read_file(const std::string &path) {
+    std::ifstream file(path, std::ios::binary | std::ios::ate);
+    if (!file) return std::nullopt;
+    const std::streamoff size = file.tellg();
+    if (size < 0) return std::nullopt;  // a folder
+    std::string bytes(size_t(size), '\0');
+    file.seekg(0);
+    if (!file.read(bytes.data(), size)) return std::nullopt;
+    return bytes;
+}
+
+bool write_file(const std::string &path, std::string_view bytes) {
+    std::error_code fault;
+    const fs::path folder = fs::path(path).parent_path();
+    if (!folder.empty()) fs::create_directories(folder, fault);
+    const std::string part = path + ".part";
+    std::FILE *file = std::fopen(part.c_str(), "wb");
+    if (!file) return false;
+    bool whole = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+    whole &= std::fflush(file) == 0;
+    whole &= std::fclose(file) == 0;
+    if (whole) {
+        fs::rename(part, path, fault);
+        if (!fault) return true;
+    }
+    fs::remove(part, fault);
+    return false;
+}

@@ -1,0 +1,58 @@
+#include "engine/core/noise.h"
+
+#include <cmath>
+
+namespace {
+
+uint32_t hash_of(int32_t seed, int64_t x, int64_t z) {
+    uint64_t h = uint64_t(uint32_t(seed)) * 0x9E3779B97F4A7C15ull;
+    h = (h ^ uint64_t(x)) * 0xBF58476D1CE4E5B9ull;
+    h = (h ^ h >> 31 ^ uint64_t(z)) * 0x94D049BB133111EBull;
+    return uint32_t(h >> 40);
+}
+
+// Sixteen directions all round. Eight would show the grid in long slopes.
+constexpr double C = 0.9238795325112867, S = 0.3826834323650898, D = 0.7071067811865476;
+constexpr double SLOPES[16][2] = {{1, 0}, {C, S},   {D, D},   {S, C},   {0, 1},  {-S, C},  {-D, D},  {-C, S},
+                                  {-1, 0}, {-C, -S}, {-D, -D}, {-S, -C}, {0, -1}, {S, -C}, {D, -D}, {C, -S}};
+
+double corner(int32_t seed, int64_t x, int64_t z, double dx, double dz) {
+    const double *slope = SLOPES[hash_of(seed, x, z) & 15];
+    return slope[0] * dx + slope[1] * dz;
+}
+
+double eased(double t) { return t * t * t * (t * (t * 6.0 - 15.0) + 10.0); }
+double between(double a, double b, double t) { return a + (b - a) * t; }
+
+double octave(int32_t seed, double x, double z) {
+    const double fx = std::floor(x), fz = std::floor(z);
+    const int64_t ix = int64_t(fx), iz = int64_t(fz);
+    const double dx = x - fx, dz = z - fz;
+    const double u = eased(dx), v = eased(dz);
+    const double near = between(corner(seed, ix, iz, dx, dz), corner(seed, ix + 1, iz, dx - 1.0, dz), u);
+    const double far = between(corner(seed, ix, iz + 1, dx, dz - 1.0), corner(seed, ix + 1, iz + 1, dx - 1.0, dz - 1.0), u);
+    return between(near, far, v) * 1.4142135623730951;
+}
+
+}  // namespace
+
+double NoiseField::at(double x, double z) const {
+    x *= frequency, z *= frequency;
+    double sum = 0.0, strength = 1.0, total = 0.0;
+    for (int32_t i = 0; i < octaves; ++i) {
+        const double raw = octave(seed + i, x, z);
+        sum += (ridged ? 1.0 - 2.0 * std::fabs(raw) : raw) * strength;
+        total += strength;
+        strength *= gain;
+        x *= lacunarity, z *= lacunarity;
+    }
+    return sum / total;
+}
+
+void NoiseWarp::bend(double &x, double &z) const {
+    const double fx = x * frequency, fz = z * frequency;
+    const double dx = octave(seed, fx, fz);
+    const double dz = octave(seed + 1, fx, fz);
+    x += dx * amplitude;
+    z += dz * amplitude;
+}

@@ -1,0 +1,62 @@
+#include "engine/core/value.h"
+
+namespace {
+const Value NOTHING;
+const std::string NO_TEXT;
+const Value::List NO_LIST;
+const Value::Dict NO_DICT;
+}  // namespace
+
+const Value *Value::Dict::find(std::string_view key) const {
+    for (const Entry &entry : entries)
+        if (entry.key == key) return &entry.value;
+    return nullptr;
+}
+
+Value *Value::Dict::find(std::string_view key) { return const_cast<Value *>(std::as_const(*this).find(key)); }
+
+Value &Value::Dict::operator[](std::string_view key) {
+    if (Value *found = find(key)) return *found;
+    entries.push_back({std::string(key), Value()});
+    return entries.back().value;
+}
+
+bool Value::Dict::erase(std::string_view key) {
+    return std::erase_if(entries, [&](const Entry &entry) { return entry.key == key; }) > 0;
+}
+
+bool Value::Dict::operator==(const Dict &other) const { return entries == other.entries; }
+
+bool Value::boolean(bool fallback) const { return is<bool>() ? *as<bool>() : fallback; }
+int64_t Value::integer(int64_t fallback) const { return is<int64_t>() ? *as<int64_t>() : fallback; }
+
+double Value::number(double fallback) const {
+    if (const double *real = as<double>()) return *real;
+    if (const int64_t *whole = as<int64_t>()) return double(*whole);
+    return fallback;
+}
+
+const std::string &Value::text() const { return is<std::string>() ? *as<std::string>() : NO_TEXT; }
+std::string Value::text(std::string_view fallback) const { return is<std::string>() ? text() : std::string(fallback); }
+const Value::List &Value::list() const { return is<List>() ? *as<List>() : NO_LIST; }
+const Value::Dict &Value::dict() const { return is<Dict>() ? *as<Dict>() : NO_DICT; }
+
+const Value &Value::operator[](std::string_view key) const {
+    const Value *found = dict().find(key);
+    return found ? *found : NOTHING;
+}
+
+const Value &Value::at(size_t i) const { return i < list().size() ? list()[i] : NOTHING; }
+
+const Value &Value::path(std::string_view dotted) const {
+    const size_t dot = dotted.find('.');
+    if (dot == std::string_view::npos) return (*this)[dotted];
+    return (*this)[dotted.substr(0, dot)].path(dotted.substr(dot + 1));
+}
+
+const char *Value::kind() const {
+    static constexpr const char *NAMES[] = {"nothing", "a truth value", "a whole number", "a real", "a text", "a point",
+                                            "a list", "a dictionary", "bytes", "a column of int32", "a column of int64",
+                                            "a column of float", "a column of double", "a column of points"};
+    return NAMES[any.index()];
+}
