@@ -72,8 +72,12 @@ std::vector<std::string> words_of(std::string_view text) {
     return words;
 }
 
-bool holds(const std::vector<std::string> &words, const std::string &word) {
-    return std::find(words.begin(), words.end(), word) != words.end();
+bool has_word(std::string_view text, std::string_view word) {
+    for (size_t at = text.find(word); !word.empty() && at != std::string_view::npos; at = text.find(word, at + 1)) {
+        const size_t end = at + word.size();
+        if ((at == 0 || text[at - 1] == ' ') && (end == text.size() || text[end] == ' ')) return true;
+    }
+    return false;
 }
 
 bool holds(const Value &list, const std::string &word) {

@@ -8,7 +8,7 @@
 
 namespace {
 
-bool has_role(const Value &unit, std::string_view roles) { return holds(words_of(roles), unit["role"].text()); }
+bool has_role(const Value &unit, std::string_view roles) { return has_word(roles, unit["role"].text()); }
 
 // Below this a blow isn't worth choosing the victim for.
 double worth(const Value &victim) { return std::max(0.5, victim["hit_points"].number() / 40.0); }

@@ -1,9 +1,9 @@
 #include "data/check/rules.h"
 
-#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <map>
+#include <set>
 
 #include "engine/core/check.h"
 #include "engine/core/json.h"
@@ -230,7 +230,7 @@ constexpr Words WORDS[] = {
     {"start age", "0 1 2 3 4 5 6 7 8 9"},
 };
 
-using Names = std::vector<std::string>;
+using Names = std::set<std::string>;
 using Refuse = std::function<void(const std::string &place, const Value &value, const std::string &why)>;
 
 class FormCheck {
@@ -240,15 +240,15 @@ public:
         ASSERT(parsed, "the forms don't parse");
         forms = *parsed;
 
-        for (const Words &words : WORDS) known[words.kind] = words_of(words.all);
+        for (const Words &words : WORDS) for (const std::string &word : words_of(words.all)) known[words.kind].insert(word);
         const auto ids = [](const Value &rows) {
             Names names;
-            for (const Value &row : rows.list()) names.push_back(row["id"].text());
+            for (const Value &row : rows.list()) names.insert(row["id"].text());
             return names;
         };
         const auto keys = [](const Value &dict) {
             Names names;
-            for (const Value::Entry &entry : dict.dict()) names.push_back(bare(entry.key));
+            for (const Value::Entry &entry : dict.dict()) names.insert(bare(entry.key));
             return names;
         };
         known["age"] = ids(documents["ages"]);
@@ -260,9 +260,9 @@ public:
         known["group"] = keys(documents["openings"]["groups"]);
         known["level key"] = keys(forms["@level"]);
         known["plan key"] = keys(forms["@plan"]);
-        for (const Value &name : documents["personalities"]["order"].list()) known["personality"].push_back(name.text());
+        for (const Value &name : documents["personalities"]["order"].list()) known["personality"].insert(name.text());
         known["opener"] = known["personality"];
-        known["opener"].push_back("none");
+        known["opener"].insert("none");
 
         for (const DocumentPath &document : DOCUMENT_PATHS) {
             const Value *found = documents.dict().find(document.name);
@@ -276,7 +276,7 @@ private:
     bool knows(const std::string &kind, const std::string &name) const {
         const auto names = known.find(kind);
         if (names == known.end()) return kind == "words";  // any key at all
-        return holds(names->second, name);
+        return names->second.contains(name);
     }
 
     void check(const Value &form, const Value &value, const std::string &place) {
@@ -318,8 +318,7 @@ private:
         for (size_t i = 0; i < items.size(); ++i) {
             std::string name = std::to_string(i);
             if (const std::string &id = items[i]["id"].text(); !id.empty()) {
-                if (holds(ids, id)) refuse(place, items[i]["id"], "stands there twice");
-                ids.push_back(id);
+                if (!ids.insert(id).second) refuse(place, items[i]["id"], "stands there twice");
                 name = id;
             }
             check(form[form.size() > 1 ? i : 0], items[i], place + ": " + name);

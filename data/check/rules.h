@@ -73,5 +73,5 @@ private:
 
 // The words of a text: "food wood stone".
 std::vector<std::string> words_of(std::string_view text);
-bool holds(const std::vector<std::string> &words, const std::string &word);
+bool has_word(std::string_view text, std::string_view word);
 bool holds(const Value &list, const std::string &word);

@@ -1,5 +1,5 @@
 #include <algorithm>
-#include <cmath>
+#include <set>
 
 #include "data/check/rules.h"
 
@@ -126,17 +126,17 @@ void Rules::check_technologies() {
     const std::vector<std::string> expected = words_of(TECHNOLOGIES);
     const Value::List &technologies = rows("technologies");
     if (technologies.size() != expected.size()) refuse("technologies.json", int64_t(technologies.size()), "there are 29 technologies");
-    std::vector<std::string> before;
+    std::set<std::string> before;
     for (size_t i = 0; i < technologies.size(); ++i) {
         const Value &technology = technologies[i];
         const auto fault = [&](const char *key, const std::string &why) { refuse("technologies", technology, key, why); };
         if (i < expected.size() && technology["id"].text() != expected[i]) fault("id", "here stands " + expected[i]);
         if (age_of(technology) < age_of(row("buildings", technology["building"].text()))) fault("age", "its building can't stand yet");
         for (const Value &needed : technology["requires"].list()) {
-            if (!holds(before, needed.text())) fault("requires", needed.text() + " stands later in the table");
+            if (!before.contains(needed.text())) fault("requires", needed.text() + " stands later in the table");
             if (age_of(row("technologies", needed.text())) > age_of(technology)) fault("requires", needed.text() + " is of a later age");
         }
-        before.push_back(technology["id"].text());
+        before.insert(technology["id"].text());
         if (free_of_charge(technology["cost"])) fault("cost", "costs nothing");
         if (age_of(technology) <= STONE && !only_food_and_wood(technology["cost"])) fault("cost", "needs what nobody can gather yet");
         if (technology["description"].text().size() > 85) fault("description", "is cut after 85 letters");
@@ -145,7 +145,7 @@ void Rules::check_technologies() {
             const std::string &target = effect["target"].text();
             const std::string &attribute = effect["attribute"].text();
             const Value &building = row("buildings", target);
-            const bool read = attribute == "gather_rate"      ? holds(words_of("food wood stone gold iron wheat"), target)
+            const bool read = attribute == "gather_rate"      ? has_word("food wood stone gold iron wheat", target)
                               : attribute == "carry_capacity" ? target == "citizen"
                               : attribute == "attack"         ? !building["attack"].is_null()
                               : attribute == "hit_points" || attribute == "build_time"

@@ -45,8 +45,8 @@ constexpr Hulls HULLS[] = {
 
 constexpr const char *HIDDEN_UNIT = "chariot";  // a link between two lines that no building offers
 
-bool unarmed(const Value &unit) { return holds(words_of("trader fishing_boat transport"), unit["role"].text()); }
-bool ship_role(const Value &unit) { return holds(words_of("fishing_boat transport warship"), unit["role"].text()); }
+bool unarmed(const Value &unit) { return has_word("trader fishing_boat transport", unit["role"].text()); }
+bool ship_role(const Value &unit) { return has_word("fishing_boat transport warship", unit["role"].text()); }
 
 // Land, water or air.
 int domain_of(const Value &unit) {
@@ -71,8 +71,8 @@ void Rules::check_units() {
         const auto fault = [&](const char *key, const std::string &why) { refuse("units", unit, key, why); };
         seen.insert(id);
 
-        bool drawn = holds(words_of(FIGURES), id);
-        if (holds(words_of(GUNPOWDER_FIGURES), id) && age != GUNPOWDER && age != INDUSTRIAL)
+        bool drawn = has_word(FIGURES, id);
+        if (has_word(GUNPOWDER_FIGURES, id) && age != GUNPOWDER && age != INDUSTRIAL)
             fault("age", "is invisible outside the gunpowder and industrial ages");
         for (const Hulls &hulls : HULLS) {
             const std::vector<std::string> words = words_of(hulls.ranges);
@@ -248,56 +248,57 @@ namespace {
 // What a side may train: the rules that orders are checked with, for a side that owns every rearming up to an age.
 class Training {
 public:
-    Training(const Value &units, const Value &buildings, const Value &rearmings, const std::vector<int32_t> &ages)
-        : units(units), buildings(buildings), rearmings(rearmings), ages(ages) {}
+    Training(const Value::List &units, const Value &rearmings, const std::vector<int32_t> &ages) : units(units), ages(ages) {
+        for (const Value &rearming : rearmings.list())
+            links.push_back({place(rearming["from"].text()), place(rearming["to"].text())});
+        hidden = place(HIDDEN_UNIT);
+    }
 
     bool allowed(size_t unit, int32_t age, int32_t rearmed) const {
-        const Value &row = units.at(unit);
-        const std::string &id = row["id"].text();
-        if (id == HIDDEN_UNIT || ages[unit] > age) return false;
-        if (ages[unit] < age && row["upgrades_to"].text().empty() && !row["line_lasts"].boolean()) return false;
+        if (unit == hidden || ages[unit] > age) return false;
+        if (ages[unit] < age && units[unit]["upgrades_to"].text().empty() && !units[unit]["line_lasts"].boolean()) return false;
         bool waits = false;
         bool reached = false;
-        for (const Value &rearming : rearmings.list()) {
-            const bool bought = ages[place(rearming["to"].text())] <= rearmed;
-            if (rearming["from"].text() == id && bought) return false;
-            if (rearming["to"].text() != id || rearming["from"].text() == HIDDEN_UNIT) continue;
-            (bought ? reached : waits) = true;
+        for (const Link &link : links) {
+            const bool bought = ages[link.to] <= rearmed;
+            if (link.from == unit && bought) return false;
+            if (link.to == unit && link.from != hidden) (bought ? reached : waits) = true;
         }
-        if (waits && !reached) return false;
-        for (const Value &building : buildings.list())
-            if (building["id"] == row["building"]) return holds(building["trains"], id);
-        return false;
+        return reached || !waits;
     }
     // The member of a unit's line that the side has come to.
-    std::string current(std::string id, int32_t rearmed) const {
-        for (size_t steps = 0; steps <= rearmings.list().size(); ++steps)
-            for (const Value &rearming : rearmings.list())
-                if (rearming["from"].text() == id && ages[place(rearming["to"].text())] <= rearmed) {
-                    id = rearming["to"].text();
+    size_t current(size_t unit, int32_t rearmed) const {
+        for (size_t steps = 0; steps < links.size(); ++steps)
+            for (const Link &link : links)
+                if (link.from == unit && ages[link.to] <= rearmed) {
+                    unit = link.to;
                     break;
                 }
-        return id;
+        return unit;
     }
     // The member that a side gets when it starts in an age.
-    std::string member(const std::string &id, int32_t age) const {
-        std::string best = id;
-        for (std::string next = units.at(place(id))["upgrades_to"].text(); !next.empty() && ages[place(next)] <= age;
-             next = units.at(place(next))["upgrades_to"].text())
-            if (next != HIDDEN_UNIT) best = next;
+    size_t member(size_t unit, int32_t age) const {
+        size_t best = unit;
+        while (!units[unit]["upgrades_to"].text().empty()) {
+            const size_t next = place(units[unit]["upgrades_to"].text());
+            if (ages[next] > age || ages[next] <= ages[unit]) break;  // a circle is refused elsewhere
+            unit = next;
+            if (unit != hidden) best = unit;
+        }
         return best;
     }
     size_t place(const std::string &id) const {
-        for (size_t i = 0; i < units.list().size(); ++i)
-            if (units.at(i)["id"].text() == id) return i;
-        return 0;
+        return size_t(std::find_if(units.begin(), units.end(), [&](const Value &unit) { return unit["id"].text() == id; }) - units.begin());
     }
 
 private:
-    const Value &units;
-    const Value &buildings;
-    const Value &rearmings;
+    struct Link {
+        size_t from, to;
+    };
+    const Value::List &units;
     const std::vector<int32_t> &ages;
+    std::vector<Link> links;
+    size_t hidden;
 };
 
 }  // namespace
@@ -305,7 +306,7 @@ private:
 void Rules::check_training() {
     std::vector<int32_t> ages;
     for (const Value &unit : rows("units")) ages.push_back(age_of(unit));
-    const Training training(documents["units"], documents["buildings"], documents["upgrades"]["rearming"], ages);
+    const Training training(rows("units"), documents["upgrades"]["rearming"], ages);
     const int32_t last_age = int32_t(rows("ages").size()) - 1;
 
     struct Need {
@@ -323,7 +324,7 @@ void Rules::check_training() {
                 for (const int32_t rearmed : {start, age}) {
                     bool found = age < need.from_age;
                     for (size_t i = 0; i < ages.size() && !found; ++i)
-                        found = holds(words_of(need.roles), rows("units")[i]["role"].text()) && training.allowed(i, age, rearmed);
+                        found = has_word(need.roles, rows("units")[i]["role"].text()) && training.allowed(i, age, rearmed);
                     if (!found)
                         refuse("units.json: " + rows("ages")[size_t(age)]["id"].text(), Value(),
                                std::string("no ") + need.name + " can be trained by a side that started in " +
@@ -335,9 +336,9 @@ void Rules::check_training() {
     for (const Value::Entry &entry : economy["starting_units"].dict()) {
         starting += entry.value.number();
         for (int32_t start = 0; start <= last_age; ++start) {
-            const std::string member = training.member(entry.key, start);
-            if (!training.allowed(training.place(member), start, start) || training.current(entry.key, start) != member)
-                refuse("economy.json: starting_units: " + entry.key, Value(member),
+            const size_t member = training.member(training.place(entry.key), start);
+            if (!training.allowed(member, start, start) || training.current(training.place(entry.key), start) != member)
+                refuse("economy.json: starting_units: " + entry.key, rows("units")[member]["id"],
                        "can't be trained by a side that starts with it, in " + rows("ages")[size_t(start)]["id"].text());
         }
     }

@@ -120,7 +120,7 @@ TEST(ContentCheck, broken_values_are_refused) {
         {"units.axeman.weapon", "\"charge\"", "only riders charge"},
         // lines
         {"units.axeman.upgrades_to", "\"hoplite\"", "leaves the line"},
-        {"units.axeman.upgrades_to", "\"brute\"", "is of no later age"},
+        {"units.farmer.upgrades_to", "\"gatherer\"", "is of no later age"},
         {"upgrades.rearming.rearming_brute", "", "has 0 rearming rows"},
         {"upgrades.rearming.rearming_brute.age", "\"bronze\"", "is of another age"},
         {"upgrades.rearming.rearming_longbowman.building", "\"barracks\"", "at another building"},
