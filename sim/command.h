@@ -1,0 +1,102 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/value.h"
+#include "sim/types.h"
+
+enum class Action : uint8_t {
+    MOVE, ATTACK_MOVE, PATROL, ATTACK, STOP, STANCE, GATHER, BUILD, WALL, HELP, FARM, MOVE_IN, MOVE_OUT, BELL, TRAIN,
+    RESEARCH, ADVANCE, REARM, IMPROVE, CANCEL, RALLY, DELETE, RESIGN, LOAD, UNLOAD, TRIBUTE, GATE, EXPLORE, GUARD,
+    TRADE, TRADE_ROUTE, UNKNOWN
+};
+std::string_view name_of(Action action);  // "attack_move"
+Action action_of(std::string_view name);  // UNKNOWN for any other text
+
+// One key of an order as it came: missing, of the wrong kind, or a value. Parsing never refuses; the rules ask in their
+// own order, so that each refusal has its proper reason.
+template <class T> struct Given {
+    enum class State : uint8_t { MISSING, WRONG, RIGHT };
+    State state = State::MISSING;
+    T value{};
+
+    Given() = default;
+    Given(T value) : state(State::RIGHT), value(std::move(value)) {}
+    bool given() const { return state != State::MISSING; }  // the key was there, whatever it held
+    bool right() const { return state == State::RIGHT; }
+    const T &operator*() const { return value; }
+    T or_else(T fallback) const { return right() ? value : fallback; }
+    MEMBERS(state, value)
+};
+
+struct TargetRef {
+    enum class Kind : uint8_t { OTHER, UNIT, BUILDING };
+    Kind kind = Kind::OTHER;
+    Ref ref;
+    MEMBERS(kind, ref)
+};
+
+// An order of one side: of the local player, a rival, an online peer or the tools. Parsed once at the door; unknown
+// keys are gone from then on. An entry of a list of references that is no reference stands as slot -1.
+struct Command {
+    Action type = Action::UNKNOWN;
+    Given<std::vector<Ref>> units;
+    Given<Ref> building;
+    Given<std::vector<Ref>> also;       // further producers
+    Given<Vec2> position;
+    Given<int64_t> formation;           // 0 free, 1 line, 2 column
+    Given<Vec2> facing;
+    Given<TargetRef> target;
+    Given<Ref> ship, granary;
+    Given<Ref> foundation;              // of "rally"
+    Given<bool> cancel_foundation;      // of "cancel", whose "foundation" is a truth value
+    Given<std::string> id, stance, attribute;
+    Given<std::string> unit;            // of "cancel": a unit id
+    Given<int64_t> cell, from, to, site, forest_cell, count, queue_index, resource;
+    Given<double> amount;
+    Given<bool> clear, buy;
+    bool queue = false;
+    bool run = false;
+    bool from_queue = false;            // given by a unit's own queue, never by a peer
+
+    static Command parse(const Value &value);
+    Value to_value() const;
+
+    // The rest of an order's life needs only what can still be true of its units.
+    const std::vector<Ref> &unit_refs() const { return units.value; }
+
+    MEMBERS(type, units, building, also, position, formation, facing, target, ship, granary, foundation,
+            cancel_foundation, id, stance, attribute, unit, cell, from, to, site, forest_cell, count, queue_index,
+            resource, amount, clear, buy, queue, run, from_queue)
+};
+
+// One row of what a selection can do now, at what price and for how long.
+struct CommandEntry {
+    Action type = Action::UNKNOWN;
+    std::string id;
+    Price cost{};
+    double time = 0.0;
+    std::string_view reason;  // empty when available
+    // What some kinds add.
+    int32_t need = 0, have = 0;                // "advance": different buildings asked for and standing
+    std::vector<std::string> kinds;            // their ids
+    bool advancing = false;
+    std::string from, to;                      // "rearm"
+    std::vector<std::string> from_units;
+    bool clear = false;                        // "bell"
+
+    bool available() const { return reason.empty(); }
+};
+
+struct PlacementVerdict {
+    std::string_view reason;
+    std::vector<int32_t> cells;
+    std::vector<Verdict> verdicts;  // one a cell
+    std::vector<Price> costs;       // walls: one a cell
+    Price cost{};
+    int32_t anchor = -1;            // the plots of a granary
+
+    bool ok() const { return reason.empty(); }
+};

@@ -1,0 +1,42 @@
+#pragma once
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/members.h"
+#include "sim/command.h"
+#include "sim/event.h"
+#include "sim/forest_edge.h"
+#include "sim/types.h"
+
+struct PendingOrder {
+    int32_t player = -1;
+    Command command;
+    MEMBERS(player, command)
+};
+
+// The one door for every side's orders.
+class MatchApi {
+public:
+    static constexpr const char *HIDDEN_UNIT_IDS[] = {"chariot"};
+    static constexpr const char *DIRECT_ONLY_BUILDINGS[] = {"town_centre", "farm_plot"};
+    static constexpr int32_t AGE_CEILING = 9;
+
+    std::vector<PendingOrder> pending;
+    ForestEdge forest_edge;
+
+    static bool valid_ref(const World &w, Ref ref, bool building = false);
+    std::string_view validate_subject(const World &w, int32_t player, const Command &command) const;
+    std::string_view validate(const World &w, int32_t player, const Command &command) const;
+    std::string_view validate_action(const World &w, int32_t player, const Command &command) const;
+    std::string_view order(World &w, int32_t player, const Command &command);
+    void apply(World &w);
+    std::vector<CommandEntry> commands_for(const World &w, int32_t player, const Command &selection) const;
+    std::string_view unit_trainable(const World &w, int32_t player, std::string_view id) const;
+    std::string_view building_buildable(const World &w, int32_t player, std::string_view id) const;
+    PlacementVerdict wall_cells(const World &w, int32_t player, int32_t from, int32_t to) const;
+    static std::vector<int32_t> wall_line(const World &w, int32_t from, int32_t to);
+    std::vector<StepEvent> step_events(const World &w) const;
+
+    MEMBERS(pending, forest_edge)
+};

@@ -1,0 +1,42 @@
+#pragma once
+#include <cstdint>
+#include <vector>
+
+#include "engine/core/ordered_map.h"
+#include "sim/command.h"
+#include "sim/types.h"
+
+// Orders that wait for a unit to be free, patrols, and the work that a citizen goes back to.
+class OrderQueue {
+public:
+    struct Entry {
+        Command job;              // without units
+        TargetCode target = -1;   // of a queued attack
+        int32_t target_generation = -1;
+        Vec2 from, to;            // the two ends of a patrol
+        bool resume = false;      // work that was left for another job
+        MEMBERS(job, target, target_generation, from, to, resume)
+    };
+    struct Queue {
+        int32_t generation = 0;
+        std::vector<Entry> entries;
+        MEMBERS(generation, entries)
+    };
+    OrderedMap<int32_t, Queue> waiting;
+    OrderedMap<int32_t, int64_t> issued_at;
+
+    void tick(World &w);
+    bool busy(const World &w, int32_t slot) const;
+    bool citizen_busy(const World &w, int32_t slot) const;
+    Entry entry_for(const World &w, int32_t slot, const Command &command) const;
+    void add(World &w, int32_t slot, Entry entry);
+    bool issue(World &w, int32_t slot, const Entry &entry);
+    bool issue_job(World &w, int32_t slot, const Entry &entry);
+    std::vector<Ref> split_job(World &w, const Command &command, const Entry &entry);
+    void direct(World &w, int32_t slot);
+    void clear(int32_t slot);
+    bool has_waiting(const World &w, int32_t slot) const;
+    bool only_resume(const World &w, int32_t slot) const;
+
+    MEMBERS(waiting, issued_at)
+};
