@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "engine/core/shared.h"
@@ -8,6 +9,11 @@
 // What each side sees, and what it remembers of what it has seen. Tiles of 4 m.
 class FogState {
 public:
+    // What the sides remember. Handed to every snapshot as it is: a side's part is a new object only when it changed.
+    struct Memory {
+        std::vector<Shared<float>> forest_wood;  // per seat: wood of each cell as last seen
+    };
+    std::shared_ptr<const Memory> snapshot() const;
     bool reveal_all = false;
     int32_t sight_width = 0;
     std::vector<Shared<uint8_t>> sight;   // a seat's tiles: 0 never seen, 1 explored, 2 in sight

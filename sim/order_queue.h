@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "engine/core/ordered_map.h"
@@ -22,6 +23,12 @@ public:
         std::vector<Entry> entries;
         MEMBERS(generation, entries)
     };
+    // A unit's way ahead, to be drawn.
+    struct Plan {
+        int32_t slot = -1;
+        std::vector<Vec2> points;
+        std::vector<std::string> kinds;  // "move", "guard": one a point
+    };
     OrderedMap<int32_t, Queue> waiting;
     OrderedMap<int32_t, int64_t> issued_at;
 
@@ -37,6 +44,8 @@ public:
     void clear(int32_t slot);
     bool has_waiting(const World &w, int32_t slot) const;
     bool only_resume(const World &w, int32_t slot) const;
+
+    std::vector<Plan> plans(const World &w) const;
 
     MEMBERS(waiting, issued_at)
 };

@@ -11,6 +11,14 @@
 // Ships, what they carry, fishing boats and submarines. Off until the first ship is born.
 class Sea {
 public:
+    struct Cargo {
+        int32_t transport = -1;
+        std::vector<int32_t> kinds;  // in boarding order
+    };
+    struct View {
+        std::vector<Cargo> cargo;  // by rising transport
+    };
+    View snapshot() const;
     bool active = false;
     std::vector<uint8_t> ship, fisher, submarine;  // per unit kind
     std::vector<int32_t> capacity;

@@ -7,6 +7,10 @@
 // Aircraft: sorties, fuel, landing and rearming. Off until the first plane is born.
 class Sky {
 public:
+    struct View {
+        std::vector<int32_t> landed;  // planes on the ground, by rising slot
+    };
+    View snapshot(const World &w) const;
     bool active = false;
 
     void configure(World &w);

@@ -1,0 +1,7 @@
+#include "sim/wildlife.h"
+
+#include "sim/world.h"
+
+#pragma GCC diagnostic ignored "-Wunused-parameter"
+// To be built: until then nothing happens here.
+void Wildlife::populate(World &w) {}
