@@ -40,7 +40,7 @@ double NoiseField::at(double x, double z) const {
     x *= frequency, z *= frequency;
     double sum = 0.0, strength = 1.0, total = 0.0;
     for (int32_t i = 0; i < octaves; ++i) {
-        const double raw = octave(seed + i, x, z);
+        const double raw = octave(int32_t(uint32_t(seed) + uint32_t(i)), x, z);
         sum += (ridged ? 1.0 - 2.0 * std::fabs(raw) : raw) * strength;
         total += strength;
         strength *= gain;
@@ -52,7 +52,7 @@ double NoiseField::at(double x, double z) const {
 void NoiseWarp::bend(double &x, double &z) const {
     const double fx = x * frequency, fz = z * frequency;
     const double dx = octave(seed, fx, fz);
-    const double dz = octave(seed + 1, fx, fz);
+    const double dz = octave(int32_t(uint32_t(seed) + 1), fx, fz);
     x += dx * amplitude;
     z += dz * amplitude;
 }
