@@ -219,10 +219,8 @@ constexpr Words WORDS[] = {
              "area_siege trader fighter bomber fishing_boat transport warship"},
     {"rank", "melee anti_mounted spear ordinary_ranged ranged scout mounted area_infantry anti_tank heavy_tank anti_air siege "
              "fighter bomber battleship destroyer submarine"},
-    {"weapon", "tool club axe blade knife bite spear pike halberd charge light_charge ram sling bow longbow crossbow musket "
-               "rifle mounted_rifle machine_gun grenade trebuchet bombard howitzer artillery stone_shot cannon field_shell "
-               "naval_bow naval_cannon heavy_naval boat_torpedo torpedo depth_charge tank_gun heavy_tank_gun autocannon flak "
-               "air_cannon bomb rocket missile laser pulse plasma"},
+    {"weapon", WEAPONS},
+    {"weapon", "bite"},
     {"family", "hand pole rider ram bow gun engine shell"},
     {"attribute", "attack hit_points armour speed range"},
     {"map", "continental highlands plains forest great_rivers coast mediterranean arena black_forest gold_rush islands "

@@ -178,9 +178,8 @@ void Rules::check_weapons() {
         if (!counters["blow_weight"]["charge_weapons"][weapon].is_null() && unit["armour_class"].text() != "mounted")
             fault("weapon", "only riders charge");
     }
-    for (const Value::Entry &weapon : counters["multipliers"].dict())
-        if (weapon.key != "bite" && !carried.contains(weapon.key))
-            refuse("counters.json: multipliers: " + weapon.key, Value(), "nobody carries this weapon");
+    for (const std::string &weapon : words_of(WEAPONS))
+        if (!carried.contains(weapon)) refuse("units.json", weapon, "nobody carries this weapon");
 }
 
 void Rules::check_lines() {

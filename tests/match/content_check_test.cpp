@@ -118,6 +118,7 @@ TEST(ContentCheck, broken_values_are_refused) {
         {"counters.attack_timing.family.axe", "", "has no family"},
         {"counters.attack_timing.wind_up_seconds.hand", "1.6", "is shorter than its wind-up"},
         {"units.axeman.weapon", "\"charge\"", "only riders charge"},
+        {"units.field_gun.weapon", "\"cannon\"", "nobody carries this weapon"},
         // lines
         {"units.axeman.upgrades_to", "\"hoplite\"", "leaves the line"},
         {"units.farmer.upgrades_to", "\"gatherer\"", "is of no later age"},
