@@ -52,7 +52,8 @@ Content::Table Content::compiled(std::string_view name, const Value::List &rows)
     for (const Value &row : rows) {
         const std::string &id = row["id"].text();
         if (id.empty() || table.index.contains(id))
-            stop("Missing/duplicate content id: \"" + id + "\" in row " + std::to_string(table.count()) + " of " + std::string(name));
+            stop("Missing/duplicate content id: \"" + id + "\" in row " + std::to_string(table.count()) + " of " +
+                 std::string(name));
         table.index[id] = table.count();
         table.ids.push_back(id);
         walk_numbers(row.dict(), "", [&](const std::string &path, double) {

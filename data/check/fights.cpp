@@ -32,13 +32,15 @@ void Rules::check_fights(std::vector<std::string> &warnings) {
         if (std::none_of(peers.begin(), peers.end(), [&](const Value *peer) { return hurts(*peer, unit); }))
             fault("hit_points", "nobody of its age can hurt it");
         if (unit["attack"].number() == 0.0 || unit["weapon"].text() == "ram") continue;
-        if (std::none_of(peers.begin(), peers.end(), [&](const Value *peer) { return peer != &unit && hurts(unit, *peer); }))
+        if (std::none_of(peers.begin(), peers.end(),
+                         [&](const Value *peer) { return peer != &unit && hurts(unit, *peer); }))
             fault("attack", "hurts nobody of its age");
         if (has_role(unit, "melee ranged anti_mounted scout mounted area_infantry"))
             for (const Value *peer : peers) {
                 const bool on_foot = (*peer)["rig_kind"].text() == "human";
                 const bool rider_scout = (*peer)["rig_kind"].text() == "mounted" && has_role(*peer, "scout");
-                if ((on_foot || rider_scout) && !hurts(unit, *peer)) fault("attack", "can't hurt " + (*peer)["id"].text());
+                if ((on_foot || rider_scout) && !hurts(unit, *peer))
+                    fault("attack", "can't hurt " + (*peer)["id"].text());
             }
         if (has_role(unit, "melee ranged") && age + 2 < by_age.size())
             for (const Value *later : by_age[age + 2])
@@ -59,12 +61,14 @@ void Rules::check_fights(std::vector<std::string> &warnings) {
                 for (const char *armour : {"armour", "armour_melee", "armour_missile"})
                     if (Value *found = building.as<Value::Dict>()->find(armour)) *found = found->number() * scale;
                 const double blow = Damage::hit(*unit, building, counters);
-                if (!(building["hit_points"].number() <= RAZE_SECONDS * blow / (*unit)["cooldown"].number())) return false;
+                if (!(building["hit_points"].number() <= RAZE_SECONDS * blow / (*unit)["cooldown"].number()))
+                    return false;
             }
             return true;
         };
         if (std::none_of(by_age[age].begin(), by_age[age].end(), razes))
-            refuse("units.json: " + id.text(), Value(), "no soldier that rivals train razes a house, a barracks and a town centre within 600 s each");
+            refuse("units.json: " + id.text(), Value(),
+                   "no soldier that rivals train razes a house, a barracks and a town centre within 600 s each");
     }
 
     struct Pair {
@@ -72,8 +76,9 @@ void Rules::check_fights(std::vector<std::string> &warnings) {
         size_t last_age;
     };
     constexpr Pair PAIRS[] = {
-        {"ranged", "melee", 5},  {"ranged", "anti_mounted", 5},  {"melee", "anti_mounted", 5}, {"melee", "scout", 5},
-        {"scout", "ranged", 5}, {"anti_mounted", "mounted", 5}, {"mounted", "ranged", 5},     {"anti_tank", "heavy_tank", 9},
+        {"ranged", "melee", 5},   {"ranged", "anti_mounted", 5},  {"melee", "anti_mounted", 5},
+        {"melee", "scout", 5},    {"scout", "ranged", 5},         {"anti_mounted", "mounted", 5},
+        {"mounted", "ranged", 5}, {"anti_tank", "heavy_tank", 9},
     };
     for (const Pair &pair : PAIRS)
         for (size_t age = 0; age <= pair.last_age && age < by_age.size(); ++age)
@@ -82,7 +87,8 @@ void Rules::check_fights(std::vector<std::string> &warnings) {
                     if (!has_role(*winner, pair.winner) || !has_role(*loser, pair.loser)) continue;
                     const double ratio = CounterPick::ratio(*winner, *loser, counters);
                     if (ratio < 1.1)
-                        warnings.push_back("units.json: " + (*winner)["id"].text() + ": should beat " + (*loser)["id"].text() +
-                                           " at equal price, but is " + std::to_string(ratio) + " times as strong");
+                        warnings.push_back("units.json: " + (*winner)["id"].text() + ": should beat " +
+                                           (*loser)["id"].text() + " at equal price, but is " + std::to_string(ratio) +
+                                           " times as strong");
                 }
 }

@@ -204,7 +204,8 @@ constexpr Kind KINDS[] = {
     {"whole", "a whole number of at least 0", [](const Value &v) { return whole(v) && v.number() >= 0.0; }},
     {"count", "a whole number above 0", [](const Value &v) { return whole(v) && v.number() > 0.0; }},
     {"seconds", "a time in whole steps of 0.1 s", tenths},
-    {"seconds above 0", "a time in whole steps of 0.1 s, above 0", [](const Value &v) { return tenths(v) && v.number() > 0.0; }},
+    {"seconds above 0", "a time in whole steps of 0.1 s, above 0",
+     [](const Value &v) { return tenths(v) && v.number() > 0.0; }},
 };
 
 // Words that no document lists: code and art know them.
@@ -215,16 +216,19 @@ struct Words {
 constexpr Words WORDS[] = {
     {"resource", "food wood stone gold iron"},
     {"class", "infantry ranged mounted siege vehicle air ship submarine building wall"},
-    {"role", "citizen melee anti_mounted ranged scout mounted area_infantry anti_tank heavy_tank siege wall_breaker "
-             "area_siege trader fighter bomber fishing_boat transport warship"},
-    {"rank", "melee anti_mounted spear ordinary_ranged ranged scout mounted area_infantry anti_tank heavy_tank anti_air siege "
-             "fighter bomber battleship destroyer submarine"},
+    {"role",
+     "citizen melee anti_mounted ranged scout mounted area_infantry anti_tank heavy_tank siege wall_breaker "
+     "area_siege trader fighter bomber fishing_boat transport warship"},
+    {"rank",
+     "melee anti_mounted spear ordinary_ranged ranged scout mounted area_infantry anti_tank heavy_tank anti_air siege "
+     "fighter bomber battleship destroyer submarine"},
     {"weapon", WEAPONS},
     {"weapon", "bite"},
     {"family", "hand pole rider ram bow gun engine shell"},
     {"attribute", "attack hit_points armour speed range"},
-    {"map", "continental highlands plains forest great_rivers coast mediterranean arena black_forest gold_rush islands "
-            "team_islands nomad"},
+    {"map",
+     "continental highlands plains forest great_rivers coast mediterranean arena black_forest gold_rush islands "
+     "team_islands nomad"},
     {"start age", "0 1 2 3 4 5 6 7 8 9"},
 };
 
@@ -238,7 +242,8 @@ public:
         ASSERT(parsed, "the forms don't parse");
         forms = *parsed;
 
-        for (const Words &words : WORDS) for (const std::string &word : words_of(words.all)) known[words.kind].insert(word);
+        for (const Words &words : WORDS)
+            for (const std::string &word : words_of(words.all)) known[words.kind].insert(word);
         const auto ids = [](const Value &rows) {
             Names names;
             for (const Value &row : rows.list()) names.insert(row["id"].text());
@@ -348,5 +353,7 @@ private:
 }  // namespace
 
 void Rules::check_forms() {
-    FormCheck(documents, [this](const std::string &place, const Value &value, const std::string &why) { refuse(place, value, why); });
+    FormCheck(documents, [this](const std::string &place, const Value &value, const std::string &why) {
+        refuse(place, value, why);
+    });
 }

@@ -12,20 +12,25 @@ void Rules::check_rivals() {
     };
     Value::List age_ids;
     for (const Value &age : ages) age_ids.push_back(age["id"]);
-    if (plans["age_order"] != Value(age_ids)) refuse("plans.json: age_order", plans["age_order"], "differs from ages.json");
-    if (plans["level_order"] != order({"easy", "standard", "hard"})) refuse("plans.json: level_order", plans["level_order"], "goes from easy to hard");
+    if (plans["age_order"] != Value(age_ids))
+        refuse("plans.json: age_order", plans["age_order"], "differs from ages.json");
+    if (plans["level_order"] != order({"easy", "standard", "hard"}))
+        refuse("plans.json: level_order", plans["level_order"], "goes from easy to hard");
 
     const auto check_split = [&](const std::string &place, const Value &split, int32_t age) {
         double total = 0.0;
         for (const Value::Entry &share : split.dict()) total += share.value.number();
         if (total != 100.0) refuse(place, split, "adds up to " + std::to_string(int(total)) + ", not 100");
-        if (age <= 1 && !only_food_and_wood(split)) refuse(place, split, "sends citizens to mines that are not open yet");
+        if (age <= 1 && !only_food_and_wood(split))
+            refuse(place, split, "sends citizens to mines that are not open yet");
     };
 
     for (int32_t age = 0; age < int32_t(ages.size()); ++age) {
         const std::string &id = ages[size_t(age)]["id"].text();
         const Value &plan = plans["ages"][id];
-        const auto fault = [&](const char *key, const std::string &why) { refuse("plans.json: " + id + ": " + key, plan[key], why); };
+        const auto fault = [&](const char *key, const std::string &why) {
+            refuse("plans.json: " + id + ": " + key, plan[key], why);
+        };
         if (plan.is_null()) {
             refuse("plans.json: ages: " + id, Value(), "is missing");
             continue;
@@ -41,7 +46,8 @@ void Rules::check_rivals() {
             if (age_of(found) != age) fault("production_order", unit.text() + " is of another age");
             soldier |= found["role"].text() != "citizen";
         }
-        if (production.empty() || row("units", production[0].text())["role"].text() != "citizen") fault("production_order", "starts without a citizen");
+        if (production.empty() || row("units", production[0].text())["role"].text() != "citizen")
+            fault("production_order", "starts without a citizen");
         if (!soldier) fault("production_order", "has no soldier");
 
         const Value::List &waves = plan["wave_thresholds"].list();
@@ -54,7 +60,8 @@ void Rules::check_rivals() {
         const Value &advance = documents["economy"]["age_up"].at(size_t(age) + 1);
         for (const Value::Entry &amount : plan["age_reserve"].dict())
             if (amount.value.number() > advance["cost"][amount.key].number())
-                fault("age_reserve", "keeps back more " + amount.key + " than the next age costs, so nothing is ever trained");
+                fault("age_reserve",
+                      "keeps back more " + amount.key + " than the next age costs, so nothing is ever trained");
 
         bool rearms_any = false;
         for (const Value &purchase : plan["purchases"].list())
@@ -62,7 +69,9 @@ void Rules::check_rivals() {
         if (!rearms_any) fault("purchases", "never rearm: old soldiers for the whole match");
 
         for (const Value::Entry &weight : plan["army_weights"].dict()) {
-            const auto fits = [&](const Value &unit) { return unit["role"].text() == weight.key && age_of(unit) == age; };
+            const auto fits = [&](const Value &unit) {
+                return unit["role"].text() == weight.key && age_of(unit) == age;
+            };
             if (weight.value.number() > 0.0 && std::none_of(rows("units").begin(), rows("units").end(), fits))
                 fault("army_weights", "no " + weight.key + " unit is of this age");
         }
@@ -89,6 +98,8 @@ void Rules::check_rivals() {
             for (const Value::Entry &start : opener.value.dict())
                 for (const Value::Entry &age : start.value.dict())
                     if (const Value &split = age.value["gather_split"]; !split.is_null())
-                        check_split("openings.json: " + group.key + ": " + opener.key + ": " + start.key + ": " + age.key + ": gather_split", split, age_index(age.key));
+                        check_split("openings.json: " + group.key + ": " + opener.key + ": " + start.key + ": " +
+                                        age.key + ": gather_split",
+                                    split, age_index(age.key));
     }
 }

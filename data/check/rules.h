@@ -31,9 +31,10 @@ inline constexpr DocumentPath DOCUMENT_PATHS[] = {
 
 // What a soldier can carry; only animals bite.
 inline constexpr const char *WEAPONS =
-    "tool club axe blade knife spear pike halberd charge light_charge ram sling bow longbow crossbow musket rifle mounted_rifle "
-    "machine_gun grenade trebuchet bombard howitzer artillery stone_shot cannon field_shell naval_bow naval_cannon heavy_naval "
-    "boat_torpedo torpedo depth_charge tank_gun heavy_tank_gun autocannon flak air_cannon bomb rocket missile laser pulse plasma";
+    "tool club axe blade knife spear pike halberd charge light_charge ram sling bow longbow crossbow musket rifle "
+    "mounted_rifle machine_gun grenade trebuchet bombard howitzer artillery stone_shot cannon field_shell "
+    "naval_bow naval_cannon heavy_naval boat_torpedo torpedo depth_charge tank_gun heavy_tank_gun autocannon flak "
+    "air_cannon bomb rocket missile laser pulse plasma";
 
 class Rules {
 public:
@@ -59,7 +60,9 @@ private:
     bool open(const std::string &building, int32_t age) const;
     bool only_food_and_wood(const Value &cost) const;
     bool free_of_charge(const Value &cost) const;
-    bool blow_weapon(const std::string &weapon) const { return documents["counters"]["blow_class"][weapon].text() == "melee"; }
+    bool blow_weapon(const std::string &weapon) const {
+        return documents["counters"]["blow_class"][weapon].text() == "melee";
+    }
 
     void check_ages();
     void check_weapons();

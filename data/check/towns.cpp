@@ -14,18 +14,19 @@ struct Plot {
     int32_t first_age;
 };
 constexpr Plot PLOTS[] = {
-    {"town_centre", 5, 5, 0}, {"settlement", 5, 5, 0},     {"house", 2, 2, 0},   {"granary", 3, 3, 2},  {"farm_plot", 3, 3, 0},
-    {"barracks", 4, 4, 0},    {"archery_range", 4, 4, 1},  {"stable", 4, 4, 2},  {"siege_workshop", 4, 4, 2},
-    {"market", 3, 3, 2},      {"dock", 4, 3, 1},           {"tower", 2, 2, 2},   {"wall", 1, 1, 2},     {"gate", 3, 1, 2},
-    {"fortress", 6, 6, 4},    {"tank_factory", 4, 4, 7},   {"airfield", 5, 4, 7}, {"naval_yard", 4, 5, 7}, {"anti_air_gun", 2, 2, 7},
+    {"town_centre", 5, 5, 0},    {"settlement", 5, 5, 0}, {"house", 2, 2, 0},         {"granary", 3, 3, 2},
+    {"farm_plot", 3, 3, 0},      {"barracks", 4, 4, 0},   {"archery_range", 4, 4, 1}, {"stable", 4, 4, 2},
+    {"siege_workshop", 4, 4, 2}, {"market", 3, 3, 2},     {"dock", 4, 3, 1},          {"tower", 2, 2, 2},
+    {"wall", 1, 1, 2},           {"gate", 3, 1, 2},       {"fortress", 6, 6, 4},      {"tank_factory", 4, 4, 7},
+    {"airfield", 5, 4, 7},       {"naval_yard", 4, 5, 7}, {"anti_air_gun", 2, 2, 7},
 };
 
 // Research menus and effects follow this order.
 constexpr const char *TECHNOLOGIES =
-    "foraging woodcutting stonecutting gold_mining logistics agriculture masonry watchtowers stone_walls iron_mining "
-    "pack_frames crop_rotation fertiliser architecture concrete fortified_towers gun_towers fortified_walls reinforced_walls "
-    "irrigation steel_frames blast_walls guided_defences power_tools hydroponics nanomaterials energy_walls laser_turrets "
-    "automated_mining";
+    "foraging woodcutting stonecutting gold_mining logistics agriculture masonry watchtowers stone_walls "
+    "iron_mining pack_frames crop_rotation fertiliser architecture concrete fortified_towers gun_towers "
+    "fortified_walls reinforced_walls irrigation steel_frames blast_walls guided_defences power_tools hydroponics "
+    "nanomaterials energy_walls laser_turrets automated_mining";
 
 }  // namespace
 
@@ -45,7 +46,8 @@ void Rules::check_buildings() {
             continue;
         }
         if (building["cells"].at(0).number() != plot.x || building["cells"].at(1).number() != plot.z)
-            refuse("buildings", building, "cells", "its art covers " + std::to_string(plot.x) + " x " + std::to_string(plot.z));
+            refuse("buildings", building, "cells",
+                   "its art covers " + std::to_string(plot.x) + " x " + std::to_string(plot.z));
         if (age_of(building) < plot.first_age) refuse("buildings", building, "age", "is invisible so early");
     }
     for (const Value &building : rows("buildings")) {
@@ -61,11 +63,15 @@ void Rules::check_buildings() {
             if (word.size() > 13) fault("name", "has a word too long for its button");
 
         const bool grows = id == "town_centre" || id == "farm_plot";
-        if (building["direct_build"].boolean(true) == grows) fault("direct_build", "only town centres and farm plots come from other buildings");
+        if (building["direct_build"].boolean(true) == grows)
+            fault("direct_build", "only town centres and farm plots come from other buildings");
         const bool shore = id == "dock" || id == "naval_yard";
-        if (!building["placement"].is_null() != shore) fault("placement", "docks and naval yards stand at the shore, nothing else does");
-        if ((shore || id == "town_centre") && building["trains"].list().empty()) fault("trains", "must train something");
-        if ((building["armour_class"].text() == "wall") != (id == "wall" || id == "gate")) fault("armour_class", "walls and gates are walls");
+        if (!building["placement"].is_null() != shore)
+            fault("placement", "docks and naval yards stand at the shore, nothing else does");
+        if ((shore || id == "town_centre") && building["trains"].list().empty())
+            fault("trains", "must train something");
+        if ((building["armour_class"].text() == "wall") != (id == "wall" || id == "gate"))
+            fault("armour_class", "walls and gates are walls");
 
         const Value only_food = Value::List{"food"};
         const Value &dropoff = building["dropoff"];
@@ -74,12 +80,16 @@ void Rules::check_buildings() {
         if (id == "town_centre" || id == "settlement")
             for (const char *resource : {"food", "stone", "gold", "iron"})
                 if (!holds(dropoff, resource)) fault("dropoff", std::string("must take ") + resource);
-        if (id == "granary" && building["max_plots"].number() != 8.0) fault("max_plots", "eight plots fit around a granary");
-        if (!building["promotion"].is_null() != (id == "settlement")) fault("promotion", "settlements grow, nothing else does");
+        if (id == "granary" && building["max_plots"].number() != 8.0)
+            fault("max_plots", "eight plots fit around a granary");
+        if (!building["promotion"].is_null() != (id == "settlement"))
+            fault("promotion", "settlements grow, nothing else does");
     }
     const Value &settlement = row("buildings", "settlement");
-    if (settlement["promotion"]["citizens"].number() != 5.0) refuse("buildings", settlement, "promotion.citizens", "five citizens make a town centre");
-    if (settlement["promotion"]["to"].text() != "town_centre") refuse("buildings", settlement, "promotion.to", "grows into a town centre");
+    if (settlement["promotion"]["citizens"].number() != 5.0)
+        refuse("buildings", settlement, "promotion.citizens", "five citizens make a town centre");
+    if (settlement["promotion"]["to"].text() != "town_centre")
+        refuse("buildings", settlement, "promotion.to", "grows into a town centre");
 
     const double house = row("buildings", "house")["population"].number();
     if (house != 5.0) refuse("buildings", row("buildings", "house"), "population", "a house has room for five");
@@ -100,15 +110,20 @@ void Rules::check_shooters() {
         const Value &attack = building["attack"];
         if (attack.is_null()) continue;
         const auto fault = [&](const char *key, const std::string &why) { refuse("buildings", building, key, why); };
-        if (building["sight"].number() < attack["range"].number() + 4.0) fault("sight", "is less than 4 m above its range");
-        if (attack["targets"].is<Value::List>() && attack["targets"].list().empty()) fault("attack.targets", "may hurt nobody");
+        if (building["sight"].number() < attack["range"].number() + 4.0)
+            fault("sight", "is less than 4 m above its range");
+        if (attack["targets"].is<Value::List>() && attack["targets"].list().empty())
+            fault("attack.targets", "may hurt nobody");
         if (building["muzzle_height"].number() > 24.0) fault("muzzle_height", "is above 24 m");
 
         std::vector<std::string> weapons = {attack["attack_type"].text()};
         for (const Value::Entry &entry : attack["by_age"].dict()) {
             const Value::List &arms = entry.value.list();
-            if (arms.empty() || arms.size() > 2) fault("attack.by_age", "has " + std::to_string(arms.size()) + " arms in " + entry.key + ", not one or two");
-            if (age_index(entry.key) < age_of(building)) fault("attack.by_age", "has arms before it can be built: " + entry.key);
+            if (arms.empty() || arms.size() > 2)
+                fault("attack.by_age",
+                      "has " + std::to_string(arms.size()) + " arms in " + entry.key + ", not one or two");
+            if (age_index(entry.key) < age_of(building))
+                fault("attack.by_age", "has arms before it can be built: " + entry.key);
             for (const Value &arm : arms) weapons.push_back(arm["attack_type"].text());
         }
         for (const std::string &weapon : weapons) {
@@ -125,20 +140,26 @@ void Rules::check_shooters() {
 void Rules::check_technologies() {
     const std::vector<std::string> expected = words_of(TECHNOLOGIES);
     const Value::List &technologies = rows("technologies");
-    if (technologies.size() != expected.size()) refuse("technologies.json", int64_t(technologies.size()), "there are 29 technologies");
+    if (technologies.size() != expected.size())
+        refuse("technologies.json", int64_t(technologies.size()), "there are 29 technologies");
     std::set<std::string> before;
     for (size_t i = 0; i < technologies.size(); ++i) {
         const Value &technology = technologies[i];
-        const auto fault = [&](const char *key, const std::string &why) { refuse("technologies", technology, key, why); };
+        const auto fault = [&](const char *key, const std::string &why) {
+            refuse("technologies", technology, key, why);
+        };
         if (i < expected.size() && technology["id"].text() != expected[i]) fault("id", "here stands " + expected[i]);
-        if (age_of(technology) < age_of(row("buildings", technology["building"].text()))) fault("age", "its building can't stand yet");
+        if (age_of(technology) < age_of(row("buildings", technology["building"].text())))
+            fault("age", "its building can't stand yet");
         for (const Value &needed : technology["requires"].list()) {
             if (!before.contains(needed.text())) fault("requires", needed.text() + " stands later in the table");
-            if (age_of(row("technologies", needed.text())) > age_of(technology)) fault("requires", needed.text() + " is of a later age");
+            if (age_of(row("technologies", needed.text())) > age_of(technology))
+                fault("requires", needed.text() + " is of a later age");
         }
         before.insert(technology["id"].text());
         if (free_of_charge(technology["cost"])) fault("cost", "costs nothing");
-        if (age_of(technology) <= STONE && !only_food_and_wood(technology["cost"])) fault("cost", "needs what nobody can gather yet");
+        if (age_of(technology) <= STONE && !only_food_and_wood(technology["cost"]))
+            fault("cost", "needs what nobody can gather yet");
         if (technology["description"].text().size() > 85) fault("description", "is cut after 85 letters");
 
         for (const Value &effect : technology["effects"].list()) {
@@ -168,26 +189,39 @@ void Rules::check_economy() {
     expect("starting_building", economy["starting_building"].text() == "town_centre", "sides start with a town centre");
     expect("forest_cell_wood", number("forest_cell_wood") == 250.0, "maps count with 250");
     expect("shore_fishing_reach", number("shore_fishing_reach") >= 6.0, "maps put fish up to 6 m from the bank");
-    expect("match_population_limit", number("match_population_limit") == 150.0, "is 150 unless the match says otherwise");
-    expect("site_capacity.forest_cell", number("site_capacity.forest_cell") >= 2.0, "at least two work at a forest cell");
+    expect("match_population_limit", number("match_population_limit") == 150.0,
+           "is 150 unless the match says otherwise");
+    expect("site_capacity.forest_cell", number("site_capacity.forest_cell") >= 2.0,
+           "at least two work at a forest cell");
     expect("site_capacity.wheat", number("site_capacity.wheat") == 1.0, "one farmer works a plot");
 
     const Value &settlement = row("buildings", "settlement");
-    expect("populating.settlement", number("populating.settlement") == settlement["promotion"]["citizens"].number(), "differs from the promotion of the settlement");
-    expect("populating.town_centre", number("populating.town_centre") >= number("populating.capitol_citizens"), "is less than a capitol needs");
+    expect("populating.settlement", number("populating.settlement") == settlement["promotion"]["citizens"].number(),
+           "differs from the promotion of the settlement");
+    expect("populating.town_centre", number("populating.town_centre") >= number("populating.capitol_citizens"),
+           "is less than a capitol needs");
     expect("populating.granary", number("populating.granary") == 8.0, "eight live in a granary");
     const Value::List &bonus = economy["populating"]["mine_bonus"].list();
     for (size_t i = 1; i < bonus.size(); ++i)
-        expect("populating.mine_bonus", bonus[i].at(0).number() > bonus[i - 1].at(0).number() && bonus[i].at(1).number() > bonus[i - 1].at(1).number(), "doesn't rise");
+        expect("populating.mine_bonus",
+               bonus[i].at(0).number() > bonus[i - 1].at(0).number() &&
+                   bonus[i].at(1).number() > bonus[i - 1].at(1).number(),
+               "doesn't rise");
 
-    expect("market.start", number("market.start") >= 65.0 && number("market.start") <= 145.0, "rivals only trade between 65 and 145");
-    expect("market.minimum", number("market.minimum") <= number("market.start") && number("market.start") <= number("market.maximum"), "the price starts outside its bounds");
-    expect("balance_curve.hp_attack_steps", economy["balance_curve"]["hp_attack_steps"].list().size() + 1 == rows("ages").size(), "there are nine steps from age to age");
+    expect("market.start", number("market.start") >= 65.0 && number("market.start") <= 145.0,
+           "rivals only trade between 65 and 145");
+    expect("market.minimum",
+           number("market.minimum") <= number("market.start") && number("market.start") <= number("market.maximum"),
+           "the price starts outside its bounds");
+    expect("balance_curve.hp_attack_steps",
+           economy["balance_curve"]["hp_attack_steps"].list().size() + 1 == rows("ages").size(),
+           "there are nine steps from age to age");
 }
 
 void Rules::check_advances() {
     const Value::List &advances = documents["economy"]["age_up"].list();
-    if (advances.size() != rows("ages").size()) return refuse("economy.json: age_up", int64_t(advances.size()), "there are ten ages");
+    if (advances.size() != rows("ages").size())
+        return refuse("economy.json: age_up", int64_t(advances.size()), "there are ten ages");
     for (int32_t age = 0; age < int32_t(advances.size()); ++age) {
         const Value &advance = advances[size_t(age)];
         const auto fault = [&](const char *key, const std::string &why) {
@@ -208,12 +242,15 @@ void Rules::check_advances() {
         double open_kinds = 0.0;
         double planned = 0.0;
         for (const Value &id : named.list()) {
-            if (age_of(row("buildings", id.text())) >= age) fault("required_building_ids", id.text() + " can't be built before");
+            if (age_of(row("buildings", id.text())) >= age)
+                fault("required_building_ids", id.text() + " can't be built before");
             open_kinds += open(id.text(), age - 1);
             planned += holds(plan["build_priorities"], id.text());
         }
         if (open_kinds < needed) fault("required_building_ids", "too few of them can still be built in the age before");
-        if (planned < needed) fault("requires_current_age_buildings", "rivals plan only " + std::to_string(int(planned)) + " of these buildings");
+        if (planned < needed)
+            fault("requires_current_age_buildings",
+                  "rivals plan only " + std::to_string(int(planned)) + " of these buildings");
         if (holds(named, "settlement") && !holds(named, "town_centre"))
             fault("required_building_ids", "a settlement that has grown into a town centre no longer counts");
         if (age == 2 && needed > double(holds(named, "barracks") + holds(named, "settlement")))

@@ -11,16 +11,17 @@ constexpr int32_t STONE = 1, BRONZE = 2, GUNPOWDER = 5, INDUSTRIAL = 6, WORLD_WA
 
 // Every unit needs a body to be seen. These are drawn as people, riders and machines of wood and iron.
 constexpr const char *FIGURES =
-    "gatherer forager farmer labourer peasant settler worker mechanic engineer technician brute clubman axeman swordsman "
-    "man_at_arms rodelero spearman hoplite phalangite halberdier pikeman rock_thrower slinger archer composite_bowman "
-    "longbowman crossbowman musketeer rifleman infantryman assault_rifleman laser_trooper grenadier machine_gun_crew "
-    "machine_gunner squad_gunner pulse_gunner bazooka_trooper missile_trooper plasma_trooper prehistoric_tracker tracker "
-    "runner horse_scout hobelar hussar uhlan chariot horseman knight cuirassier dragoon battering_ram siege_ram trebuchet "
-    "bombard howitzer catapult mangonel culverin field_gun trade_cart trade_truck";
+    "gatherer forager farmer labourer peasant settler worker mechanic engineer technician brute clubman axeman "
+    "swordsman man_at_arms rodelero spearman hoplite phalangite halberdier pikeman rock_thrower slinger archer "
+    "composite_bowman longbowman crossbowman musketeer rifleman infantryman assault_rifleman laser_trooper "
+    "grenadier machine_gun_crew machine_gunner squad_gunner pulse_gunner bazooka_trooper missile_trooper "
+    "plasma_trooper prehistoric_tracker tracker runner horse_scout hobelar hussar uhlan chariot horseman knight "
+    "cuirassier dragoon battering_ram siege_ram trebuchet bombard howitzer catapult mangonel culverin field_gun "
+    "trade_cart trade_truck";
 // Of them, these have clothes for two ages only.
 constexpr const char *GUNPOWDER_FIGURES =
-    "settler rodelero pikeman musketeer grenadier hussar cuirassier culverin bombard worker rifleman machine_gun_crew uhlan "
-    "dragoon field_gun howitzer";
+    "settler rodelero pikeman musketeer grenadier hussar cuirassier culverin bombard worker rifleman "
+    "machine_gun_crew uhlan dragoon field_gun howitzer";
 
 // Units with a hull of their own. Range, kind and class stand in the art as well, so that guns point where they shoot.
 struct Hulls {
@@ -30,16 +31,16 @@ struct Hulls {
 };
 constexpr Hulls HULLS[] = {
     {"vehicle", "vehicle",
-     "armoured_car 8 recon_vehicle 8.5 hover_scout 9 medium_tank 16 main_battle_tank 17 hover_tank 18 heavy_tank 17 "
-     "heavy_battle_tank 18 walker 18 flak_halftrack 12 skyguard 14 laser_air_defence 15"},
+     "armoured_car 8 recon_vehicle 8.5 hover_scout 9 medium_tank 16 main_battle_tank 17 hover_tank 18 heavy_tank "
+     "17 heavy_battle_tank 18 walker 18 flak_halftrack 12 skyguard 14 laser_air_defence 15"},
     {"vehicle", "siege", "heavy_artillery 26 missile_launcher 28 railgun_artillery 26"},
     {"plane", "air", "fighter 12 jet_fighter 14 drone_fighter 15 bomber 8 stealth_bomber 10 orbital_bomber 11"},
     {"ship", "ship",
-     "reed_boat 1 fishing_canoe 1 fishing_boat 1.2 fishing_cog 1.4 fishing_caravel 1.6 steam_trawler 1.8 motor_trawler 2 "
-     "factory_trawler 2 harvester 2.2 transport_raft 1.1 transport_galley 1.3 transport_cog 1.5 transport_carrack 1.7 "
-     "steam_transport 1.9 landing_craft 2.1 landing_ship 2 hover_transport 2.3 war_galley 8 trireme 9 war_cog 10 galleon 20 "
-     "ironclad 21 battleship 24 missile_cruiser 25 railgun_battleship 26 torpedo_boat 10 destroyer 20 missile_destroyer 21 "
-     "laser_frigate 22"},
+     "reed_boat 1 fishing_canoe 1 fishing_boat 1.2 fishing_cog 1.4 fishing_caravel 1.6 steam_trawler 1.8 "
+     "motor_trawler 2 factory_trawler 2 harvester 2.2 transport_raft 1.1 transport_galley 1.3 transport_cog 1.5 "
+     "transport_carrack 1.7 steam_transport 1.9 landing_craft 2.1 landing_ship 2 hover_transport 2.3 war_galley 8 "
+     "trireme 9 war_cog 10 galleon 20 ironclad 21 battleship 24 missile_cruiser 25 railgun_battleship 26 "
+     "torpedo_boat 10 destroyer 20 missile_destroyer 21 laser_frigate 22"},
     {"ship", "submarine", "submarine 14 attack_submarine 16 stealth_submarine 17"},
 };
 
@@ -79,11 +80,14 @@ void Rules::check_units() {
             const auto found = std::find(words.begin(), words.end(), id);
             if (found == words.end()) continue;
             drawn = true;
-            if (unit["range"].number() != std::strtod((found + 1)->c_str(), nullptr)) fault("range", "its hull says " + found[1]);
-            if (unit["rig_kind"].text() != hulls.rig_kind) fault("rig_kind", std::string("its hull says ") + hulls.rig_kind);
+            if (unit["range"].number() != std::strtod((found + 1)->c_str(), nullptr))
+                fault("range", "its hull says " + found[1]);
+            if (unit["rig_kind"].text() != hulls.rig_kind)
+                fault("rig_kind", std::string("its hull says ") + hulls.rig_kind);
             if (unit["armour_class"].text() != hulls.armour_class)
                 fault("armour_class", std::string("its hull says ") + hulls.armour_class);
-            if (std::string_view(hulls.rig_kind) != "ship" && age < WORLD_WAR) fault("age", "is invisible before the World War");
+            if (std::string_view(hulls.rig_kind) != "ship" && age < WORLD_WAR)
+                fault("age", "is invisible before the World War");
         }
         if (!drawn) fault("id", "has no body to be drawn with");
 
@@ -96,7 +100,8 @@ void Rules::check_units() {
             fault("transport_capacity", "belongs to transports, to all of them and to nobody else");
         if ((role == "fishing_boat") != (unit["gather_rate"].number() > 0.0))
             fault("gather_rate", "belongs to fishing boats, to all of them and to nobody else");
-        if (ship_role(unit) != (domain_of(unit) == 1)) fault("role", "is a ship's, or lacks one: rig_kind " + unit["rig_kind"].text());
+        if (ship_role(unit) != (domain_of(unit) == 1))
+            fault("role", "is a ship's, or lacks one: rig_kind " + unit["rig_kind"].text());
         if (unit["targets"].is<Value::List>() && unit["targets"].list().empty()) fault("targets", "may hurt nobody");
         if (unit["special"].text().ends_with('.')) fault("special", "gets its full stop when it is shown");
         if (unit["description"].text().size() > 85) fault("description", "is cut after 85 letters");
@@ -128,17 +133,23 @@ void Rules::check_ages() {
         const char *id, *name, *look;
     };
     constexpr Age AGES[] = {
-        {"prehistoric", "Prehistoric", "dawn"},    {"stone", "Stone", "dawn"},
-        {"bronze", "Bronze", "bronze"},            {"iron", "Iron", "iron"},
-        {"middle", "Middle Ages", "imperial"},     {"gunpowder", "Gunpowder", "imperial"},
-        {"industrial", "Industrial", "industrial"}, {"worldwar", "World War", "industrial"},
-        {"modern", "Modern", "industrial"},        {"future", "Future", "future"},
+        {"prehistoric", "Prehistoric", "dawn"},
+        {"stone", "Stone", "dawn"},
+        {"bronze", "Bronze", "bronze"},
+        {"iron", "Iron", "iron"},
+        {"middle", "Middle Ages", "imperial"},
+        {"gunpowder", "Gunpowder", "imperial"},
+        {"industrial", "Industrial", "industrial"},
+        {"worldwar", "World War", "industrial"},
+        {"modern", "Modern", "industrial"},
+        {"future", "Future", "future"},
     };
     const Value::List &ages = rows("ages");
     if (ages.size() != std::size(AGES)) return refuse("ages.json", int64_t(ages.size()), "there are ten ages");
     for (size_t i = 0; i < ages.size(); ++i) {
         if (ages[i]["id"].text() != AGES[i].id) refuse("ages", ages[i], "id", std::string("here stands ") + AGES[i].id);
-        if (ages[i]["name"].text() != AGES[i].name) refuse("ages", ages[i], "name", std::string("its name is ") + AGES[i].name);
+        if (ages[i]["name"].text() != AGES[i].name)
+            refuse("ages", ages[i], "name", std::string("its name is ") + AGES[i].name);
         if (ages[i]["building_look"].text() != AGES[i].look)
             refuse("ages", ages[i], "building_look", std::string("its look is ") + AGES[i].look);
     }
@@ -156,7 +167,8 @@ void Rules::check_weapons() {
     for (const Value &unit : rows("units")) {
         const std::string &weapon = unit["weapon"].text();
         const auto fault = [&](const char *key, const std::string &why) { refuse("units", unit, key, why); };
-        if (weapon != unit["attack_type"].text()) fault("weapon", "is not what it fights with: " + unit["attack_type"].text());
+        if (weapon != unit["attack_type"].text())
+            fault("weapon", "is not what it fights with: " + unit["attack_type"].text());
         if (unarmed(unit)) {
             if (!weapon.empty() || unit["attack"].number() > 0.0) fault("attack", "this role is unarmed");
             continue;
@@ -174,7 +186,8 @@ void Rules::check_weapons() {
         if (counters["multipliers"][weapon].is_null()) fault("weapon", "has no multipliers");
         const std::string &family = timing["family"][weapon].text();
         if (family.empty()) fault("weapon", "has no family");
-        if (timing["wind_up_seconds"][family].number() > unit["cooldown"].number()) fault("cooldown", "is shorter than its wind-up");
+        if (timing["wind_up_seconds"][family].number() > unit["cooldown"].number())
+            fault("cooldown", "is shorter than its wind-up");
         if (!counters["blow_weight"]["charge_weapons"][weapon].is_null() && unit["armour_class"].text() != "mounted")
             fault("weapon", "only riders charge");
     }
@@ -210,7 +223,8 @@ void Rules::check_lines() {
         const Value &to = row("units", next);
         if (to["line"] != unit["line"]) refuse("units", unit, "upgrades_to", "leaves the line " + unit["line"].text());
         if (age_of(to) <= age_of(unit)) refuse("units", unit, "upgrades_to", "is of no later age");
-        if (domain_of(to) != domain_of(unit)) refuse("units", unit, "upgrades_to", "changes between land, water and air");
+        if (domain_of(to) != domain_of(unit))
+            refuse("units", unit, "upgrades_to", "changes between land, water and air");
         if (rearmings != 1) refuse("units", unit, "upgrades_to", "has " + std::to_string(rearmings) + " rearming rows");
     }
 
@@ -218,7 +232,8 @@ void Rules::check_lines() {
         const Value::List &units = line["units"].list();
         for (size_t i = 1; i < units.size(); ++i)
             if (age_of(row("units", units[i].text())) < age_of(row("units", units[i - 1].text())))
-                refuse("upgrades.json: " + line["id"].text() + ": units", units[i], "stands behind a unit of a later age");
+                refuse("upgrades.json: " + line["id"].text() + ": units", units[i],
+                       "stands behind a unit of a later age");
     }
 
     const Value::List &rearmings = upgrades["rearming"].list();
@@ -231,15 +246,18 @@ void Rules::check_lines() {
         if (rearming["age"] != to["age"]) fault("age", to["id"].text() + " is of another age");
         if (rearming["building"] != to["building"]) fault("building", to["id"].text() + " is trained somewhere else");
         for (const Value &other : rearmings)
-            if (other["line"] == rearming["line"] && other["age"] == rearming["age"] && other["building"] != rearming["building"])
+            if (other["line"] == rearming["line"] && other["age"] == rearming["age"] &&
+                other["building"] != rearming["building"])
                 fault("building", "is bought together with " + other["id"].text() + ", at another building");
     }
 
     const Value &improvements = upgrades["improvements"];
     const Value five = Value::List{"attack", "hit_points", "armour", "speed", "range"};
-    if (improvements["attributes"] != five) refuse("upgrades.json: improvements: attributes", improvements["attributes"], "are other than the five");
+    if (improvements["attributes"] != five)
+        refuse("upgrades.json: improvements: attributes", improvements["attributes"], "are other than the five");
     if (improvements["point_costs"].list().size() < size_t(improvements["max_points_per_unit_type"].number()))
-        refuse("upgrades.json: improvements: point_costs", int64_t(improvements["point_costs"].list().size()), "some points have no price");
+        refuse("upgrades.json: improvements: point_costs", int64_t(improvements["point_costs"].list().size()),
+               "some points have no price");
 }
 
 namespace {
@@ -247,7 +265,8 @@ namespace {
 // What a side may train: the rules that orders are checked with, for a side that owns every rearming up to an age.
 class Training {
 public:
-    Training(const Value::List &units, const Value &rearmings, const std::vector<int32_t> &ages) : units(units), ages(ages) {
+    Training(const Value::List &units, const Value &rearmings, const std::vector<int32_t> &ages)
+        : units(units), ages(ages) {
         for (const Value &rearming : rearmings.list())
             links.push_back({place(rearming["from"].text()), place(rearming["to"].text())});
         hidden = place(HIDDEN_UNIT);
@@ -255,7 +274,8 @@ public:
 
     bool allowed(size_t unit, int32_t age, int32_t rearmed) const {
         if (unit == hidden || ages[unit] > age) return false;
-        if (ages[unit] < age && units[unit]["upgrades_to"].text().empty() && !units[unit]["line_lasts"].boolean()) return false;
+        if (ages[unit] < age && units[unit]["upgrades_to"].text().empty() && !units[unit]["line_lasts"].boolean())
+            return false;
         bool waits = false;
         bool reached = false;
         for (const Link &link : links) {
@@ -287,7 +307,9 @@ public:
         return best;
     }
     size_t place(const std::string &id) const {
-        return size_t(std::find_if(units.begin(), units.end(), [&](const Value &unit) { return unit["id"].text() == id; }) - units.begin());
+        return size_t(
+            std::find_if(units.begin(), units.end(), [&](const Value &unit) { return unit["id"].text() == id; }) -
+            units.begin());
     }
 
 private:
@@ -314,8 +336,9 @@ void Rules::check_training() {
         int32_t from_age;
     };
     constexpr Need NEEDS[] = {
-        {"citizen", "citizen", 0},  {"soldier", "melee ranged", 0}, {"scout", "scout", 0},
-        {"fishing boat", "fishing_boat", STONE}, {"trader", "trader", BRONZE}, {"transport", "transport", BRONZE},
+        {"citizen", "citizen", 0},    {"soldier", "melee ranged", 0},
+        {"scout", "scout", 0},        {"fishing boat", "fishing_boat", STONE},
+        {"trader", "trader", BRONZE}, {"transport", "transport", BRONZE},
     };
     for (int32_t start = 0; start <= last_age; ++start)
         for (int32_t age = start; age <= last_age; ++age)
@@ -323,11 +346,13 @@ void Rules::check_training() {
                 for (const int32_t rearmed : {start, age}) {
                     bool found = age < need.from_age;
                     for (size_t i = 0; i < ages.size() && !found; ++i)
-                        found = has_word(need.roles, rows("units")[i]["role"].text()) && training.allowed(i, age, rearmed);
+                        found =
+                            has_word(need.roles, rows("units")[i]["role"].text()) && training.allowed(i, age, rearmed);
                     if (!found)
                         refuse("units.json: " + rows("ages")[size_t(age)]["id"].text(), Value(),
                                std::string("no ") + need.name + " can be trained by a side that started in " +
-                                   rows("ages")[size_t(start)]["id"].text() + " and rearmed " + (rearmed == age ? "everything" : "nothing"));
+                                   rows("ages")[size_t(start)]["id"].text() + " and rearmed " +
+                                   (rearmed == age ? "everything" : "nothing"));
                 }
 
     const Value &economy = documents["economy"];
@@ -337,8 +362,9 @@ void Rules::check_training() {
         for (int32_t start = 0; start <= last_age; ++start) {
             const size_t member = training.member(training.place(entry.key), start);
             if (!training.allowed(member, start, start) || training.current(training.place(entry.key), start) != member)
-                refuse("economy.json: starting_units: " + entry.key, rows("units")[member]["id"],
-                       "can't be trained by a side that starts with it, in " + rows("ages")[size_t(start)]["id"].text());
+                refuse(
+                    "economy.json: starting_units: " + entry.key, rows("units")[member]["id"],
+                    "can't be trained by a side that starts with it, in " + rows("ages")[size_t(start)]["id"].text());
         }
     }
     const Value &town_centre = row("buildings", "town_centre");
@@ -373,7 +399,8 @@ void Rules::check_bodies() {
     for (const Value &unit : rows("units")) {
         if (domain_of(unit) != 0) continue;
         widest = std::max(widest, body_of(unit).side);
-        if (body_of(unit).side >= 1.0) refuse("units", unit, "armour_class", "is too wide in bodies.json for gates and gaps of one cell");
+        if (body_of(unit).side >= 1.0)
+            refuse("units", unit, "armour_class", "is too wide in bodies.json for gates and gaps of one cell");
     }
     for (const Value &unit : rows("units"))
         if (unit["role"].text() == "transport" && body_of(unit).span + widest >= 3.5)
@@ -384,14 +411,17 @@ void Rules::check_bodies() {
             refuse("bodies.json: contact_families", bodies["contact_families"],
                    "holds the families of blows and no others: " + weapon.key + " is " + weapon.value.text());
     if (documents["terrain_rules"]["sight_from_height"]["cap_metres"].number() > 6.0)
-        refuse("terrain_rules.json: sight_from_height: cap_metres", documents["terrain_rules"]["sight_from_height"]["cap_metres"], "is above 6");
+        refuse("terrain_rules.json: sight_from_height: cap_metres",
+               documents["terrain_rules"]["sight_from_height"]["cap_metres"], "is above 6");
 }
 
 void Rules::check_wildlife() {
     const Value &wildlife = documents["wildlife"];
     const Value::List &animals = wildlife["units"].list();
-    if (animals.size() != 1 || animals[0]["id"].text() != "wolf") refuse("wildlife.json: units", int64_t(animals.size()), "the wolf is the only animal");
-    if (wildlife["dens"]["pack"].number() > 4.0) refuse("wildlife.json: dens: pack", wildlife["dens"]["pack"], "a den has four places");
+    if (animals.size() != 1 || animals[0]["id"].text() != "wolf")
+        refuse("wildlife.json: units", int64_t(animals.size()), "the wolf is the only animal");
+    if (wildlife["dens"]["pack"].number() > 4.0)
+        refuse("wildlife.json: dens: pack", wildlife["dens"]["pack"], "a den has four places");
     for (const Value &animal : animals)
         if (documents["counters"]["multipliers"][animal["weapon"].text()].dict().empty())
             refuse("wildlife", animal, "weapon", "has no multipliers");

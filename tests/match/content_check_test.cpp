@@ -52,7 +52,8 @@ TEST(ContentCheck, the_shipped_documents_are_whole) {
 TEST(ContentCheck, a_refusal_names_document_row_and_value) {
     Value broken = documents();
     put(broken, "units.axeman.cooldown", 1.1);
-    EXPECT_EQ(all(check_content(broken).errors), "units.json: axeman: cooldown 1.1: lasts a step longer than written\n");
+    EXPECT_EQ(all(check_content(broken).errors),
+              "units.json: axeman: cooldown 1.1: lasts a step longer than written\n");
     put(broken, "units.axeman.cooldown", std::nan(""));
     EXPECT_EQ(all(check_content(broken).errors), "units.json: axeman: cooldown null: is no finite number\n");
 }
@@ -62,7 +63,8 @@ TEST(ContentCheck, every_unit_needs_a_body) {
     Value stranger = broken["units"].at(0);
     put(stranger, "id", "wizard");
     put(broken, "units.+", stranger);
-    EXPECT_NE(all(check_content(broken).errors).find("units.json: wizard: id \"wizard\": has no body to be drawn with"), std::string::npos);
+    EXPECT_NE(all(check_content(broken).errors).find("units.json: wizard: id \"wizard\": has no body to be drawn with"),
+              std::string::npos);
 }
 
 TEST(ContentCheck, broken_values_are_refused) {
@@ -147,7 +149,8 @@ TEST(ContentCheck, broken_values_are_refused) {
         {"buildings.granary.max_plots", "9", "eight plots"},
         {"buildings.tower.sight", "15", "less than 4 m above its range"},
         {"buildings.tower.attack.by_age.stone", "[]", "has 0 arms"},
-        {"buildings.tower.attack.by_age.stone", "[{\"attack_type\": \"bow\", \"attack\": 3}]", "before it can be built"},
+        {"buildings.tower.attack.by_age.stone", "[{\"attack_type\": \"bow\", \"attack\": 3}]",
+         "before it can be built"},
         {"buildings.tower.muzzle_height", "25", "above 24 m"},
         {"buildings.tower.attack.targets", "[\"infantry\"]", "has other targets"},
         {"buildings.house.armour_class", "\"wall\"", "walls and gates are walls"},
@@ -169,7 +172,8 @@ TEST(ContentCheck, broken_values_are_refused) {
         {"economy.age_up.1.age", "\"bronze\"", "here stands stone"},
         {"economy.age_up.1.time", "0", "takes no time"},
         {"economy.age_up.3.required_building_ids.0", "\"stable\"", "stable can't be built before"},
-        {"economy.age_up.9.required_building_ids", "[\"stable\", \"market\", \"tower\", \"fortress\"]", "can still be built"},
+        {"economy.age_up.9.required_building_ids", "[\"stable\", \"market\", \"tower\", \"fortress\"]",
+         "can still be built"},
         {"economy.age_up.4.requires_current_age_buildings", "7", "rivals plan only"},
         {"economy.age_up.1.required_building_ids", "[\"barracks\", \"settlement\"]", "no longer counts"},
         {"economy.age_up.2.requires_current_age_buildings", "3", "must be enough"},
@@ -188,7 +192,8 @@ TEST(ContentCheck, broken_values_are_refused) {
         {"buildings.town_centre.hit_points", "9000", "within 600 s"},
         // rivals
         {"plans.ages.iron.gather_split.food", "43", "adds up to 101"},
-        {"plans.ages.stone.gather_split", "{\"food\": 90, \"wood\": 0, \"stone\": 10, \"gold\": 0, \"iron\": 0}", "not open yet"},
+        {"plans.ages.stone.gather_split", "{\"food\": 90, \"wood\": 0, \"stone\": 10, \"gold\": 0, \"iron\": 0}",
+         "not open yet"},
         {"plans.ages.stone.build_priorities.0", "\"tower\"", "tower can't be built in this age"},
         {"plans.ages.stone.production_order.0", "\"farmer\"", "farmer is of another age"},
         {"plans.ages.stone.production_order", "[\"forager\"]", "has no soldier"},

@@ -31,17 +31,23 @@ TEST(Damage, one_blow) {
                   R"({"armour_class": "infantry", "armour": 5, "armour_missile": 2})", 11.25},
              Case{"armour never stops everything", R"({"attack_type": "bow", "attack": 10})",
                   R"({"armour_class": "infantry", "armour": 50})", 0.1},
-             Case{"walls count half their armour", R"({"attack_type": "bow", "attack": 20})", R"({"armour_class": "wall", "armour": 10})", 15.0},
-             Case{"and half the least hurt", R"({"attack_type": "bow", "attack": 20})", R"({"armour_class": "wall", "armour": 60})", 0.05},
-             Case{"others than the targets are safe", R"({"attack_type": "bow", "attack": 10, "targets": ["infantry"]})",
-                  R"({"armour_class": "mounted"})", 0.0},
-             Case{"no targets, no harm", R"({"attack_type": "bow", "attack": 10, "targets": []})", R"({"armour_class": "infantry"})", 0.0},
+             Case{"walls count half their armour", R"({"attack_type": "bow", "attack": 20})",
+                  R"({"armour_class": "wall", "armour": 10})", 15.0},
+             Case{"and half the least hurt", R"({"attack_type": "bow", "attack": 20})",
+                  R"({"armour_class": "wall", "armour": 60})", 0.05},
+             Case{"others than the targets are safe",
+                  R"({"attack_type": "bow", "attack": 10, "targets": ["infantry"]})", R"({"armour_class": "mounted"})",
+                  0.0},
+             Case{"no targets, no harm", R"({"attack_type": "bow", "attack": 10, "targets": []})",
+                  R"({"armour_class": "infantry"})", 0.0},
              Case{"a unit may be spared", R"({"attack_type": "bow", "attack": 10})",
                   R"({"armour_class": "infantry", "id": "ghost", "line": "scout"})", 0.0},
              Case{"the unit counts before its line", R"({"attack_type": "bow", "attack": 10})",
                   R"({"armour_class": "mounted", "id": "hussar", "line": "scout"})", 30.0},
-             Case{"the line before its class", R"({"attack_type": "bow", "attack": 10})", R"({"armour_class": "mounted", "line": "scout"})", 20.0},
-             Case{"an unknown weapon", R"({"attack_type": "spoon", "attack": 10})", R"({"armour_class": "infantry"})", 0.0},
+             Case{"the line before its class", R"({"attack_type": "bow", "attack": 10})",
+                  R"({"armour_class": "mounted", "line": "scout"})", 20.0},
+             Case{"an unknown weapon", R"({"attack_type": "spoon", "attack": 10})", R"({"armour_class": "infantry"})",
+                  0.0},
          })
         EXPECT_DOUBLE_EQ(Damage::hit(json(c.attacker), json(c.victim), counters), c.hurt) << c.name;
 }
@@ -55,10 +61,17 @@ TEST(AgeCurve, the_base_age_is_one) {
 }
 
 TEST(CounterPick, armies_of_equal_price) {
-    const Value rules = json(R"({"blow_class": {"bow": "missile"}, "multipliers": {"bow": {"a": 1, "b": 1}, "axe": {"a": 1}}})");
+    const Value rules =
+        json(R"({"blow_class": {"bow": "missile"}, "multipliers": {"bow": {"a": 1, "b": 1}, "axe": {"a": 1}}})");
     const auto unit = [](const char *armour_class, const char *weapon, double hit_points, double range, double price) {
-        return Value(Value::Dict{{"armour_class", armour_class}, {"attack_type", weapon}, {"attack", 10}, {"cooldown", 1},
-                                 {"speed", 2}, {"hit_points", hit_points}, {"range", range}, {"cost", Value::Dict{{"food", price}}}});
+        return Value(Value::Dict{{"armour_class", armour_class},
+                                 {"attack_type", weapon},
+                                 {"attack", 10},
+                                 {"cooldown", 1},
+                                 {"speed", 2},
+                                 {"hit_points", hit_points},
+                                 {"range", range},
+                                 {"cost", Value::Dict{{"food", price}}}});
     };
     const Value archer = unit("a", "bow", 100, 5, 50);
     EXPECT_DOUBLE_EQ(CounterPick::match_score(archer, archer, rules), 0.0);
@@ -68,8 +81,10 @@ TEST(CounterPick, armies_of_equal_price) {
     EXPECT_DOUBLE_EQ(CounterPick::ratio(unit("a", "bow", 100, 7, 50), archer, rules), 1.0 / 0.81);
     EXPECT_DOUBLE_EQ(CounterPick::ratio(archer, unit("a", "bow", 100, 7, 50), rules), 0.81);
     // An axe cannot reach class b, the bow reaches everybody.
-    EXPECT_DOUBLE_EQ(CounterPick::match_score(unit("a", "axe", 100, 1, 50), unit("b", "bow", 100, 5, 50), rules), -7.0 / 9.0);
-    EXPECT_DOUBLE_EQ(CounterPick::match_score(unit("b", "bow", 100, 5, 50), unit("a", "axe", 100, 1, 50), rules), 7.0 / 9.0);
+    EXPECT_DOUBLE_EQ(CounterPick::match_score(unit("a", "axe", 100, 1, 50), unit("b", "bow", 100, 5, 50), rules),
+                     -7.0 / 9.0);
+    EXPECT_DOUBLE_EQ(CounterPick::match_score(unit("b", "bow", 100, 5, 50), unit("a", "axe", 100, 1, 50), rules),
+                     7.0 / 9.0);
     EXPECT_DOUBLE_EQ(CounterPick::match_score(unit("b", "axe", 100, 1, 50), unit("b", "axe", 100, 1, 50), rules), 0.0);
 
     const Content &content = *Content::shipped();
