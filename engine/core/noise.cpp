@@ -4,10 +4,13 @@
 
 namespace {
 
+// Neighbours must not be related: a step along one axis that always turned the slope by the same angle would stretch
+// every hill along the other.
 uint32_t hash_of(int32_t seed, int64_t x, int64_t z) {
     uint64_t h = uint64_t(uint32_t(seed)) * 0x9E3779B97F4A7C15ull;
-    h = (h ^ uint64_t(x)) * 0xBF58476D1CE4E5B9ull;
-    h = (h ^ h >> 31 ^ uint64_t(z)) * 0x94D049BB133111EBull;
+    h ^= uint64_t(x) * 0xC2B2AE3D27D4EB4Full ^ uint64_t(z) * 0x165667B19E3779F9ull;
+    h = (h ^ h >> 32) * 0xBF58476D1CE4E5B9ull;
+    h = (h ^ h >> 29) * 0x94D049BB133111EBull;
     return uint32_t(h >> 40);
 }
 
@@ -24,7 +27,18 @@ double corner(int32_t seed, int64_t x, int64_t z, double dx, double dz) {
 double eased(double t) { return t * t * t * (t * (t * 6.0 - 15.0) + 10.0); }
 double between(double a, double b, double t) { return a + (b - a) * t; }
 
+// Turns by the angle of the 3-4-5 triangle.
+void turn(double &x, double &z) {
+    const double tx = 0.8 * x - 0.6 * z;
+    z = 0.6 * x + 0.8 * z;
+    x = tx;
+}
+
+// The lattice lies askew and off the origin. Straight, it shows: woods run along the edges of the map, and a walk
+// along z = 0 meets nothing but zeros at every corner.
 double octave(int32_t seed, double x, double z) {
+    turn(x, z);
+    x += 0.37, z += 0.43;
     const double fx = std::floor(x), fz = std::floor(z);
     const int64_t ix = int64_t(fx), iz = int64_t(fz);
     const double dx = x - fx, dz = z - fz;
@@ -45,6 +59,7 @@ double NoiseField::at(double x, double z) const {
         total += strength;
         strength *= gain;
         x *= lacunarity, z *= lacunarity;
+        turn(x, z);
     }
     return sum / total;
 }
