@@ -14,7 +14,7 @@ struct MapSettings {
     int32_t size = 384;   // metres a side
     int32_t sides = 2;
     int32_t map_version = V2Maps::VERSION;
-    std::vector<int32_t> team_sizes;  // for team islands: the sides of each team, teams as they first appear
+    std::vector<int32_t> team_sizes = {};  // for team islands: the sides of each team, teams as they first appear
     std::string landscape = "temperate";
 };
 
