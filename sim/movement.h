@@ -27,6 +27,8 @@ public:
     void rest(World &w, int32_t slot, bool walked = false);
     bool crowded_out(World &w, int32_t slot);
     void wake(World &w, int32_t slot);
+    // Whether a unit of the player may walk the straight way, without entering a closed cell or cutting a closed corner.
+    bool line_open(const World &w, Vec2 from, Vec2 to, int32_t player) const;
     int32_t nearest_open(const World &w, Vec2 point, int32_t player = -1) const;
 
     MEMBERS(motion, destination, maximum_step, body_max_land)
