@@ -5,10 +5,9 @@
 //     mapdump ... --brief                                        without the long columns
 //     mapdump --sweep=20 --map=plains                            20 seeds on every size for every number of sides:
 //                                                                how many maps pass their checks, and what fails
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
-#include <cstring>
+#include <ctime>
 #include <map>
 
 #define STB_IMAGE_WRITE_IMPLEMENTATION
@@ -60,9 +59,8 @@ Options read_options(int count, char **words) {
     return options;
 }
 
-double seconds_now() {
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
+// Of the processor's time: what else runs on the machine doesn't count.
+double seconds_now() { return double(std::clock()) / CLOCKS_PER_SEC; }
 
 // Every field of the map under its name.
 Value fields_of(const MapData &map, bool brief) {

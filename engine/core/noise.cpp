@@ -24,6 +24,11 @@ double corner(int32_t seed, int64_t x, int64_t z, double dx, double dz) {
     return slope[0] * dx + slope[1] * dz;
 }
 
+// std::floor is a call into the system's library.
+int64_t floored(double x) {
+    const int64_t cut = int64_t(x);
+    return double(cut) > x ? cut - 1 : cut;
+}
 double eased(double t) { return t * t * t * (t * (t * 6.0 - 15.0) + 10.0); }
 double between(double a, double b, double t) { return a + (b - a) * t; }
 
@@ -39,9 +44,8 @@ void turn(double &x, double &z) {
 double octave(int32_t seed, double x, double z) {
     turn(x, z);
     x += 0.37, z += 0.43;
-    const double fx = std::floor(x), fz = std::floor(z);
-    const int64_t ix = int64_t(fx), iz = int64_t(fz);
-    const double dx = x - fx, dz = z - fz;
+    const int64_t ix = floored(x), iz = floored(z);
+    const double dx = x - double(ix), dz = z - double(iz);
     const double u = eased(dx), v = eased(dz);
     const double near = between(corner(seed, ix, iz, dx, dz), corner(seed, ix + 1, iz, dx - 1.0, dz), u);
     const double far = between(corner(seed, ix, iz + 1, dx, dz - 1.0), corner(seed, ix + 1, iz + 1, dx - 1.0, dz - 1.0), u);
