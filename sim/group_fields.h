@@ -1,18 +1,48 @@
 #pragma once
 #include <cstdint>
 #include <span>
+#include <string>
 #include <vector>
 
+#include "engine/core/ordered_map.h"
 #include "sim/path_field.h"
 #include "sim/types.h"
 
-// Groups of twelve and more share one flow field a goal. The fields themselves stand in the world's `fields`.
+// Groups of twelve and more share one flow field a goal. The fields themselves stand in the world's `fields`, by goal
+// cell * seats + seat. Until the flood has come to them, the members follow the way of one among them, the anchor.
 class GroupFields {
 public:
+    static constexpr int32_t GROUP = 12;          // units, at least
+    static constexpr int32_t FIELDS = 24;         // live ones, at most
+    static constexpr int32_t CELLS_A_STEP = 4096;
+
+    // Per unit slot; they grow when a slot is first used.
+    std::vector<int32_t> membership;       // key of the unit's field, -1 none
+    std::vector<int32_t> generation;
+    std::vector<int32_t> shared_progress;  // the anchor's waypoint that the unit has come to
+
+    OrderedMap<int64_t, int32_t> anchors;     // -1: nobody could be found
+    OrderedMap<int64_t, PathField> building;  // being flooded to take the place of a live one
+    OrderedMap<int64_t, int32_t> revisions;   // the topology's when the newest field of the key was made
+    int32_t cursor = 0;                       // of the world's `field_keys`
+    int32_t budget = 0;                       // cells left to flood in this step
+
     void unit(World &w, int32_t slot);
+    void leave(World &w, int32_t slot) { unit(w, slot); }
+    bool assign(World &w, std::span<const int32_t> units, int32_t goal, int32_t player, UnitOrder mode = MOVE);
     void begin(World &w);
-    bool advance(World &w, int32_t cells);
-    bool assign(World &w, std::span<const int32_t> units, int32_t goal, int32_t player);
-    void leave(World &w, int32_t slot);
-    PathField *field(World &w, int32_t goal, int32_t player);
+    bool advance(World &w, int32_t quota);  // true when nothing is left to flood in this step
+
+    const PathField *field(const World &w, int32_t goal, int32_t player) const;
+    bool uses(const World &w, int32_t slot, int32_t goal) const;
+    bool shared_ready(const World &w, int32_t slot) const;
+    Vec2 shared_direction(World &w, int32_t slot);
+
+    std::string fault(const World &w) const;
+
+    Unhashed<int32_t> live_fields, cells_step;
+    Unhashed<int64_t> created, dropped, rebuilds;
+
+    MEMBERS(membership, generation, shared_progress, anchors, building, revisions, cursor, budget, live_fields,
+            cells_step, created, dropped, rebuilds)
 };

@@ -17,4 +17,3 @@ bool Movement::face(World &w, int32_t slot, Vec2 target) { return {}; }
 void Movement::rest(World &w, int32_t slot, bool walked) {}
 bool Movement::crowded_out(World &w, int32_t slot) { return {}; }
 void Movement::wake(World &w, int32_t slot) {}
-int32_t Movement::nearest_open(const World &w, Vec2 point, int32_t player) const { return {}; }

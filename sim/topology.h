@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "engine/core/ordered_map.h"
@@ -11,6 +12,12 @@
 // answer is for the domain that is switched on: callers switch it around the work for one unit and back to land.
 class Topology {
 public:
+    // What a movement mask says of a cell; a seat's number: open to this seat alone.
+    static constexpr int32_t OPEN = -2, CLOSED = -1;
+    static constexpr bool lets_in(int32_t code, int32_t player) {
+        return code == OPEN || (player >= 0 && code == player);
+    }
+
     struct Footprint {
         std::vector<int32_t> cells;
         int32_t player = -1;  // whose gate it is; -1: closed to everyone
@@ -20,13 +27,14 @@ public:
     Shared<uint8_t> terrain_blocked, slope_blocked;
     Shared<int32_t> occupancy, gate_owner;
     OrderedMap<int32_t, Footprint> footprints;  // by building slot
-    Shared<uint8_t> site_blocked;
+    Shared<uint8_t> site_blocked;               // empty until the first site is blocked
     int32_t revision = 0;                       // grows with every change of blocking
     Domain domain = LAND;
 
     void setup(int32_t count);
-    void sync_terrain(World &w);
-    void refresh(World &w, int32_t cell);
+    void sync_terrain(World &w);  // after the map came into the world
+    void refresh(World &w, int32_t cell) { refresh(w, std::span(&cell, 1)); }
+    void refresh(World &w, std::span<const int32_t> cells);
     bool add(World &w, int32_t id, std::span<const int32_t> cells, int32_t player = -1);
     void remove(World &w, int32_t id);
     bool gate(World &w, int32_t id, int32_t player);
@@ -35,10 +43,23 @@ public:
     bool is_open(const World &w, int32_t cell, int32_t player) const;
     bool sails(const World &w, int32_t cell) const;
 
-    // One code a cell for the domain switched on: -2 open to all, -1 closed, p open to seat p alone.
-    const int32_t *movement_mask(const World &w) const;
+    // One code a cell. The pointer holds until the next change of the map or of blocking.
+    const int32_t *movement_mask(const World &w) const { return mask_of(w, domain); }  // of the domain switched on
+    const int32_t *mask_of(const World &w, Domain domain) const;
 
-    MEMBERS(terrain_blocked, slope_blocked, occupancy, gate_owner, footprints, site_blocked, revision, domain)
+    std::string fault(const World &w) const;
+
+    // Built when first asked for. The land mask then follows every change, cell by cell; the others never change.
+    mutable Memo<std::vector<int32_t>> land_mask, water_mask, air_mask;
+
+    MEMBERS(terrain_blocked, slope_blocked, occupancy, gate_owner, footprints, site_blocked, revision, domain,
+            land_mask, water_mask, air_mask)
+
+private:
+    int32_t land_code(const World &w, int32_t cell) const;
+    // Whether a unit that doesn't belong to `friends` stands in one of the cells; -1: any unit.
+    bool occupied(const World &w, std::span<const int32_t> cells, int32_t friends) const;
+    void changed(World &w, std::span<const int32_t> cells);
 };
 
 // Switches the domain for the work on one unit and back to land at the end.
