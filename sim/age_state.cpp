@@ -4,6 +4,7 @@
 
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 // To be built: until then nothing happens here.
+void AgeState::setup(World &w) { effects.setup(w); }
 bool AgeState::handles(Action action) { return {}; }
 std::string_view AgeState::validate(const World &w, int32_t player, const Command &command) const { return {}; }
 void AgeState::apply(World &w, int32_t player, const Command &command) {}

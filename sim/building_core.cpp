@@ -12,3 +12,7 @@ PlacementVerdict BuildingCore::can_place(const World &w, int32_t player, std::st
 PlacementVerdict BuildingCore::wall_verdict(const World &w, int32_t player, std::span<const int32_t> cells) const { return {}; }
 PlacementVerdict BuildingCore::granary_plots(const World &w, int32_t player, int32_t cell) const { return {}; }
 void BuildingCore::complete_step(World &w) {}
+bool BuildingCore::start_work(World &w, int32_t building) { return {}; }
+bool BuildingCore::set_progress(World &w, int32_t building, double value) { return {}; }
+bool BuildingCore::set_entered(World &w, int32_t building, int32_t count) { return {}; }
+int32_t BuildingCore::place_plot(World &w, int32_t granary) { return -1; }

@@ -1,0 +1,31 @@
+#pragma once
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/ordered_map.h"
+#include "sim/types.h"
+
+// What each side's technologies make of gathering, carrying and buildings, worked out when one is learned.
+class TechnologyEffects {
+public:
+    static constexpr int32_t SOURCES = 8;  // the six kinds of site, wood, wheat
+    std::vector<double> carry;             // per side: what a citizen carries
+    std::vector<double> gather;            // side * SOURCES + source: per second
+
+    void setup(World &w);
+    void compile_player(World &w, int32_t player);
+    // A building kind's number under its path in the buildings table; 0 for a path that isn't compiled.
+    double stat(int32_t player, int32_t kind, std::string_view path) const;
+    static double effective(const World &w, int32_t player, std::span<const std::string_view> targets,
+                            std::string_view attribute, double base);
+
+    MEMBERS(carry, gather, building, building_count, compiled_age)
+
+private:
+    OrderedMap<std::string, std::vector<double>> building;  // side * building_count + kind
+    int32_t building_count = 0;
+    std::vector<int32_t> compiled_age;
+};
