@@ -1,0 +1,77 @@
+#include "boot/boot.h"
+
+#include "boot/launch.h"
+#include "engine/core/json.h"
+#include "engine/platform/page.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/button.h"
+#include "engine/ui/containers.h"
+
+// The name that stands for a scene of another name.
+static std::string scene_behind(const std::string &requested) {
+    return requested.empty() ? "title" : requested == "ui" ? "ui_demo" : requested;
+}
+
+std::unique_ptr<Scene> Boot::create(const std::string &requested, Value::Dict parameters) {
+    const auto found = all_scenes().find(scene_behind(requested));
+    if (found == all_scenes().end()) return nullptr;
+    std::unique_ptr<Scene> scene = found->second();
+    if (scene) scene->parameters = std::move(parameters);
+    return scene;
+}
+
+std::vector<std::string> Boot::scene_names() {
+    std::vector<std::string> names;
+    for (const auto &entry : all_scenes()) names.push_back(entry.first);
+    if (all_scenes().count("ui_demo") && !all_scenes().count("ui")) names.push_back("ui");
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+void Boot::entered() {
+    const Value::Dict parameters = Launch::requested_parameters();
+    const Value *requested = parameters.find("scene");
+    const std::string scene = requested ? requested->text() : "";
+    if (std::unique_ptr<Scene> made = create(scene, parameters)) {
+        show(std::move(made));
+        Page::publish("tolvarBootScene", write_json(scene));
+    } else {
+        show_links(scene);
+    }
+}
+
+void Boot::show(std::unique_ptr<Scene> scene) {
+    scene->open_requested.connect(*this, [this](std::string next, Value::Dict parameters, std::string text) {
+        open(next, std::move(parameters), text);
+    });
+    add(std::move(scene));
+}
+
+void Boot::open(const std::string &requested, Value::Dict parameters, const std::string &) {
+    free_children();
+    // One frame later, so that the old scene is gone before the new one needs its memory.
+    tree()->later(*this, [this, requested, parameters = std::move(parameters)] {
+        tree()->later(*this, [this, requested, parameters] {
+            if (std::unique_ptr<Scene> made = create(requested, parameters)) show(std::move(made));
+            else show_links(requested);
+        });
+    });
+}
+
+bool Boot::open_from(Node &node, const std::string &requested, Value::Dict parameters, const std::string &loading_text) {
+    Boot *boot = node.nearest<Boot>();
+    if (boot) boot->open(requested, std::move(parameters), loading_text);
+    return boot != nullptr;
+}
+
+void Boot::show_links(const std::string &missing) {
+    Layer &layer = make<Layer>(10);
+    Column &list = layer.make<Column>(6.0f);
+    list.make<Label>(missing.empty() ? "Tolvar preview" : "Scene unavailable: " + missing, 22.0f);
+    for (const std::string &scene : scene_names())
+        list.make<Button>("?scene=" + scene).clicked.connect(*this, [this, scene] {
+            if (Page::exists()) Page::evaluate("location.search = " + write_json("?scene=" + scene));
+            else open(scene);
+        });
+    list.place({{24, 100}, {420, list.minimum().y}});
+}

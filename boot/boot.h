@@ -1,0 +1,28 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "boot/scene.h"
+
+// The first node of the program, which stays for the whole run. It shows one scene at a time.
+class Boot : public Node {
+public:
+    Boot() { name = "boot"; }
+
+    // Covers the screen, frees the old scene, makes the new one and shows it. The frames go on meanwhile.
+    void open(const std::string &requested, Value::Dict parameters = {}, const std::string &loading_text = "loading_title");
+    // From anywhere below the start-up node; false when the node is not below one.
+    static bool open_from(Node &node, const std::string &requested, Value::Dict parameters = {},
+                          const std::string &loading_text = "loading_title");
+
+    static std::unique_ptr<Scene> create(const std::string &requested, Value::Dict parameters);
+    static std::vector<std::string> scene_names();
+
+protected:
+    void entered() override;
+
+private:
+    void show(std::unique_ptr<Scene> scene);
+    void show_links(const std::string &missing);
+};

@@ -1,0 +1,21 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/value.h"
+
+// How the program was started: texts by name.
+namespace Launch {
+// "--seed=7" gives seed "7", and "--stress" the scene "stress"; what comes later wins. In a page, its query string wins
+// over all arguments: "?scene=match&seed=7".
+Value::Dict parameters(const std::vector<std::string> &arguments, std::string_view query);
+
+// The arguments of this run, as main() got them. Flags without a value are asked for by name.
+void set_arguments(int count, char **arguments);
+const std::vector<std::string> &arguments();
+bool has_flag(std::string_view flag);
+
+// Of this run, read afresh.
+Value::Dict requested_parameters();
+}  // namespace Launch

@@ -1,0 +1,54 @@
+// The game. Without a display: SDL_VIDEODRIVER=offscreen draws all the same, --headless draws nothing.
+//   velkorin --scene=match --seed=7
+//   velkorin --picture=frame.png --frames=30 --width=1600 --height=900    ends after a picture of that frame
+#include <cstdlib>
+#include <memory>
+
+#include "boot/boot.h"
+#include "boot/launch.h"
+#include "engine/core/check.h"
+#include "engine/core/files.h"
+#include "engine/platform/clock.h"
+#include "engine/ui/stage.h"
+#ifdef __EMSCRIPTEN__
+#include <emscripten.h>
+#endif
+
+// In a page main() ends before the first frame: what the game needs must not live on its stack.
+static std::unique_ptr<Window> window;
+static std::unique_ptr<Stage> stage;
+static double last_frame = 0.0;
+
+static void run_frame() {
+    const double now = seconds_now();
+    stage->run_frame(now - last_frame);
+    last_frame = now;
+}
+
+static int number(const Value::Dict &parameters, const char *name, int fallback) {
+    const Value *given = parameters.find(name);
+    return given ? std::atoi(given->text().c_str()) : fallback;
+}
+
+int main(int count, char **arguments) {
+    Launch::set_arguments(count, arguments);
+    const Value::Dict parameters = Launch::requested_parameters();
+    Window::Options options;
+    options.width = number(parameters, "width", options.width);
+    options.height = number(parameters, "height", options.height);
+    options.headless = Launch::has_flag("--headless");
+    window = std::make_unique<Window>(options);
+    stage = std::make_unique<Stage>(*window);
+    stage->root().make<Boot>();
+    last_frame = seconds_now();
+
+#ifdef __EMSCRIPTEN__
+    emscripten_set_main_loop(run_frame, 0, false);
+#else
+    const Value *picture = parameters.find("picture");
+    for (int left = picture ? number(parameters, "frames", 1) : -1; !stage->quit && left != 0; --left) run_frame();
+    if (picture && !write_file(picture->text(), stage->picture().png())) stop("Can't write " + picture->text());
+    stage.reset();
+    window.reset();
+#endif
+}

@@ -1,0 +1,105 @@
+#include "engine/gfx/batch.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "engine/core/check.h"
+
+void InstanceStream::set(std::vector<float> floats) {
+    ASSERT(floats.size() % FLOATS == 0, "a stream holds whole instances");
+    floats_ = std::move(floats);
+    all_changed = true;
+}
+
+std::vector<float> &InstanceStream::rewrite() {
+    floats_.clear();
+    all_changed = true;
+    return floats_;
+}
+
+void InstanceStream::patch(size_t first_float, std::span<const float> values) {
+    ASSERT(first_float + values.size() <= floats_.size(), "a patch lies within the stream");
+    std::copy(values.begin(), values.end(), floats_.begin() + long(first_float));
+    if (first_changed == end_changed) first_changed = first_float, end_changed = first_float;
+    first_changed = std::min(first_changed, first_float);
+    end_changed = std::max(end_changed, first_float + values.size());
+}
+
+void InstanceStream::write(float *to, const Transform &t, Colour colour, const float *custom) {
+    const float values[FLOATS] = {float(t.x.x), float(t.y.x), float(t.z.x), float(t.origin.x),
+                                  float(t.x.y), float(t.y.y), float(t.z.y), float(t.origin.y),
+                                  float(t.x.z), float(t.y.z), float(t.z.z), float(t.origin.z),
+                                  colour.r,     colour.g,     colour.b,     colour.a};
+    std::copy_n(values, FLOATS, to);
+    if (custom) std::copy_n(custom, 4, to + 16);
+}
+
+void InstanceStream::add(const Transform &transform, Colour colour) {
+    floats_.resize(floats_.size() + FLOATS);
+    write(&floats_[floats_.size() - FLOATS], transform, colour);
+    all_changed = true;
+}
+
+GLuint InstanceStream::bind() {
+    const bool whole = all_changed || !buffer.is_made();
+    if (!buffer.is_made()) buffer.make();
+    glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    if (whole)
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(floats_.size() * 4), floats_.data(), GL_STREAM_DRAW);
+    else if (first_changed != end_changed)
+        glBufferSubData(GL_ARRAY_BUFFER, GLintptr(first_changed * 4), GLsizeiptr((end_changed - first_changed) * 4),
+                        &floats_[first_changed]);
+    all_changed = false;
+    first_changed = end_changed = 0;
+    return buffer;
+}
+
+bool Batch::is_within_reach(Vec3 eye) {
+    if (nearest <= 0.0 && farthest == std::numeric_limits<double>::infinity()) return true;
+    const double distance = eye.distance_to(bounds.centre()), give = reached ? margin : 0.0;
+    reached = distance >= nearest - give && distance < farthest + give;
+    return reached;
+}
+
+void Batch::draw(size_t surface) {
+    const GLsizei count = GLsizei(std::min(stream->count(), shown));
+    if (count == 0) return;
+    while (bindings.size() <= surface) bindings.push_back(std::make_unique<Binding>());
+    Binding &binding = *bindings[surface];
+    const GLuint instances = stream->bind();
+    const bool bound = binding.array.is_made() && binding.mesh == mesh.get() &&
+                       binding.revision == mesh->revision(surface) && binding.stream == instances;
+    if (!bound) {
+        glBindVertexArray(binding.array.make());
+        mesh->attach(surface);
+        glBindBuffer(GL_ARRAY_BUFFER, instances);
+        for (GLuint i = 0; i < InstanceStream::FLOATS / 4; ++i) {  // the attributes 8 to 12
+            glEnableVertexAttribArray(Mesh::STREAMS + i);
+            glVertexAttribPointer(Mesh::STREAMS + i, 4, GL_FLOAT, false, InstanceStream::FLOATS * 4,
+                                  reinterpret_cast<void *>(size_t(i) * 16));
+            glVertexAttribDivisor(Mesh::STREAMS + i, 1);
+        }
+        binding.mesh = mesh.get();
+        binding.revision = mesh->revision(surface);
+        binding.stream = instances;
+    } else {
+        glBindVertexArray(binding.array);
+    }
+    const Surface &s = mesh->surfaces()[surface];
+    if (s.indices.empty())
+        glDrawArraysInstanced(GL_TRIANGLES, 0, GLsizei(s.vertices()), count);
+    else
+        glDrawElementsInstanced(GL_TRIANGLES, GLsizei(s.indices.size()), GL_UNSIGNED_INT, nullptr, count);
+    ++Card::calls;
+    Card::triangles += int64_t(s.triangles()) * count;
+}
+
+void Model::prepare() {
+    float now[InstanceStream::FLOATS];
+    const Transform world = world_transform();
+    InstanceStream::write(now, world, colour, custom);
+    if (stream->count() == 1 && std::equal(now, now + InstanceStream::FLOATS, stream->floats().begin())) return;
+    std::vector<float> &floats = stream->rewrite();
+    floats.assign(now, now + InstanceStream::FLOATS);
+    if (mesh) bounds = mesh->bounds().carried(world);
+}

@@ -1,0 +1,83 @@
+#pragma once
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/gfx/material.h"
+#include "engine/gfx/mesh.h"
+#include "engine/gfx/node3d.h"
+
+// What differs from one instance of a mesh to the next: 20 floats each, handed to the shader as they are. By custom the
+// first twelve are a transform, row by row with the place as every fourth, then come four of colour and four of the
+// batch's own. Several batches can read one stream.
+class InstanceStream {
+public:
+    static constexpr size_t FLOATS = 20;
+
+    size_t count() const { return floats_.size() / FLOATS; }
+    const std::vector<float> &floats() const { return floats_; }
+
+    void set(std::vector<float> floats);
+    // Empty, with the old room: fill it anew.
+    std::vector<float> &rewrite();
+    // In place; the stream keeps its length.
+    void patch(size_t first_float, std::span<const float> values);
+
+    // As the custom is; `at` counts instances.
+    static void write(float *to, const Transform &transform, Colour colour, const float *custom = nullptr);
+    void add(const Transform &transform, Colour colour = {});
+
+    GLuint bind();  // uploads what is new
+
+private:
+    std::vector<float> floats_;
+    CardObject buffer{CardObject::BUFFER};
+    size_t first_changed = 0, end_changed = 0;
+    bool all_changed = true;
+};
+
+// Many copies of a mesh, drawn at once. Their places are the world's, whatever is above the batch in the tree.
+class Batch : public Node3D {
+public:
+    enum class Shadow : uint8_t { NONE, THROWN, ONLY };  // ONLY: seen by its shadow alone
+
+    Batch() : stream(std::make_shared<InstanceStream>()) {}
+    explicit Batch(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material = nullptr)
+        : mesh(std::move(mesh)), material(std::move(material)), stream(std::make_shared<InstanceStream>()) {}
+
+    std::shared_ptr<Mesh> mesh;
+    std::shared_ptr<Material> material;  // for all surfaces; without one each has its own
+    std::shared_ptr<InstanceStream> stream;
+    size_t shown = SIZE_MAX;             // at most so many instances
+    Shadow shadow = Shadow::THROWN;
+    Box bounds;                          // of everything drawn; empty: it is drawn wherever the camera looks
+
+    // Drawn only while the camera is so far from the middle of the bounds. Once switched, it has to move on by the
+    // margin before it switches back.
+    double nearest = 0.0, farthest = std::numeric_limits<double>::infinity(), margin = 0.0;
+
+    virtual void prepare() {}  // before each frame in which it may be drawn
+    bool is_within_reach(Vec3 eye);
+
+    void draw(size_t surface);  // with the program in use
+
+private:
+    struct Binding {
+        CardObject array{CardObject::VERTEX_ARRAY};
+        const Mesh *mesh = nullptr;
+        int revision = 0;
+        GLuint stream = 0;
+    };
+    std::vector<std::unique_ptr<Binding>> bindings;
+    bool reached = false;
+};
+
+// One mesh where its node stands.
+class Model : public Batch {
+public:
+    explicit Model(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material = nullptr)
+        : Batch(std::move(mesh), std::move(material)) {}
+    Colour colour;
+    float custom[4] = {0, 0, 0, 0};
+    void prepare() override;
+};

@@ -1,0 +1,36 @@
+#include "engine/gfx/card.h"
+
+void Card::start() {
+    ++life;
+    // What a mesh or an instance doesn't say: white, pointing up, at rest.
+    glVertexAttrib3f(1, 0, 1, 0);
+    glVertexAttrib4f(4, 1, 1, 1, 1);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+}
+
+GLuint CardObject::make() {
+    drop();
+    life = Card::life;
+    switch (kind) {
+    case BUFFER: glGenBuffers(1, &id); break;
+    case TEXTURE: glGenTextures(1, &id); break;
+    case VERTEX_ARRAY: glGenVertexArrays(1, &id); break;
+    case FRAMEBUFFER: glGenFramebuffers(1, &id); break;
+    case RENDERBUFFER: glGenRenderbuffers(1, &id); break;
+    }
+    return id;
+}
+
+void CardObject::drop() {
+    if (is_made()) {
+        switch (kind) {
+        case BUFFER: glDeleteBuffers(1, &id); break;
+        case TEXTURE: glDeleteTextures(1, &id); break;
+        case VERTEX_ARRAY: glDeleteVertexArrays(1, &id); break;
+        case FRAMEBUFFER: glDeleteFramebuffers(1, &id); break;
+        case RENDERBUFFER: glDeleteRenderbuffers(1, &id); break;
+        }
+    }
+    id = 0;
+}

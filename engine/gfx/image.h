@@ -1,0 +1,34 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// A picture in memory: rows from the top, without gaps.
+struct Image {
+    enum class Format : uint8_t { R8, RG8, RGB8, RGBA8, R32F, RGBA32F, RGBA16F };
+    int width = 0, height = 0;
+    Format format = Format::RGBA8;
+    std::vector<uint8_t> bytes;
+
+    static int pixel_bytes(Format format);
+    Image() = default;
+    Image(int width, int height, Format format);                        // zeros
+    Image(int width, int height, Format format, std::vector<uint8_t> bytes);
+    static Image of_floats(int width, int height, Format format, const float *values);
+
+    // PNG or JPEG, as RGBA8. Nothing when it can't be read.
+    static std::optional<Image> decoded(std::string_view file);
+    static std::optional<Image> from_resource(std::string_view path);
+    std::string png() const;  // of the 8-bit formats
+
+    bool is_empty() const { return width == 0 || height == 0; }
+    uint8_t *pixel(int x, int y) { return bytes.data() + (size_t(y) * size_t(width) + size_t(x)) * size_t(pixel_bytes(format)); }
+    const uint8_t *pixel(int x, int y) const { return const_cast<Image *>(this)->pixel(x, y); }
+
+    // Enlarged or reduced with a smooth (cubic) curve through the pixels. 8-bit formats.
+    Image resized(int new_width, int new_height) const;
+    // From heights in red to a picture of directions, as shaders read it. Seamless pictures stay so.
+    Image normal_map(double strength) const;
+};

@@ -1,0 +1,67 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "engine/gfx/batch.h"
+#include "engine/gfx/camera.h"
+#include "engine/gfx/light.h"
+
+class Tree;
+
+// Draws every batch of a tree as the camera sees it. In this order: the shadow map, the depths if somebody reads them,
+// what is opaque, what is blended by priority and from far to near. Each material turns its light into screen colours
+// itself (shaders/engine/light.glsl), so that no pass over the whole screen is needed and smoothed edges stay smooth.
+class Renderer {
+public:
+    struct Quality {
+        int samples = 4;            // of each pixel; 0: one
+        double scale = 1.0;         // of the 3D picture to the window
+        int shadow_texels = 4096;   // a side
+        bool occlusion = false;     // darkens corners; wants a strong card
+    };
+    Quality quality;
+    Inputs shared;                  // for all materials that have no value of their own
+    bool enabled = true;            // off: the last picture stays, for runs that only measure
+
+    // Into the window, or into `target`. Without a camera only the background.
+    void draw(Tree &tree, Camera *camera, GLuint target = 0);
+
+    double milliseconds = 0.0;      // the program's own work for the last picture
+
+private:
+    struct Item {
+        Batch *batch;
+        size_t surface;
+        Material *material;
+        double depth;
+    };
+    struct Target {
+        CardObject frame{CardObject::FRAMEBUFFER}, colour{CardObject::RENDERBUFFER}, depth{CardObject::RENDERBUFFER};
+        CardObject colour_texture{CardObject::TEXTURE}, depth_texture{CardObject::TEXTURE};
+        int width = 0, height = 0, samples = 0;
+    };
+
+    void collect(Tree &tree);
+    void gather_items(Camera &camera);
+    void draw_occlusion(int width, int height);
+    void draw_items(const std::vector<Item> &items, Pass pass);
+    void use(const Material &material, Pass pass);
+    void set_state(const Material &material, Pass pass);
+    void fill(const std::shared_ptr<Shader> &shader, GLuint texture);
+    void make_picture(int width, int height);
+    void make_depth_target(Target &target, int width, int height, bool for_shadows);
+    void make_colour_target(Target &target, int width, int height, bool smooth);
+
+    std::vector<Batch *> batches;
+    Sun *sun = nullptr;
+    Environment *environment = nullptr;
+    int64_t collected = -1;
+    const Tree *collected_from = nullptr;
+
+    std::vector<Item> opaque, blended, casters;
+    const Program *program = nullptr;
+    const Material *material = nullptr;
+    Target picture, unscaled, shadow, depths, rough, fine;
+    CardObject frame_block{CardObject::BUFFER}, nothing{CardObject::VERTEX_ARRAY};
+    std::shared_ptr<Material> plain;
+};

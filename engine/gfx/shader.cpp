@@ -1,0 +1,143 @@
+#include "engine/gfx/shader.h"
+
+#include <cstdlib>
+#include <sstream>
+
+#include "engine/core/check.h"
+#include "engine/core/files.h"
+
+int input_number(std::string_view name) {
+    static std::map<std::string, int, std::less<>> numbers;
+    const auto found = numbers.find(name);
+    if (found != numbers.end()) return found->second;
+    return numbers.emplace(std::string(name), int(numbers.size())).first->second;
+}
+
+const std::shared_ptr<Shader> &Shader::load(const std::string &path) {
+    static std::map<std::string, std::shared_ptr<Shader>> shaders;
+    std::shared_ptr<Shader> &shader = shaders[path];
+    if (!shader) shader = std::make_shared<Shader>(path);
+    return shader;
+}
+
+// Replaces each line #include "engine/light" by shaders/engine/light.glsl, once.
+static std::string with_includes(const std::string &path, std::vector<std::string> &taken) {
+    const std::optional<std::string> file = read_resource(path + ".glsl");
+    if (!file) stop("Missing shader: " + path + ".glsl");
+    std::istringstream lines(*file);
+    std::string text, line;
+    while (std::getline(lines, line)) {
+        if (line.rfind("#include \"", 0) != 0) {
+            text += line + "\n";
+            continue;
+        }
+        const std::string name = "shaders/" + line.substr(10, line.rfind('"') - 10);
+        bool known = false;
+        for (const std::string &t : taken) known = known || t == name;
+        if (known) continue;
+        taken.push_back(name);
+        text += with_includes(name, taken);
+    }
+    return text;
+}
+
+Shader::Shader(std::string path) : path_(std::move(path)) {
+    std::vector<std::string> taken{"shaders/engine/frame"};
+    source = with_includes("shaders/engine/frame", taken) + with_includes(path_, taken);
+}
+
+static GLuint compiled(GLenum stage, const std::string &text, const std::string &path) {
+    const GLuint shader = glCreateShader(stage);
+    const char *pointer = text.c_str();
+    glShaderSource(shader, 1, &pointer, nullptr);
+    glCompileShader(shader);
+    GLint fine = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &fine);
+    if (!fine) {
+        char log[2000] = "";
+        glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+        std::istringstream lines(text);
+        std::string numbered, line;
+        for (int i = 1; std::getline(lines, line); ++i) numbered += std::to_string(i) + ": " + line + "\n";
+        stop(numbered + "Broken shader " + path + ": " + log);
+    }
+    return shader;
+}
+
+// The numbers after "// default" on the line that declares the input.
+static std::vector<float> fallback_of(const std::string &source, const std::string &name) {
+    for (size_t at = source.find("uniform "); at != std::string::npos; at = source.find("uniform ", at + 1)) {
+        const std::string line = source.substr(at, source.find('\n', at) - at);
+        const size_t word = line.find("// default "), found = line.find(" " + name + ";");
+        if (word == std::string::npos || found == std::string::npos || found > word) continue;
+        std::vector<float> numbers;
+        const char *rest = line.c_str() + word + 11;
+        for (char *end; *rest; rest = end) {
+            numbers.push_back(std::strtof(rest, &end));
+            if (end == rest) return numbers.pop_back(), numbers;
+        }
+        return numbers;
+    }
+    return {};
+}
+
+Program Shader::linked(Pass pass) const {
+    std::string vertex = "#version 300 es\n#define VERTEX\n", fragment = "#version 300 es\n";
+    if (pass == Pass::SHADOW) vertex += "#define SHADOW_PASS\n";
+    fragment += pass == Pass::SHADOW ? "#define SHADOW_PASS\n" : "#define FRAGMENT\n";
+    fragment += source;
+    // Most things throw their whole shape: only a shader that cuts holes has a shadow stage of its own.
+    if (pass == Pass::SHADOW && source.find("#ifdef SHADOW_PASS") == std::string::npos) fragment += "void main() {}\n";
+
+    Program program;
+    program.life = Card::life;
+    program.id = glCreateProgram();
+    const GLuint stages[] = {compiled(GL_VERTEX_SHADER, vertex + source, path_), compiled(GL_FRAGMENT_SHADER, fragment, path_)};
+    for (const GLuint stage : stages) {
+        glAttachShader(program.id, stage);
+        glDeleteShader(stage);
+    }
+    glLinkProgram(program.id);
+    GLint fine = 0, count = 0;
+    glGetProgramiv(program.id, GL_LINK_STATUS, &fine);
+    if (!fine) {
+        char log[2000] = "";
+        glGetProgramInfoLog(program.id, sizeof log, nullptr, log);
+        stop("Broken shader " + path_ + ": " + log);
+    }
+    if (const GLuint block = glGetUniformBlockIndex(program.id, "Frame"); block != GL_INVALID_INDEX)
+        glUniformBlockBinding(program.id, block, 0);
+
+    glUseProgram(program.id);
+    glGetProgramiv(program.id, GL_ACTIVE_UNIFORMS, &count);
+    int next_unit = 0;
+    for (GLuint i = 0; i < GLuint(count); ++i) {
+        char name[100];
+        Program::Uniform u{};
+        glGetActiveUniform(program.id, i, sizeof name, nullptr, &u.count, &u.type, name);
+        std::string plain = name;
+        if (const size_t bracket = plain.find('['); bracket != std::string::npos) plain.resize(bracket);
+        u.location = glGetUniformLocation(program.id, name);
+        if (u.location < 0) continue;  // a member of the frame's block
+        u.input = input_number(plain);
+        u.fallback = fallback_of(source, plain);
+        if (u.type == GL_SAMPLER_2D || u.type == GL_SAMPLER_2D_ARRAY || u.type == GL_SAMPLER_2D_SHADOW) {
+            const int made = plain == "shadow_map"      ? int(Unit::SHADOW_MAP)
+                             : plain == "scene_depth"   ? int(Unit::SCENE_DEPTH)
+                             : plain == "occlusion_map" ? int(Unit::OCCLUSION)
+                                                        : -1;
+            u.unit = made < 0 ? next_unit++ : made;
+            glUniform1i(u.location, u.unit);
+            if (next_unit > Unit::SHADOW_MAP) stop("Shader " + path_ + " reads too many textures");
+            if (made >= 0) continue;
+        }
+        program.uniforms.push_back(std::move(u));
+    }
+    return program;
+}
+
+const Program &Shader::program(Pass pass) {
+    Program &program = programs[int(pass)];
+    if (program.life != Card::life) program = linked(pass);
+    return program;
+}

@@ -1,0 +1,79 @@
+#include "engine/gfx/texture.h"
+
+#include <algorithm>
+
+Texture::Texture(Image image, Options options) : image_(std::move(image)), options(options) {}
+
+std::shared_ptr<Texture> Texture::load(std::string_view path, Options options) {
+    std::optional<Image> image = Image::from_resource(path);
+    return image ? std::make_shared<Texture>(std::move(*image), options) : nullptr;
+}
+
+const std::shared_ptr<Texture> &Texture::white() {
+    static const auto made = std::make_shared<Texture>(Image(1, 1, Image::Format::RGBA8, {255, 255, 255, 255}));
+    return made;
+}
+
+void Texture::replace(Image image) {
+    const bool same = image.width == image_.width && image.height == image_.height && image.format == image_.format;
+    image_ = std::move(image);
+    if (!same) object.drop();
+    first_changed = 0;
+    end_changed = image_.height;
+}
+
+Image &Texture::edit(int first_row, int rows) {
+    if (first_changed == end_changed) first_changed = image_.height, end_changed = 0;
+    first_changed = std::min(first_changed, first_row);
+    end_changed = std::max(end_changed, first_row + rows);
+    return image_;
+}
+
+struct CardFormat {
+    GLenum stored, format, type;
+};
+
+static CardFormat card_format(Image::Format format, bool colour) {
+    switch (format) {
+    case Image::Format::R8: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};
+    case Image::Format::RG8: return {GL_RG8, GL_RG, GL_UNSIGNED_BYTE};
+    case Image::Format::RGB8: return {GLenum(colour ? GL_SRGB8 : GL_RGB8), GL_RGB, GL_UNSIGNED_BYTE};
+    case Image::Format::RGBA8: return {GLenum(colour ? GL_SRGB8_ALPHA8 : GL_RGBA8), GL_RGBA, GL_UNSIGNED_BYTE};
+    case Image::Format::R32F: return {GL_R32F, GL_RED, GL_FLOAT};
+    case Image::Format::RGBA32F: return {GL_RGBA32F, GL_RGBA, GL_FLOAT};
+    case Image::Format::RGBA16F: return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT};
+    }
+    return {};
+}
+
+void Texture::upload() {
+    const GLenum target = this->target();
+    const CardFormat as = card_format(image_.format, options.colour);
+    if (!object.is_made()) {
+        glBindTexture(target, object.make());
+        if (target == GL_TEXTURE_2D)
+            glTexImage2D(target, 0, GLint(as.stored), width(), height(), 0, as.format, as.type, image_.bytes.data());
+        else
+            glTexImage3D(target, 0, GLint(as.stored), width(), height(), options.layers, 0, as.format, as.type,
+                         image_.bytes.data());
+        const bool floats = as.type == GL_FLOAT;
+        const GLint near = options.smooth && !floats ? GL_LINEAR : GL_NEAREST;
+        glTexParameteri(target, GL_TEXTURE_MIN_FILTER, options.mipmaps && !floats ? GL_LINEAR_MIPMAP_LINEAR : near);
+        glTexParameteri(target, GL_TEXTURE_MAG_FILTER, near);
+        glTexParameteri(target, GL_TEXTURE_WRAP_S, options.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+        glTexParameteri(target, GL_TEXTURE_WRAP_T, options.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+    } else if (target == GL_TEXTURE_2D) {
+        glTexSubImage2D(target, 0, 0, first_changed, width(), end_changed - first_changed, as.format, as.type,
+                        image_.pixel(0, first_changed));
+    } else {
+        glTexSubImage3D(target, 0, 0, 0, 0, width(), height(), options.layers, as.format, as.type, image_.bytes.data());
+    }
+    if (options.mipmaps) glGenerateMipmap(target);
+    first_changed = end_changed = 0;
+}
+
+void Texture::bind(int unit) {
+    glActiveTexture(GLenum(GL_TEXTURE0 + unit));
+    glBindTexture(target(), object);
+    if (!object.is_made() || first_changed != end_changed) upload();
+}

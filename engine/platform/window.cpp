@@ -1,0 +1,226 @@
+#include "engine/platform/window.h"
+
+#include <SDL.h>
+
+#include "engine/core/check.h"
+#ifdef __EMSCRIPTEN__
+#include <emscripten/html5.h>
+#endif
+
+struct Window::Cursor {
+    std::string name;
+    SDL_Cursor *made;
+};
+
+Window::Window(const Options &options) : headless_size{float(options.width), float(options.height)} {
+    if (options.headless) return;
+    SDL_SetHint(SDL_HINT_EMSCRIPTEN_KEYBOARD_ELEMENT, "#canvas");  // else text fields of the page get no keys
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");                 // else each touch is a click as well
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    if (SDL_Init(SDL_INIT_VIDEO)) stop(std::string("No display: ") + SDL_GetError());
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, 8);  // as our own pictures: else they can't be copied to the page's canvas
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+                              options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (window) context = SDL_GL_CreateContext(window);
+    if (!context) stop(std::string("No OpenGL ES 3: ") + SDL_GetError());
+    SDL_StopTextInput();
+#ifdef __EMSCRIPTEN__
+    const auto lost = [](int, const void *, void *) -> EM_BOOL { return true; };  // true asks the browser for a new one
+    const auto restored = [](int, const void *, void *self) -> EM_BOOL {
+        if (const auto &tell = static_cast<Window *>(self)->card_restored) tell();
+        return true;
+    };
+    emscripten_set_webglcontextlost_callback("#canvas", this, false, lost);
+    emscripten_set_webglcontextrestored_callback("#canvas", this, false, restored);
+#endif
+}
+
+Window::~Window() {
+    if (!window) return;
+    for (const Cursor &cursor : cursors) SDL_FreeCursor(cursor.made);
+    SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+Point Window::size() const {
+    if (!window) return headless_size;
+    int width, height;
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    return {float(width), float(height)};
+}
+
+float Window::pixel_ratio() const {
+    if (!window) return 1.0f;
+    int width, height;
+    SDL_GetWindowSize(window, &width, &height);
+    return width > 0 ? size().x / float(width) : 1.0f;
+}
+
+bool Window::has_touchscreen() const {
+    if (!window) return false;
+#ifdef __EMSCRIPTEN__
+    return EM_ASM_INT({ return navigator.maxTouchPoints > 0; });
+#else
+    for (int i = 0; i < SDL_GetNumTouchDevices(); ++i)
+        if (SDL_GetTouchDeviceType(SDL_GetTouchDevice(i)) == SDL_TOUCH_DEVICE_DIRECT) return true;
+    return false;
+#endif
+}
+
+static void add_modifiers(Event &e) {
+    const SDL_Keymod held = SDL_GetModState();
+    e.shift = held & KMOD_SHIFT;
+    e.ctrl = held & KMOD_CTRL;
+    e.alt = held & KMOD_ALT;
+    e.meta = held & KMOD_GUI;
+}
+
+static Event::Button button_of(uint8_t sdl) {
+    switch (sdl) {
+    case SDL_BUTTON_LEFT: return Event::LEFT;
+    case SDL_BUTTON_RIGHT: return Event::RIGHT;
+    case SDL_BUTTON_MIDDLE: return Event::MIDDLE;
+    case SDL_BUTTON_X1: return Event::BACK;
+    case SDL_BUTTON_X2: return Event::FORWARD;
+    default: return Event::NO_BUTTON;
+    }
+}
+
+// Fingers are told apart by small numbers, the first free one for a new finger.
+int Window::finger_index(int64_t id, bool pressed) {
+    for (size_t i = 0; i < fingers.size(); ++i)
+        if (fingers[i] == id) return int(i);
+    if (!pressed) return -1;
+    for (size_t i = 0; i < fingers.size(); ++i)
+        if (fingers[i] < 0) return fingers[i] = id, int(i);
+    fingers.push_back(id);
+    return int(fingers.size()) - 1;
+}
+
+std::vector<Event> Window::poll() {
+    std::vector<Event> events;
+    if (!window) return events;
+    const float ratio = pixel_ratio();
+    const auto add = [&](Event::Kind kind) -> Event & {
+        events.emplace_back();
+        events.back().kind = kind;
+        add_modifiers(events.back());
+        return events.back();
+    };
+    for (SDL_Event from; SDL_PollEvent(&from);) {
+        switch (from.type) {
+        case SDL_QUIT: add(Event::Kind::QUIT); break;
+        case SDL_WINDOWEVENT:
+            if (from.window.event == SDL_WINDOWEVENT_FOCUS_LOST) add(Event::Kind::FOCUS_LOST);
+            if (from.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) add(Event::Kind::RESIZED);
+            break;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP: {
+            Event &e = add(Event::Kind::KEY);
+            e.pressed = from.type == SDL_KEYDOWN;
+            e.repeated = from.key.repeat != 0;
+            e.key = Key::from_place(from.key.keysym.scancode);
+            e.letter = Key::from_letter(from.key.keysym.sym);
+            break;
+        }
+        case SDL_TEXTINPUT: add(Event::Kind::TEXT).text = from.text.text; break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP: {
+            Event &e = add(Event::Kind::BUTTON);
+            e.button = button_of(from.button.button);
+            e.pressed = from.type == SDL_MOUSEBUTTONDOWN;
+            e.double_click = e.pressed && from.button.clicks % 2 == 0;
+            e.position = Point{float(from.button.x), float(from.button.y)} * ratio;
+            break;
+        }
+        case SDL_MOUSEMOTION: {
+            Event &e = add(Event::Kind::MOTION);
+            e.position = Point{float(from.motion.x), float(from.motion.y)} * ratio;
+            e.motion = Point{float(from.motion.xrel), float(from.motion.yrel)} * ratio;
+            for (const uint8_t button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE})
+                if (from.motion.state & SDL_BUTTON(button)) e.held = uint8_t(e.held | 1 << button_of(button));
+            break;
+        }
+        case SDL_MOUSEWHEEL: {
+            if (from.wheel.preciseY == 0.0f) break;
+            int x, y;
+            SDL_GetMouseState(&x, &y);
+            Event &e = add(Event::Kind::BUTTON);
+            e.button = from.wheel.preciseY > 0.0f ? Event::WHEEL_UP : Event::WHEEL_DOWN;
+            e.pressed = true;
+            e.factor = std::abs(from.wheel.preciseY);
+            e.position = Point{float(x), float(y)} * ratio;
+            break;
+        }
+        case SDL_FINGERDOWN:
+        case SDL_FINGERUP:
+        case SDL_FINGERMOTION: {
+            const int finger = finger_index(from.tfinger.fingerId, from.type == SDL_FINGERDOWN);
+            if (finger < 0) break;
+            Event &e = add(from.type == SDL_FINGERMOTION ? Event::Kind::TOUCH_MOTION : Event::Kind::TOUCH);
+            e.finger = finger;
+            e.pressed = from.type == SDL_FINGERDOWN;
+            e.position = Point{from.tfinger.x, from.tfinger.y} * size();
+            e.motion = Point{from.tfinger.dx, from.tfinger.dy} * size();
+            if (from.type == SDL_FINGERUP) fingers[size_t(finger)] = -1;
+            break;
+        }
+        default: break;
+        }
+    }
+    return events;
+}
+
+void Window::swap() {
+    if (window) SDL_GL_SwapWindow(window);
+}
+
+void Window::set_fullscreen(bool on) {
+    if (window) SDL_SetWindowFullscreen(window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+bool Window::is_fullscreen() const { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
+
+void Window::set_frame_limit(bool with_display) {
+    if (window) SDL_GL_SetSwapInterval(with_display ? 1 : 0);
+}
+
+void Window::set_text_input(bool on, Rect at) {
+    if (!window) return;
+    if (!on) return SDL_StopTextInput();
+    const SDL_Rect place{int(at.position.x), int(at.position.y), int(at.size.x), int(at.size.y)};
+    SDL_SetTextInputRect(&place);
+    SDL_StartTextInput();
+}
+
+void Window::set_cursor(const std::string &name, int width, int height, const uint8_t *rgba, Point hotspot) {
+    if (!window) return;
+    for (const Cursor &cursor : cursors)
+        if (cursor.name == name) return SDL_SetCursor(cursor.made);
+    SDL_Surface *picture = SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint8_t *>(rgba), width, height, 32, width * 4,
+                                                              SDL_PIXELFORMAT_RGBA32);
+    SDL_Cursor *made = picture ? SDL_CreateColorCursor(picture, int(hotspot.x), int(hotspot.y)) : nullptr;
+    SDL_FreeSurface(picture);
+    if (!made) return warn("The pointer's picture " + name + " can't be shown: " + SDL_GetError());
+    cursors.push_back({name, made});
+    SDL_SetCursor(made);
+}
+
+void Window::reset_cursor() {
+    if (window) SDL_SetCursor(SDL_GetDefaultCursor());
+}
+
+std::string Window::clipboard() {
+    char *text = SDL_GetClipboardText();
+    const std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+}
+
+void Window::set_clipboard(const std::string &text) { SDL_SetClipboardText(text.c_str()); }

@@ -1,0 +1,61 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/platform/event.h"
+#include "engine/platform/point.h"
+
+struct SDL_Window;
+
+// The one window of the program, or the canvas of the page. SDL_VIDEODRIVER=offscreen draws the same pictures without
+// a display. A headless window draws nothing and hears nothing: then only its size means something.
+class Window {
+public:
+    struct Options {
+        std::string title = "Velkorin";
+        int width = 1280, height = 720;
+        bool headless = false;
+    };
+    explicit Window(const Options &options);
+    ~Window();
+    Window(const Window &) = delete;
+    Window &operator=(const Window &) = delete;
+
+    bool is_headless() const { return window == nullptr; }
+    Point size() const;         // in pixels: every place in the program is counted in them
+    float pixel_ratio() const;  // pixels of one point, 2 on a fine display
+    bool has_touchscreen() const;
+
+    // What happened since the last call, in order.
+    std::vector<Event> poll();
+    // Shows what was drawn.
+    void swap();
+
+    void set_fullscreen(bool on);
+    bool is_fullscreen() const;
+    void set_frame_limit(bool with_display);  // waits for the display, or draws as fast as it can
+    // While on, keys also arrive as typed text.
+    void set_text_input(bool on, Rect at = {});
+
+    // The pointer's picture: rows of RGBA from the top. `name` keeps it for the next time.
+    void set_cursor(const std::string &name, int width, int height, const uint8_t *rgba, Point hotspot);
+    void reset_cursor();
+
+    static std::string clipboard();
+    static void set_clipboard(const std::string &text);
+
+    // A page can lose everything on the graphics card at any time; this is called when there is a new one.
+    std::function<void()> card_restored;
+
+private:
+    struct Cursor;
+    Event translated(const struct SDL_MouseButtonEvent &e) const;
+    int finger_index(int64_t id, bool pressed);
+
+    SDL_Window *window = nullptr;
+    void *context = nullptr;
+    Point headless_size;
+    std::vector<int64_t> fingers;  // by index; -1 where free
+    std::vector<Cursor> cursors;
+};

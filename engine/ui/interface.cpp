@@ -1,0 +1,252 @@
+#include "engine/ui/interface.h"
+
+#include <algorithm>
+
+#include "engine/platform/window.h"
+#include "engine/scene/tree.h"
+
+static constexpr double TOOLTIP_AFTER = 0.45;  // seconds of a pointer at rest
+static constexpr float TOOLTIP_WIDTH = 320.0f;
+
+std::vector<Node *> Interface::roots() {
+    std::vector<std::pair<int, Node *>> found;
+    const auto visit = [&](const auto &self, Node &node) -> void {
+        if (Layer *layer = dynamic_cast<Layer *>(&node)) {
+            if (layer->visible) found.push_back({layer->order, &node});
+        } else if (dynamic_cast<Control *>(&node) && !dynamic_cast<Control *>(node.parent()) && !node.nearest<Layer>()) {
+            found.push_back({0, &node});
+        }
+        for (const auto &child : node.children()) self(self, *child);
+    };
+    visit(visit, tree.root());
+    std::stable_sort(found.begin(), found.end(), [](const auto &a, const auto &b) { return a.first < b.first; });
+    std::vector<Node *> nodes;
+    for (const auto &entry : found) nodes.push_back(entry.second);
+    return nodes;
+}
+
+Control *Interface::find_path(const std::string &path) {
+    Node *at = &tree.root();
+    for (size_t from = 1; at && from <= path.size();) {
+        const size_t to = std::min(path.find('/', from), path.size());
+        const std::string name = path.substr(from, to - from);
+        Node *next = nullptr;
+        for (size_t i = 0; i < at->children().size() && !next; ++i) {
+            Node *child = at->children()[i].get();
+            if (child->name.empty() ? name == "#" + std::to_string(i) : name == child->name) next = child;
+        }
+        at = next;
+        from = to + 1;
+    }
+    return dynamic_cast<Control *>(at);
+}
+
+Control *Interface::found(Known &known) {
+    if (known.path.empty()) return nullptr;
+    Control *control = known.control.get();
+    if (control && control->tree()) return control;
+    control = find_path(known.path);
+    known.control = Ref<Control>(control);
+    return control;
+}
+
+void Interface::know(Known &known, Control *control) {
+    Control *before = found(known);
+    if (before == control && (control || known.path.empty())) return;
+    known = {Ref<Control>(control), control ? control->path() : ""};
+    if (before) before->state_changed();
+    if (control) control->state_changed();
+}
+
+void Interface::focus(Control *control) {
+    know(focus_, control);
+    if (!control) tree.window.set_text_input(false);
+}
+
+Control *Interface::at(Point screen) {
+    const auto visit = [&](const auto &self, Node &node) -> Control * {
+        Control *control = dynamic_cast<Control *>(&node);
+        if (control && !control->visible) return nullptr;
+        const Point at = control ? control->local(screen) : Point{};
+        if (control && control->clips && !Rect{{}, control->size()}.contains(at)) return nullptr;
+        for (size_t i = node.children().size(); i-- > 0;)
+            if (!dynamic_cast<Layer *>(node.children()[i].get()))
+                if (Control *below = self(self, *node.children()[i])) return below;
+        return control && control->pointer != Control::Pointer::IGNORES && control->covers(at) ? control : nullptr;
+    };
+    const std::vector<Node *> layers = roots();
+    for (size_t i = layers.size(); i-- > 0;)
+        if (Control *control = visit(visit, *layers[i])) return control;
+    return nullptr;
+}
+
+void Interface::open_popup(Control &control, std::function<void()> closed) {
+    close_popup();
+    popup = Ref<Control>(&control);
+    popup_closed = std::move(closed);
+}
+
+void Interface::close_popup() {
+    popup = {};
+    const std::function<void()> closed = std::move(popup_closed);
+    popup_closed = nullptr;
+    if (closed) closed();
+}
+
+static bool is_within(Node *node, const Node *above) {
+    while (node && node != above) node = node->parent();
+    return node != nullptr;
+}
+
+bool Interface::handle(Event &event) {
+    if (event.is_pointer()) return pointer(event);
+    if (event.kind == Event::Kind::KEY || event.kind == Event::Kind::TEXT) return key(event);
+    if (event.kind == Event::Kind::FOCUS_LOST) know(press, nullptr), know(hover, nullptr);
+    // The first finger is a left button for controls.
+    if ((event.kind == Event::Kind::TOUCH || event.kind == Event::Kind::TOUCH_MOTION) && event.finger == 0) {
+        Event as_mouse = event;
+        as_mouse.kind = event.kind == Event::Kind::TOUCH ? Event::Kind::BUTTON : Event::Kind::MOTION;
+        as_mouse.button = as_mouse.kind == Event::Kind::BUTTON ? Event::LEFT : Event::NO_BUTTON;
+        as_mouse.from_touch = true;
+        const bool used = pointer(as_mouse);
+        if (event.kind == Event::Kind::TOUCH && !event.pressed) know(hover, nullptr);  // a finger doesn't hover
+        return used;
+    }
+    return false;
+}
+
+bool Interface::pointer(Event &event) {
+    if (event.position != pointer_at || event.kind == Event::Kind::BUTTON) still_for = 0.0;
+    pointer_at = event.position;
+    Control *under = at(event.position);
+    know(hover, under);
+    Control *held = pressed();
+
+    if (event.kind == Event::Kind::MOTION) {
+        if (held) return held->dragged(event, held->local(event.position)), true;
+        if (under) under->moved(event, under->local(event.position));
+        return under != nullptr && under->pointer == Control::Pointer::STOPS;
+    }
+    if (event.button == Event::WHEEL_UP || event.button == Event::WHEEL_DOWN) {
+        for (Node *at = under; at; at = at->parent())
+            if (Control *control = dynamic_cast<Control *>(at); control && control->wheeled(event, control->local(event.position)))
+                return true;
+        return under != nullptr && under->pointer == Control::Pointer::STOPS;
+    }
+    if (!event.pressed) {
+        if (!held) return false;  // let go over a control, but pressed beside it
+        know(press, nullptr);
+        held->released(event, held->local(event.position), is_within(under, held));
+        return true;
+    }
+    if (popup && !is_within(under, popup.get())) return close_popup(), true;
+    Control *before = focused();
+    for (Node *at = under; at; at = at->parent()) {
+        Control *control = dynamic_cast<Control *>(at);
+        if (!control || control->pointer == Control::Pointer::IGNORES) continue;
+        if (!control->disabled && !control->pressed(event, control->local(event.position))) continue;
+        if (control->disabled) return true;
+        if (before && before != control && !control->focusable) focus(nullptr);
+        if (control->focusable) focus(control);
+        know(press, control);
+        return true;
+    }
+    if (before) focus(nullptr);
+    return false;
+}
+
+void Interface::move_focus(bool backward) {
+    std::vector<Control *> all;
+    const auto visit = [&](const auto &self, Node &node) -> void {
+        Control *control = dynamic_cast<Control *>(&node);
+        if (control && !control->visible) return;
+        if (control && control->focusable && !control->disabled) all.push_back(control);
+        for (const auto &child : node.children()) self(self, *child);
+    };
+    if (Control *open = popup.get()) visit(visit, *open);
+    else
+        for (Node *root : roots()) visit(visit, *root);
+    if (all.empty()) return;
+    const auto at = std::find(all.begin(), all.end(), focused());
+    const size_t now = at == all.end() ? (backward ? 0 : all.size() - 1) : size_t(at - all.begin());
+    focus(all[(now + (backward ? all.size() - 1 : 1)) % all.size()]);
+}
+
+bool Interface::key(Event &event) {
+    if (event.is_key_press() && event.key == Key::ESCAPE && popup) return close_popup(), true;
+    Control *control = focused();
+    if (!control || !control->is_shown()) return false;
+    if (control->key(event)) return true;
+    if (event.kind == Event::Kind::KEY && event.pressed && event.key == Key::TAB) return move_focus(event.shift), true;
+    return false;
+}
+
+void Interface::frame(double seconds) { still_for += seconds; }
+
+void Interface::paint_control(Painter &painter, Control &control, Point origin, float scale, Colour tint, Rect clip) {
+    if (!control.visible) return;
+    origin += control.rect().position * scale;
+    scale *= control.scale;
+    tint = tint * control.tint;
+    if (tint.a <= 0.0f) return;
+    if (control.stale) {
+        control.stale = false;
+        control.drawing.clear();
+        control.draw(control.drawing);
+    }
+    if (control.clips) clip = clip.overlap({origin, control.size() * scale});
+    if (!clip.has_area()) return;
+    painter.add(control.drawing, origin, scale, tint, clip);
+    const auto visit = [&](const auto &self, Node &node) -> void {
+        for (const auto &child : node.children()) {
+            if (Control *below = dynamic_cast<Control *>(child.get())) paint_control(painter, *below, origin, scale, tint, clip);
+            else if (!dynamic_cast<Layer *>(child.get())) self(self, *child);
+        }
+    };
+    visit(visit, control);
+}
+
+void Interface::paint(Painter &painter) {
+    const Point window = tree.window.size();
+    const std::vector<Node *> layers = roots();
+    const auto each = [](Node &root, const auto &call) {
+        const auto visit = [&](const auto &self, Node &node) -> void {
+            if (Control *control = dynamic_cast<Control *>(&node)) return call(*control);
+            for (const auto &child : node.children())
+                if (!dynamic_cast<Layer *>(child.get())) self(self, *child);
+        };
+        visit(visit, root);
+    };
+    for (Node *root : layers) each(*root, [](Control &control) { control.arrange_all(); });
+    // Rarely a second time: when the letters didn't fit beside those of earlier frames.
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        painter.begin(window);
+        for (Node *root : layers) each(*root, [&](Control &control) { paint_control(painter, control, {}, 1.0f, {}, {{}, window}); });
+        paint_tooltip(painter);
+        if (painter.is_whole()) break;
+    }
+}
+
+void Interface::paint_tooltip(Painter &painter) {
+    Control *control = hovered();
+    while (control && control->tooltip.empty()) control = dynamic_cast<Control *>(control->parent());
+    if (!control || still_for < TOOLTIP_AFTER || pressed()) return;
+    const Theme &look = control->look();
+    if (!look.font) return;
+    const Rect over = control->on_screen();
+    const float scale = over.size.x / std::max(control->size().x, 1.0f), size = look.size - 1;
+    const auto lines = look.font->lines(control->tooltip, size, TOOLTIP_WIDTH);
+    float width = 0.0f;
+    for (const std::string_view line : lines) width = std::max(width, look.font->width(line, size));
+    const Insets margin = look.tooltip->content;
+    const Rect area{{}, Point{width, float(lines.size()) * look.font->line_height(size)} + margin.sum()};
+    tooltip.clear();
+    look.tooltip->draw(tooltip, area);
+    for (size_t i = 0; i < lines.size(); ++i)
+        tooltip.text(look.font, size, {margin.left, margin.top + float(i) * look.font->line_height(size)}, lines[i], look.text);
+    const Point window = tree.window.size(), room = area.size * scale;
+    Point at = pointer_at + Point{14, 20} * scale;
+    if (at.x + room.x > window.x) at.x = window.x - room.x;
+    if (at.y + room.y > window.y) at.y = pointer_at.y - room.y - 6 * scale;
+    painter.add(tooltip, at, scale, {}, {{}, window});
+}

@@ -1,0 +1,61 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/canvas/painter.h"
+#include "engine/core/value.h"
+#include "engine/ui/control.h"
+
+class Tree;
+
+// Hands pointer and keys to the controls, and paints them.
+class Interface {
+public:
+    explicit Interface(Tree &tree) : tree(tree) {}
+
+    bool handle(Event &event);  // true when a control used it
+    void frame(double seconds); // lets tooltips appear
+    void paint(Painter &painter);
+
+    Control *hovered() { return found(hover); }
+    Control *pressed() { return found(press); }
+    Control *focused() { return found(focus_); }
+    void focus(Control *control);
+    // The uppermost control at a place that doesn't ignore the pointer.
+    Control *at(Point screen);
+    bool covers(Point screen) { return at(screen) != nullptr; }
+
+    // What a control wants to find again after its panel was rebuilt: how far it is scrolled, whether it is open.
+    Value &state(const Control &control) { return states[control.path()]; }
+
+    // The control takes all presses until it closes; a press beside it closes it and does nothing else.
+    void open_popup(Control &popup, std::function<void()> closed);
+    void close_popup();
+
+private:
+    // A control that is known by its path: the object may be a new one since the last time.
+    struct Known {
+        Ref<Control> control;
+        std::string path;
+    };
+    Control *found(Known &known);
+    void know(Known &known, Control *control);
+    std::vector<Node *> roots();  // layers, the lowest first
+    Control *find_path(const std::string &path);
+    bool pointer(Event &event);
+    bool key(Event &event);
+    void move_focus(bool backward);
+    void paint_control(Painter &painter, Control &control, Point origin, float scale, Colour tint, Rect clip);
+    void paint_tooltip(Painter &painter);
+
+    Tree &tree;
+    Known hover, press, focus_;
+    Ref<Control> popup;
+    std::function<void()> popup_closed;
+    std::map<std::string, Value> states;
+    Point pointer_at;
+    double still_for = 0.0;
+    Drawing tooltip;
+};

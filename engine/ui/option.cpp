@@ -1,0 +1,96 @@
+#include "engine/ui/option.h"
+
+#include "engine/scene/tree.h"
+#include "engine/platform/window.h"
+#include "engine/ui/interface.h"
+#include "engine/ui/panel.h"
+
+Option::Option(std::vector<std::string> items, int selected) : items_(std::move(items)) {
+    set_align(Align::START);
+    select(selected);
+}
+
+void Option::select(int index) {
+    selected_ = items_.empty() ? -1 : std::clamp(index, 0, int(items_.size()) - 1);
+    set_text(selected_ < 0 ? "" : items_[size_t(selected_)]);
+}
+
+void Option::choose(int index) {
+    close();
+    if (index == selected_ || index < 0 || index >= int(items_.size())) return;
+    select(index);
+    chosen.emit(index);
+}
+
+void Option::draw(Drawing &to) {
+    Button::draw(to);
+    const Point middle{size().x - 13, size().y / 2};
+    const Point arrow[] = {middle + Point{-4, -2}, middle + Point{0, 2}, middle + Point{4, -2}};
+    to.lines(arrow, disabled ? look().text_disabled : look().text, 1.5f);
+}
+
+void Option::open() {
+    if (list || items_.empty() || !interface()) return;
+    // In a layer of its own, so that no panel hides it.
+    const Rect place = on_screen();
+    const float factor = place.size.x / std::max(size().x, 1.0f), row = std::max(22.0f, size().y - 4);
+    Layer &layer = tree()->root().make<Layer>(1000);
+    layer.name = "list of " + path();
+    Panel &panel = layer.make<Panel>(look().popup);
+    panel.theme = std::make_shared<const Theme>(look());
+    panel.scale = factor;
+    const float height = row * float(items_.size()) + 8;
+    const float room_below = tree()->window.size().y - place.end().y;
+    const float top = height * factor <= room_below ? place.end().y : std::max(0.0f, place.position.y - height * factor);
+    panel.place({{place.position.x, top}, {size().x, height}});
+    for (int i = 0; i < int(items_.size()); ++i) {
+        Button &item = panel.make<Button>(items_[size_t(i)]);
+        static const PlatePointer CLEAR = [] {
+            Plate plate;
+            plate.content = Insets::all(5);
+            return std::make_shared<const Plate>(plate);
+        }();
+        item.set_plates({CLEAR, look().button_hovered, look().button_pressed, nullptr, nullptr});
+        item.set_align(Align::START);
+        item.set_font(font(), font_size());
+        item.focusable = false;
+        item.set_down(i == selected_);
+        item.place({{4, 4 + row * float(i)}, {size().x - 8, row}});
+        item.clicked.connect(*this, [this, i] { choose(i); });
+    }
+    list = Ref<Control>(&panel);
+    focused_item_ = selected_;
+    const Ref<Control> self(this);
+    interface()->open_popup(panel, [self, opened = Ref<Node>(&layer)] {
+        if (opened) opened->free();
+        if (Option *option = static_cast<Option *>(self.get())) option->list = {}, option->list_changed.emit();
+    });
+    list_changed.emit();
+}
+
+void Option::close() {
+    if (list && interface()) interface()->close_popup();
+}
+
+void Option::leaving() { close(); }
+
+void Option::focus_item(int index) {
+    Control *open = list.get();
+    if (!open) return;
+    focused_item_ = std::clamp(index, 0, int(items_.size()) - 1);
+    for (size_t i = 0; i < open->children().size(); ++i)
+        static_cast<Button *>(open->children()[i].get())->set_down(int(i) == focused_item_);
+    list_changed.emit();
+}
+
+bool Option::key(const Event &event) {
+    if (event.kind != Event::Kind::KEY || !event.pressed) return false;
+    if (event.key == Key::UP || event.key == Key::DOWN) {
+        const int step = event.key == Key::UP ? -1 : 1;
+        if (list) focus_item(focused_item_ + step);
+        else if (selected_ + step >= 0) choose(selected_ + step);
+        return true;
+    }
+    if (list && (event.key == Key::ENTER || event.key == Key::SPACE)) return choose(focused_item_), true;
+    return Button::key(event);
+}

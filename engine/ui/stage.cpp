@@ -1,0 +1,47 @@
+#include "engine/ui/stage.h"
+
+#include <cstring>
+
+Stage::Stage(Window &window) : Tree(window) {
+    interface_stage = [this](Event &event) { return interface.handle(event); };
+    if (window.is_headless()) return;
+    Card::start();
+    window.card_restored = [] { Card::start(); };
+}
+
+void Stage::run_frame(double seconds) {
+    for (const Event &event : window.poll()) handle(event);
+    frame(seconds);
+    interface.frame(seconds);
+    draw();
+    window.swap();
+    drawn.emit();
+}
+
+void Stage::draw(GLuint target) {
+    renderer.draw(*this, camera.get(), target);
+    interface.paint(painter);
+    painter.draw(target);
+}
+
+Image Stage::picture() {
+    const Point size = window.size();
+    Image image(int(size.x), int(size.y), Image::Format::RGBA8);
+    if (!Card::is_there()) return image;
+    CardObject texture{CardObject::TEXTURE}, target{CardObject::FRAMEBUFFER};
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, texture.make());
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, image.width, image.height);
+    glBindFramebuffer(GL_FRAMEBUFFER, target.make());
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
+    draw(target);
+    glBindFramebuffer(GL_FRAMEBUFFER, target);
+    std::vector<uint8_t> pixels(image.bytes.size());
+    glReadPixels(0, 0, image.width, image.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    const size_t row = size_t(image.width) * 4;
+    for (int y = 0; y < image.height; ++y) {  // OpenGL counts rows from below
+        std::memcpy(image.pixel(0, y), &pixels[size_t(image.height - 1 - y) * row], row);
+        for (size_t i = 3; i < row; i += 4) image.pixel(0, y)[i] = 255;
+    }
+    return image;
+}

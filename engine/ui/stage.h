@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/canvas/painter.h"
+#include "engine/gfx/renderer.h"
+#include "engine/platform/window.h"
+#include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
+
+// The running program: its window, all nodes, and what draws them.
+class Stage : public Tree {
+public:
+    explicit Stage(Window &window);
+
+    // The stage on which a node stands; null outside.
+    static Stage *of(const Node &node) { return dynamic_cast<Stage *>(node.tree()); }
+
+    Interface interface{*this};
+    Renderer renderer;
+    Ref<Camera> camera;       // through which the 3D picture is seen
+
+    // One frame: what happened, what that makes of it, and the picture.
+    void run_frame(double seconds);
+    void draw(GLuint target = 0);
+    Image picture();          // draws the frame once more, into memory
+
+private:
+    Painter painter;
+};
