@@ -18,7 +18,7 @@ public:
     static bool handles(Action action);
     std::string_view validate(const World &w, int32_t player, const Command &command) const;
     void apply(World &w, int32_t player, const Command &command);
-    void commands_for(const World &w, int32_t player, const Command &selection, std::vector<CommandEntry> &out) const;
+    void commands_for(const World &w, int32_t player, const Command &selection, CommandEntries &out) const;
     std::string_view line_reason(const World &w, int32_t player, int32_t kind) const;
     void complete_step(World &w);
     // Production queues report here: kinds RESEARCH, ADVANCE and REARMING.

@@ -7,7 +7,7 @@
 bool BuildingCore::handles(Action action) { return {}; }
 std::string_view BuildingCore::validate(const World &w, int32_t player, const Command &command) const { return {}; }
 void BuildingCore::apply(World &w, int32_t player, const Command &command) {}
-void BuildingCore::commands_for(const World &w, int32_t player, const Command &selection, std::vector<CommandEntry> &out) const {}
+void BuildingCore::commands_for(const World &w, int32_t player, const Command &selection, CommandEntries &out) const {}
 PlacementVerdict BuildingCore::can_place(const World &w, int32_t player, std::string_view id, int32_t cell) const { return {}; }
 PlacementVerdict BuildingCore::wall_verdict(const World &w, int32_t player, std::span<const int32_t> cells) const { return {}; }
 PlacementVerdict BuildingCore::granary_plots(const World &w, int32_t player, int32_t cell) const { return {}; }

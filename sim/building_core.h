@@ -22,7 +22,7 @@ public:
     static bool handles(Action action);
     std::string_view validate(const World &w, int32_t player, const Command &command) const;
     void apply(World &w, int32_t player, const Command &command);
-    void commands_for(const World &w, int32_t player, const Command &selection, std::vector<CommandEntry> &out) const;
+    void commands_for(const World &w, int32_t player, const Command &selection, CommandEntries &out) const;
     PlacementVerdict can_place(const World &w, int32_t player, std::string_view id, int32_t cell) const;
     PlacementVerdict wall_verdict(const World &w, int32_t player, std::span<const int32_t> cells) const;
     PlacementVerdict granary_plots(const World &w, int32_t player, int32_t cell) const;

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "sim/types.h"
@@ -47,6 +48,8 @@ public:
     std::span<const int32_t> cells(int32_t slot) const {
         return {footprint_cells.data() + footprint_start[size_t(slot)], size_t(footprint_count[size_t(slot)])};
     }
+
+    std::string fault(const World &w) const;
 
     MEMBERS(alive, generation, owner, type, cell, health, max_health, progress, look, sheltering, moved_in, rally_kind,
             rally_target, rally_generation, rally_position, position, radius, footprint_start, footprint_count,

@@ -27,6 +27,7 @@ template <class T> struct Given {
     bool given() const { return state != State::MISSING; }  // the key was there, whatever it held
     bool right() const { return state == State::RIGHT; }
     const T &operator*() const { return value; }
+    const T *operator->() const { return &value; }
     T or_else(T fallback) const { return right() ? value : fallback; }
     MEMBERS(state, value)
 };
@@ -88,6 +89,28 @@ struct CommandEntry {
     bool clear = false;                        // "bell"
 
     bool available() const { return reason.empty(); }
+};
+
+// Collects the rows that somebody asked for: all of them, or the first of one action (and one id). Modules ask `wants`
+// before they weigh a row, so that a narrow question stays cheap.
+class CommandEntries {
+public:
+    std::vector<CommandEntry> rows;
+
+    CommandEntries() = default;
+    explicit CommandEntries(Action type) : only(type) {}
+    CommandEntries(Action type, std::string_view id) : only(type), only_id(id), by_id(true) {}
+
+    bool wants(Action type) const { return only == Action::UNKNOWN || (only == type && rows.empty()); }
+    bool wants(Action type, std::string_view id) const { return wants(type) && (!by_id || id == only_id); }
+    void add(CommandEntry row) {
+        if (wants(row.type, row.id)) rows.push_back(std::move(row));
+    }
+
+private:
+    Action only = Action::UNKNOWN;  // UNKNOWN: everything
+    std::string_view only_id;
+    bool by_id = false;
 };
 
 struct PlacementVerdict {

@@ -25,12 +25,12 @@ struct Event {
     int32_t player = ABSENT;
     int32_t building = -1;
     int32_t building_generation = 0;
-    Vec2 position;                      // "x" and "z", or where a building stands
-    Vec2 to;                            // where a shot is aimed
-    std::string id;                     // a content id: weapon, building, technology, age or unit
-    std::string reason;
-    std::string attribute;              // of an improvement
-    std::vector<int32_t> cells;
+    Vec2 position{};                    // "x" and "z", or where a building stands
+    Vec2 to{};                          // where a shot is aimed
+    std::string id{};                   // a content id: weapon, building, technology, age or unit
+    std::string reason{};
+    std::string attribute{};            // of an improvement
+    std::vector<int32_t> cells{};
     double amount = 0.0;
     double gold = 0.0;
     double price = 0.0;
@@ -60,3 +60,6 @@ struct StepEvent {
     double amount = 0.0;
     Event raw;  // for the fields of its kind
 };
+
+// The step's events in their public shape: one each, in the same order.
+std::vector<StepEvent> step_events(const World &w);

@@ -52,6 +52,7 @@ public:
     bool knows(int32_t player, int32_t technology) const {
         return technologies[size_t(player * technology_count + technology)] != 0;
     }
+    std::string fault(const World &w) const;
 
     MEMBERS(task, task_target_kind, task_target, task_target_generation, carried_kind, carried_amount, visible_to,
             stance, site_kind, site_position, site_amount, site_full_amount, forest_wood, resources, population,

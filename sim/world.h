@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -29,6 +30,7 @@
 #include "sim/herd_drift.h"
 #include "sim/market.h"
 #include "sim/match_api.h"
+#include "sim/match_picking.h"
 #include "sim/match_state.h"
 #include "sim/movement.h"
 #include "sim/order_queue.h"
@@ -60,14 +62,14 @@ struct WorldSettings {
 struct CommandJob {
     enum class Kind : uint8_t { MOVE, ATTACK_MOVE, ATTACK, STOP, GATHER };
     Kind kind = Kind::MOVE;
-    std::vector<Ref> units;
+    std::vector<Ref> units{};
     int32_t player = -1;
-    Vec2 position;
+    Vec2 position{};
     TargetCode target = -1;
     int32_t target_generation = -1;
     bool run = false;          // each at its own pace
     int32_t formation = 0;     // 0 free, 1 line, 2 column
-    Vec2 facing;
+    Vec2 facing{};
     SourceKind source_kind = SourceKind::NONE;
     int32_t source = -1;
     int32_t forest_click = -1; // the clicked cell when another one is felled
@@ -205,7 +207,12 @@ public:
     PlacementVerdict wall_cells(int32_t player, int32_t from, int32_t to) const;
     PlacementVerdict granary_plots(int32_t player, int32_t cell) const;
     std::string_view place_refusal(int32_t player, std::string_view id) const;
+    // What a selection can do. With an action (and an id), only the first such row is weighed: rivals and the pointer
+    // ask that all the time.
     std::vector<CommandEntry> commands_for(int32_t player, const Command &selection) const;
+    std::optional<CommandEntry> command_entry(int32_t player, const Command &selection, Action type) const;
+    std::optional<CommandEntry> command_entry(int32_t player, const Command &selection, Action type, std::string_view id) const;
+    PickResult pick(int32_t player, Vec2 position, double radius) const;
 
     // Changes that modules make through the world.
     int32_t spawn(int32_t player, int32_t kind, Vec2 position);  // only between steps

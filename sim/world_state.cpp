@@ -1,0 +1,358 @@
+#include <cmath>
+#include <cstring>
+
+#include "engine/core/check.h"
+#include "engine/core/state.h"
+#include "sim/world.h"
+
+// Everything that walks the whole match: snapshot, digest, save and restore. Their templates take seconds to compile,
+// so they stand in this file alone.
+
+SnapshotPtr World::snapshot() {
+    ASSERT(!active, "Snapshots only at complete boundaries");
+    Timed timed(profile(), Bucket::SNAPSHOT);
+    // An older snapshot that nobody holds any more gives its buffers back.
+    std::shared_ptr<Snapshot> s;
+    for (const std::shared_ptr<Snapshot> &old : *given_out)
+        if (old.use_count() == 1) s = old;
+    if (!s) given_out->push_back(s = std::make_shared<Snapshot>());
+
+    s->step = step_index;
+    s->alive = alive;
+    s->generation = generation;
+    s->owner = owner;
+    s->type = type;
+    s->x = x;
+    s->z = z;
+    s->facing = facing;
+    s->animation = animation;
+    s->animation_start_step = animation_start_step;
+    s->unit_order = unit_order;
+    s->target = target;
+    s->health_fraction.resize(alive.size());
+    for (int32_t i = 0; i < slot_count(); ++i) {
+        const double most = unit_improvements.hp_for(*this, owner[i], type[i]);
+        s->health_fraction[i] = alive[i] && most > 0.0 ? float(double(health[i]) / most) : 0.0f;
+    }
+    s->idle_settling = movement.motion.settle_active;
+    s->idle_settling.resize(alive.size());
+    combat_state.charging(*this, s->charging);
+    movement.motion.columns(slot_count(), step_index - 1, s->motion_speed, s->motion_accel, s->motion_turn);
+
+    s->match = match_state;
+    s->buildings = building_state;
+    s->events = step_events(*this);
+    s->improvement_points = unit_improvements.points;
+    s->rearmed = unit_improvements.rearmed;
+    s->dropped_cargo = economy.dropped;
+    s->order_plans = order_queue.plans(*this);
+    s->exploring = explore.slots();
+    s->guarding = guard.links(*this);
+    for (const std::pair<int32_t, int32_t> &link : s->guarding) {
+        const auto known = std::find_if(s->order_plans.begin(), s->order_plans.end(),
+                                        [&](const OrderQueue::Plan &plan) { return plan.slot == link.first; });
+        if (known == s->order_plans.end()) s->order_plans.push_back({link.first, {position(link.second)}, {"guard"}});
+    }
+    s->market = market.snapshot(*this);
+    s->trade_routes = trade.links(*this);
+    s->sea = sea.active ? sea.snapshot() : Sea::View();
+    s->sky = sky.active ? sky.snapshot(*this) : Sky::View();
+    s->fog_memory = fog_enabled ? fog.snapshot() : nullptr;
+    return s;
+}
+
+std::string World::state_hash() const {
+    ASSERT(!active, "a digest in the middle of a step");
+    return state_digest(*this);
+}
+
+std::vector<World::Part> World::state_parts() const {
+    ASSERT(!active, "a digest in the middle of a step");
+    std::vector<Part> parts;
+    members(*this, [&](const char *name, const auto &member) { parts.push_back({name, state_digest(member)}); });
+    return parts;
+}
+
+std::string World::save() const {
+    ASSERT(!active, "a save in the middle of a step");
+    return save_state(*this);
+}
+
+std::string World::restore(std::string_view bytes) {
+    World fresh = *this;  // what an older save lacks keeps its value
+    std::string fault = read_state(fresh, bytes);
+    if (!fault.empty()) return fault;
+    fresh.rules = rules;
+    fresh.measured = measured;
+    fault = fresh.fault();
+    if (!fault.empty()) return fault;
+    fresh.after_load();
+    *this = std::move(fresh);
+    return "";
+}
+
+// A column that was empty in the save, because it is younger than it, comes from the content of today.
+void World::after_load() {
+    economy.spots.fit(slot_count());
+    movement.motion.fit_horizon();
+    CombatTables today;
+    today.compile(content(), content_mode);
+    const bool before_bodies = combat_tables.body.empty() || combat_tables.wind_up.empty() ||
+                               combat_tables.touches.empty() || combat_tables.turn_rate.empty();
+    if (before_bodies) {
+        combat_tables.landing_tolerance = today.landing_tolerance;
+        combat_tables.soft_margin = today.soft_margin;
+        combat_tables.march_radius = today.march_radius;
+        combat_tables.march_ahead_pace = today.march_ahead_pace;
+    }
+    CombatTables::members(combat_tables, [&](const char *name, auto &saved) {
+        CombatTables::members(today, [&](const char *other, auto &fresh) {
+            if constexpr (std::is_same_v<decltype(saved), decltype(fresh)>) {
+                if constexpr (requires { saved.empty(); })
+                    if (std::strcmp(name, other) == 0 && saved.empty()) saved = fresh;
+            }
+        });
+    });
+}
+
+namespace {
+
+// Collects the first thing that is wrong in columns that came from outside.
+struct Inspection {
+    std::string fault;
+
+    void length(const char *name, size_t has, size_t wanted) {
+        if (fault.empty() && has != wanted)
+            fault = std::string(name) + " has " + std::to_string(has) + " entries, not " + std::to_string(wanted);
+    }
+    // Every entry within [low, below).
+    template <class Column> void range(const char *name, const Column &column, int64_t low, int64_t below) {
+        if (!fault.empty()) return;
+        for (size_t i = 0; i < column.size(); ++i) {
+            if (int64_t(column[i]) >= low && int64_t(column[i]) < below) continue;
+            fault = std::string(name) + " holds " + std::to_string(int64_t(column[i])) + " at " + std::to_string(i);
+            return;
+        }
+    }
+    void finite(const char *name, const std::vector<float> &column) {
+        for (size_t i = 0; i < column.size() && fault.empty(); ++i)
+            if (!std::isfinite(column[i])) fault = std::string(name) + " is no number at " + std::to_string(i);
+    }
+    void finite(const char *name, const std::vector<Vec2> &column) {
+        for (size_t i = 0; i < column.size() && fault.empty(); ++i)
+            if (!column[i].is_finite()) fault = std::string(name) + " is no point at " + std::to_string(i);
+    }
+    void require(bool holds, const char *what) {
+        if (fault.empty() && !holds) fault = what;
+    }
+};
+
+}  // namespace
+
+std::string World::fault() const {
+    Inspection check;
+    check.require(player_count >= 2 && player_count <= 9, "player_count is out of range");
+    check.require(width >= 1 && width <= 1024 && map_size == width * CELL_SIZE, "the map's size is out of range");
+    check.require(!active && step_index >= 0, "the step was not complete");
+    check.require(wild_player >= -1 && wild_player < player_count, "wild_player is no seat");
+    check.require(topology.domain == LAND, "the domain is switched");
+    if (!check.fault.empty()) return check.fault;
+
+    const size_t slots = alive.size(), cells = size_t(cell_count());
+    check.length("generation", generation.size(), slots);
+    check.length("owner", owner.size(), slots);
+    check.length("type", type.size(), slots);
+    check.length("x", x.size(), slots);
+    check.length("z", z.size(), slots);
+    check.length("facing", facing.size(), slots);
+    check.length("animation", animation.size(), slots);
+    check.length("animation_start_step", animation_start_step.size(), slots);
+    check.length("health", health.size(), slots);
+    check.length("unit_order", unit_order.size(), slots);
+    check.length("goal", goal.size(), slots);
+    check.length("target", target.size(), slots);
+    check.length("target_generation", target_generation.size(), slots);
+    check.length("cooldown", cooldown.size(), slots);
+    check.length("stationary", stationary.size(), slots);
+    check.length("terrain", terrain.size(), cells);
+    check.length("blocked", blocked.size(), cells);
+    check.length("ally_bits", ally_bits.size(), ally_bits.empty() ? 0 : size_t(player_count));
+    if (has_map()) {
+        check.length("map_height", map_height.size(), cells);
+        check.length("original_terrain", original_terrain.size(), cells);
+        if (check.fault.empty()) check.fault = generated_map->fault();
+        check.require(generated_map->width == width, "the map is of another size");
+    }
+    if (!check.fault.empty()) return check.fault;
+
+    const int64_t buildings = building_state.count();
+    const auto target_ok = [&](TargetCode code) { return code >= -1 ? code < int64_t(slots) : building_of(code) < buildings; };
+    check.range("alive", alive, 0, 2);
+    check.range("owner", owner, 0, player_count);
+    check.range("type", type, 0, combat_tables.kinds());
+    check.range("animation", animation, 0, 6);
+    check.range("unit_order", unit_order, 0, 4);
+    check.range("goal", goal, -1, int64_t(cells));
+    check.range("free_slots", free_slots, 0, int64_t(slots));
+    check.finite("x", x);
+    check.finite("z", z);
+    check.finite("facing", facing);
+    for (const TargetCode code : target) check.require(target_ok(code), "target names nobody");
+    std::vector<uint8_t> taken(slots);
+    for (const int32_t slot : free_slots) {
+        if (!check.fault.empty()) break;
+        check.require(!alive[slot] && !taken[slot], "free_slots holds a slot that isn't free");
+        taken[slot] = 1;
+    }
+    for (const Projectile &shot : projectiles) {
+        check.require(target_ok(shot.target) && shot.aim.is_finite(), "a shot flies nowhere");
+        check.require(shot.owner >= 0 && shot.owner < player_count, "a shot is nobody's");
+        check.require(shot.building >= -1 && shot.building < buildings, "a shot comes from no building");
+        const int64_t kinds = shot.from_building() ? content().buildings().count() : combat_tables.kinds();
+        check.require(shot.type >= 0 && shot.type < kinds, "a shot is of no kind");
+        check.require(shot.slot >= -1 && shot.slot < int64_t(slots), "a shot comes from no unit");
+    }
+    const auto event_ok = [&](const Event &e) {
+        return e.kind <= EventKind::HIT && e.slot >= -1 && e.slot < int64_t(slots) && target_ok(e.target) &&
+               e.building >= -1 && e.building < buildings &&
+               e.site >= -1 && e.site < int64_t(match_state.site_position.size());
+    };
+    for (const Event &e : events) check.require(event_ok(e), "an event names nobody");
+    for (const Event &e : pending_events) check.require(event_ok(e), "an event names nobody");
+    for (const CommandJob &job : commands) {
+        check.require(job.player >= 0 && job.player < player_count && job.kind <= CommandJob::Kind::GATHER &&
+                          target_ok(job.target) && job.position.is_finite(),
+                      "a command is unsound");
+        const int64_t sources = job.source_kind == SourceKind::SITE ? int64_t(match_state.site_kind.size()) : int64_t(cells);
+        check.require(job.kind != CommandJob::Kind::GATHER || (job.source >= 0 && job.source < sources),
+                      "a command gathers nothing");
+    }
+    if (!check.fault.empty()) return check.fault;
+
+    // The state that others lean on first, then each module in its own words.
+    if (std::string fault = match_state.fault(*this); !fault.empty()) return fault;
+    if (std::string fault = building_state.fault(*this); !fault.empty()) return fault;
+    std::string fault;
+    members(*this, [&](const char *name, const auto &member) {
+        if constexpr (requires { std::string(member.fault(*this)); })
+            if (fault.empty())
+                if (fault = member.fault(*this); !fault.empty()) fault = std::string(name) + ": " + fault;
+    });
+    return fault;
+}
+
+std::string MatchState::fault(const World &w) const {
+    Inspection check;
+    const size_t units = w.alive.size(), seats = size_t(w.player_count), sites = site_kind.size();
+    check.require(technology_count == w.content().technologies().count(), "technology_count is another content's");
+    check.require(sight_width == (w.width + 1) / 2, "sight_width doesn't fit the map");
+    check.require(winner >= -1 && winner < w.player_count, "winner is no seat");
+    check.length("task", task.size(), units);
+    check.length("task_target_kind", task_target_kind.size(), units);
+    check.length("task_target", task_target.size(), units);
+    check.length("task_target_generation", task_target_generation.size(), units);
+    check.length("carried_kind", carried_kind.size(), units);
+    check.length("carried_amount", carried_amount.size(), units);
+    check.length("visible_to", visible_to.size(), units);
+    check.length("stance", stance.size(), units);
+    check.length("site_position", site_position.size(), sites);
+    check.length("site_amount", site_amount.size(), sites);
+    check.length("site_full_amount", site_full_amount.size(), sites);
+    check.length("forest_wood", forest_wood.size(), size_t(w.cell_count()));
+    check.length("resources", resources.size(), seats * RESOURCES);
+    check.length("citizens_per_resource", citizens_per_resource.size(), seats * RESOURCES);
+    check.length("technologies", technologies.size(), seats * size_t(technology_count));
+    check.length("advance_progress", advance_progress.size(), seats);
+    check.length("out", out.size(), seats);
+    check.length("sight", sight.size(), seats);
+    for (const std::vector<int32_t> *column : {&population, &population_limit, &population_hardcap, &age, &idle_citizens,
+                                               &idle_soldiers, &sight_revision})
+        check.length("a side's column", column->size(), seats);
+    for (const Shared<uint8_t> &seat : sight) check.length("sight", seat.size(), size_t(sight_width) * size_t(sight_width));
+    check.range("task", task, 0, 11);
+    check.range("task_target_kind", task_target_kind, 0, 6);
+    check.range("carried_kind", carried_kind, -1, RESOURCES);
+    check.range("stance", stance, 0, 4);
+    check.range("site_kind", site_kind, 0, 6);
+    check.range("age", age, 0, w.content().ages().count());
+    check.finite("site_position", site_position);
+    check.finite("resources", resources);
+    return check.fault;
+}
+
+std::string Buildings::fault(const World &w) const {
+    Inspection check;
+    const size_t n = alive.size();
+    const auto whole = [&](const char *name, const std::vector<int32_t> &column, int64_t low, int64_t below) {
+        check.length(name, column.size(), n);
+        check.range(name, column, low, below);
+    };
+    whole("generation", generation, 1, 2);
+    whole("owner", owner, 0, w.player_count);
+    whole("type", type, -1, w.content().buildings().count());
+    whole("cell", cell, 0, w.cell_count());
+    whole("look", look, 0, w.content().ages().count());
+    whole("sheltering", sheltering, 0, INT32_MAX);
+    whole("moved_in", moved_in, 0, INT32_MAX);
+    whole("plot_granary", plot_granary, -1, int64_t(n));
+    check.length("health", health.size(), n);
+    check.length("max_health", max_health.size(), n);
+    check.length("progress", progress.size(), n);
+    check.length("radius", radius.size(), n);
+    check.length("solid", solid.size(), n);
+    check.length("growth_elapsed", growth_elapsed.size(), n);
+    check.length("growth_started", growth_started.size(), n);
+    check.length("plot_granary_generation", plot_granary_generation.size(), n);
+    check.length("rally_kind", rally_kind.size(), n);
+    check.length("rally_target", rally_target.size(), n);
+    check.length("rally_generation", rally_generation.size(), n);
+    check.length("rally_position", rally_position.size(), n);
+    check.length("position", position.size(), n);
+    check.length("foundation_paid", foundation_paid.size(), n * RESOURCES);
+    check.length("queue_kind", queue_kind.size(), n * QUEUE_LENGTH);
+    check.length("queue_type", queue_type.size(), n * QUEUE_LENGTH);
+    check.length("queue_progress", queue_progress.size(), n * QUEUE_LENGTH);
+    check.length("queue_elapsed", queue_elapsed.size(), n * QUEUE_LENGTH);
+    check.length("queue_duration", queue_duration.size(), n * QUEUE_LENGTH);
+    check.length("queue_population", queue_population.size(), n * QUEUE_LENGTH);
+    check.length("queue_paid", queue_paid.size(), n * QUEUE_LENGTH * RESOURCES);
+    check.length("footprint_start", footprint_start.size(), n);
+    check.length("footprint_count", footprint_count.size(), n);
+    check.range("alive", alive, 0, 2);
+    check.range("rally_kind", rally_kind, 0, 6);
+    check.range("queue_kind", queue_kind, 0, 6);
+    check.range("footprint_cells", footprint_cells, 0, w.cell_count());
+    check.finite("position", position);
+    check.finite("rally_position", rally_position);
+    if (!check.fault.empty()) return check.fault;
+
+    int64_t start = 0;
+    for (size_t i = 0; i < n; ++i) {
+        check.require(footprint_start[i] == start && footprint_count[i] >= 0, "the footprints overlap");
+        start += footprint_count[i];
+    }
+    check.length("footprint_cells", footprint_cells.size(), size_t(start));
+
+    const int64_t units = w.combat_tables.kinds();
+    const int64_t kinds[] = {0, units, w.content().technologies().count(), 2,
+                             int64_t(w.content().source["upgrades"]["rearming"].list().size()), units * 5};
+    for (size_t i = 0; i < queue_kind.size(); ++i) {
+        const QueueKind kind = queue_kind[i];
+        check.require(kind == QueueKind::EMPTY || (queue_type[i] >= 0 && queue_type[i] < kinds[size_t(kind)]),
+                      "a queue makes something unknown");
+    }
+    for (size_t i = 0; i < n; ++i) {
+        const int64_t sites = int64_t(w.match_state.site_kind.size());
+        const int64_t below = rally_kind[i] == RallyKind::SITE ? sites : rally_kind[i] == RallyKind::FOREST ? w.cell_count() : int64_t(n);
+        check.require(rally_kind[i] <= RallyKind::POSITION || (rally_target[i] >= 0 && rally_target[i] < below),
+                      "a rally point leads nowhere");
+    }
+    return check.fault;
+}
+
+std::string MatchApi::fault(const World &w) const {
+    for (const PendingOrder &order : pending)
+        if (order.player < 0 || order.player >= w.player_count || order.command.type > Action::UNKNOWN)
+            return "an order is nobody's";
+    return "";
+}

@@ -1,0 +1,278 @@
+#include "engine/core/check.h"
+#include "sim/match_setup.h"
+#include "sim/world.h"
+
+// A step is a row of phases, each with a cursor, so that it can stop anywhere and go on in the next frame. The caller
+// gives an allowance of work; each item has a fixed estimated price, never a measured one, so every machine cuts alike.
+namespace {
+enum Phase : int32_t { ECONOMY = -1, ROUTES = 0, GRID = 1, SHOTS = 2, UNITS = 3, COUNTS = 4 };
+
+constexpr int64_t BUILDING_COST = 16;
+constexpr int64_t ROUTE_COST = 4000;
+constexpr int64_t FIELD_COST = 1024;
+constexpr int32_t FIELD_CELLS = 256;
+constexpr int64_t GRID_START_COST = 64;
+constexpr int64_t GRID_SLOT_COST = 8;
+constexpr int64_t SHOT_COST = 1024;
+constexpr int64_t UNIT_COST = 4000;
+constexpr int64_t FREE_SLOT_COST = 8;
+constexpr int64_t COUNT_COST = 64;
+}  // namespace
+
+void World::begin_step() {
+    ASSERT(!active, "a step is under way");
+    active = true;
+    events = std::move(pending_events);
+    pending_events.clear();
+    departures->clear();
+    order_queue.tick(*this);
+    healing.tick(*this);
+    {
+        Timed timed(profile(), Bucket::PATH_FIELDS);
+        single_paths.begin(*this);
+    }
+    paths_done = false;
+    enter(ROUTES);
+    if (content_mode) {
+        Timed timed(profile(), Bucket::ECONOMY);
+        enter(ECONOMY);
+        economy.begin(*this);
+    } else {
+        apply_movement_commands();
+    }
+}
+
+bool World::run_slice(int64_t allowance) {
+    ASSERT(active, "no step is under way");
+    allowance = std::max<int64_t>(1, allowance);
+    while (allowance > 0) {
+        allowance -= next_item(allowance);
+        if (!active) return true;
+    }
+    return false;
+}
+
+void World::step() {
+    begin_step();
+    while (!run_slice(1000000)) {}
+}
+
+int64_t World::enter(int32_t next) {
+    phase = next;
+    cursor = 0;
+    return 0;
+}
+
+// Does one piece of work and answers with its price.
+int64_t World::next_item(int64_t allowance) {
+    switch (phase) {
+        case ECONOMY: {
+            Timed timed(profile(), Bucket::ECONOMY);
+            const int64_t quota = std::clamp<int64_t>(allowance / BUILDING_COST, 1, 128);
+            if (economy.prepare(*this, int32_t(quota))) {
+                apply_movement_commands();
+                enter(ROUTES);
+            }
+            return quota * BUILDING_COST;
+        }
+        case ROUTES: {
+            Timed timed(profile(), Bucket::PATH_FIELDS);
+            if (!paths_done) {
+                paths_done = single_paths.advance(*this);
+                return ROUTE_COST;
+            }
+            if (group_fields.advance(*this, FIELD_CELLS)) enter(GRID);
+            return FIELD_COST;
+        }
+        case GRID: {
+            Timed timed(profile(), Bucket::GRID);
+            if (cursor == 0) {
+                grid.begin_rebuild(alive, x, z);
+                cursor = 1;
+                return GRID_START_COST;
+            }
+            const int64_t slots = std::clamp<int64_t>(allowance / GRID_SLOT_COST, 1, 64);
+            if (grid.advance_rebuild(int32_t(slots))) {
+                count(Work::GRID_REBUILDS);
+                enter(SHOTS);
+            }
+            return slots * GRID_SLOT_COST;
+        }
+        case SHOTS: {
+            if (cursor >= int32_t(projectiles.size())) return enter(UNITS);
+            if (projectiles[cursor].due > step_index) {
+                ++cursor;
+                return SHOT_COST;
+            }
+            Timed timed(profile(), Bucket::FIGHTING);
+            const Projectile shot = projectiles[cursor];  // what it hits may fire back into the list
+            combat_runtime.impact(*this, shot);
+            projectiles.erase(projectiles.begin() + cursor);
+            return SHOT_COST;
+        }
+        case UNITS: {
+            if (cursor >= slot_count()) return enter(COUNTS);
+            const int32_t slot = cursor++;
+            if (!alive[slot]) return FREE_SLOT_COST;
+            Timed timed(profile(), Bucket::FIGHTING);
+            update_unit(slot);
+            return UNIT_COST;
+        }
+        default: {
+            Timed timed(profile(), Bucket::ECONOMY);
+            if (cursor >= slot_count()) {
+                complete_step();
+                return 0;
+            }
+            const int32_t slot = cursor++;
+            if (content_mode && alive[slot]) economy.count_unit(*this, slot);
+            return COUNT_COST;
+        }
+    }
+}
+
+// Where orders take hold: everything accepted until now acts in this step.
+void World::apply_movement_commands() {
+    const auto wake = [&](Ref unit) {
+        if (MatchApi::valid_ref(*this, unit)) movement.wake(*this, unit.slot);
+    };
+    for (const CommandJob &job : commands)
+        for (const Ref unit : job.units) wake(unit);
+    for (const PendingOrder &order : api.pending)
+        for (const Ref unit : order.command.unit_refs()) wake(unit);
+    Setup::apply_commands(*this);
+    Timed timed(profile(), Bucket::PATH_FIELDS);
+    group_fields.begin(*this);
+    topology_revision = topology.revision;
+}
+
+// From here on the step is over for the units, and buildings, ships and queues may bring new ones into the world.
+void World::complete_step() {
+    if (content_mode) economy.count_inside(*this);
+    movement.boundary(*this);
+    ++step_index;
+    if (movement.any_march()) movement.march_pass(*this);
+    active = false;
+    if (sea.active) sea.complete_step(*this);
+    structures.complete_step(*this);
+    if (content_mode) herds.complete_step(*this);
+    progression.complete_step(*this);
+    if (fog_enabled) {
+        Timed timed(profile(), Bucket::FOG);
+        fog.update(*this);
+    }
+}
+
+void World::update_unit(int32_t i) {
+    if (sky.active && sky.is_plane(*this, i)) {
+        DomainSwitch in_the_air(topology, AIR);
+        sky.update(*this, i);
+        if (!sky.landed(*this, i)) update_body(i);
+        return;
+    }
+    if (sea.is_ship(*this, i)) {
+        DomainSwitch at_sea(topology, WATER);
+        update_body(i);
+        return;
+    }
+    ASSERT(topology.domain == LAND, "somebody left the domain switched");
+    update_body(i);
+}
+
+void World::update_body(int32_t i) {
+    const int32_t kind = type[i];
+    if (combat_state.down(*this, i)) {
+        cooldown[i] = std::max(0, cooldown[i] - 1);
+        set_animation(i, Anim::IDLE);
+        ++stationary[i];
+        return;
+    }
+    if (content_mode && economy.update_citizen(*this, i)) return;
+    cooldown[i] = std::max(0, cooldown[i] - 1);
+    combat_state.tick(*this, i);
+    land_swing(i);
+    combat_state.track_run(*this, i);
+
+    const MovementState &motion = movement.motion;
+    const auto eases = [&] { return step_index < motion.ease_horizon() && motion.easing(i, step_index); };
+    const bool settles = i < int32_t(motion.settle_active.size()) && motion.settle_active[i];
+    if (unit_order[i] == NO_ORDER && !settles) {
+        if (eases()) movement.update(*this, i, {}, false);
+        set_animation(i, Anim::IDLE);
+        return;
+    }
+
+    if (!valid_target(i)) {
+        target[i] = -1;
+        if (unit_order[i] == ATTACK) {
+            unit_order[i] = NO_ORDER;
+            goal[i] = -1;
+            combat_state.finished(*this, i);
+            return;
+        }
+    }
+    if (unit_order[i] == ATTACK_MOVE && (step_index + i) % 5 == 0 && !combat_state.swinging(*this, i) &&
+        !combat_state.passive(*this, i)) {
+        Timed timed(profile(), Bucket::TARGET_SEARCH);
+        const double reach = unit_improvements.reach_for(*this, owner[i], kind);
+        const TargetCode found = combat_state.pick(*this, i, std::max(12.0, reach + 4.0));
+        if (found != -1) combat_state.spread.take(*this, i, found);
+    }
+    if (target[i] >= 0 && valid_target(i)) combat_state.press(*this, i);
+
+    Vec2 direction;
+    const bool combat = valid_target(i);
+    if (combat) {
+        const TargetCode t = target[i];
+        const Vec2 at = position_of(t);
+        Vec2 delta = at - position(i);
+        const double distance = delta.length();
+        bool in_reach = distance <= combat_runtime.attack_reach(*this, i, t) + combat_runtime.contact(*this, i, t) &&
+                        distance >= combat_tables.minimum_range[kind];
+        const bool held = combat_state.held(*this, i);
+        const bool swinging = combat_state.swinging(*this, i);
+        if (is_building_target(t) && !(combat_tables.shot_speed[kind] > 0.0f) && !held && !swinging) {
+            // Those who strike a wall by hand first walk to a place of their own before it.
+            const std::optional<Vec2> spot = combat_state.wall_spot(*this, i, building_of(t));
+            if (spot && (*spot - position(i)).length() > CombatState::WALL_SPOT_NEAR &&
+                stationary[i] < CombatState::WALL_SPOT_BLOCKED && !combat_state.wall_patience_out(*this, i, in_reach)) {
+                in_reach = false;
+                delta = *spot - position(i);
+            }
+        }
+        if (swinging) {
+            set_animation(i, Anim::ATTACK);
+        } else if (in_reach) {
+            set_animation(i, Anim::ATTACK);
+            if (cooldown[i] == 0) {
+                cooldown[i] = combat_tables.period[kind];
+                const int32_t wind_up = combat_tables.wind_up[kind];
+                if (wind_up <= 0) combat_runtime.strike(*this, i, t, at);
+                else combat_state.begin_swing(*this, i, t, wind_up);
+            }
+        } else if (!held) {
+            if (t >= 0) delta = combat_state.spread.walk_point(*this, i, t) - position(i);
+            direction = combat_state.steer(*this, i, delta.normalised());
+        }
+    }
+
+    const bool stays = combat ? direction == Vec2{} : goal[i] < 0;
+    if (!movement.need_move(*this, i, direction, combat) || (stays && !eases())) {
+        ++stationary[i];
+        if (!combat) set_animation(i, Anim::IDLE);
+        return;
+    }
+    Timed timed(profile(), Bucket::MOVEMENT_SEPARATION);
+    movement.update(*this, i, direction, combat);
+}
+
+// The blow of a wound-up swing. Who has stepped out of reach meanwhile is missed.
+void World::land_swing(int32_t i) {
+    const TargetCode t = combat_state.landing(*this, i);
+    if (t == -1 || !valid_target(i)) return;
+    const Vec2 at = position_of(t);
+    const double distance = (at - position(i)).length();
+    const double reach = combat_runtime.attack_reach(*this, i, t) + combat_runtime.contact(*this, i, t);
+    if (distance <= reach + combat_tables.landing_tolerance && distance >= combat_tables.minimum_range[type[i]])
+        combat_runtime.strike(*this, i, t, at);
+}
