@@ -4,4 +4,5 @@
 
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 // To be built: until then nothing happens here.
+void Wildlife::join(WorldSettings &settings) {}
 void Wildlife::populate(World &w) {}

@@ -1,0 +1,49 @@
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "engine/core/value.h"
+#include "sim/world.h"
+
+// A level meadow of so many cells a side, with two start places: {"flat": 128, "starts": [[64, 64], ...],
+// "cells": [[terrain, x0, z0, x1, z1], ...], "height": [[metres, x0, z0, x1, z1], ...], "sites": [["gold", x, z, 800]]}.
+MapData flat_map(const Value &map);
+
+// A match played from a document: a map, things placed on it, orders at their steps, and what to watch. Tests and the
+// `simrun` program show and judge the rules of the game with it.
+class Scenario {
+public:
+    // Each line is told as it happens. A fault in the document ends the run with its text.
+    using Teller = std::function<void(const Value &line)>;
+    explicit Scenario(Value document, Teller tell) : document(std::move(document)), tell(std::move(tell)) {}
+
+    std::string run();  // "" or what is wrong with the document
+
+    std::optional<World> world;              // as it is after the last step
+    std::function<double()> clock;           // seconds; the simulation has no clock of its own
+    std::vector<double> step_seconds;        // what each step took, when there is a clock
+
+private:
+    struct Fault {
+        std::string text;
+    };
+    void set_up();
+    void place(const Value &thing);
+    void give_orders(int64_t step);
+    void watch();
+    void watch_units(const Value &row);
+    void watch_buildings();
+    void watch_sides();
+    bool due(const Value &row, int64_t step) const;
+    Value resolved(const Value &value, bool point) const;  // "@name" becomes a reference, two numbers a point
+    const std::vector<Ref> &named(const std::string &name) const;
+    void line(const char *kind, Value::Dict more);
+    static void only(const Value &value, const char *what, std::initializer_list<const char *> keys);
+
+    Value document;
+    Teller tell;
+    OrderedMap<std::string, std::vector<Ref>> names;
+    OrderedMap<std::string, bool> are_buildings;
+    SnapshotPtr snapshot;
+};
