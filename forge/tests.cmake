@@ -1,0 +1,13 @@
+# The art's own checks: the game would draw plain boxes for files that fail them. They need a Python with numpy.
+foreach(python python3 /usr/bin/python3)
+    if(NOT FORGE_PYTHON)
+        execute_process(COMMAND ${python} -c "import numpy" RESULT_VARIABLE missing OUTPUT_QUIET ERROR_QUIET)
+        if(missing EQUAL 0)
+            set(FORGE_PYTHON ${python} CACHE STRING "a Python that has numpy")
+        endif()
+    endif()
+endforeach()
+if(NOT FORGE_PYTHON)
+    message(STATUS "no Python with numpy: the art isn't checked")
+    return()
+endif()
