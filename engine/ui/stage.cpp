@@ -2,15 +2,23 @@
 
 #include <cstring>
 
+#include "engine/sound/mixer.h"
+
 Stage::Stage(Window &window) : Tree(window) {
     interface_stage = [this](Event &event) { return interface.handle(event); };
-    if (window.is_headless()) return;
-    Card::start();
-    window.card_restored = [] { Card::start(); };
+    if (window.is_headless()) {
+        Mixer::set_headless();
+    } else {
+        Card::start();
+        window.card_restored = [] { Card::start(); };
+    }
 }
 
 void Stage::run_frame(double seconds) {
-    for (const Event &event : window.poll()) handle(event);
+    for (const Event &event : window.poll()) {
+        if (event.pressed) Mixer::wake();
+        handle(event);
+    }
     frame(seconds);
     interface.frame(seconds);
     draw();

@@ -1,5 +1,6 @@
 // For fragment stages: sunlight with shadows, light from the sky, haze and the tone curve. Colours are light (linear)
 // until finish(), which every lit material calls last.
+#ifndef VERTEX
 uniform sampler2DShadow shadow_map;
 uniform sampler2D occlusion_map;
 
@@ -51,3 +52,4 @@ vec3 finish(vec3 light, vec3 at) {
     shown = (shown - 0.5) * tone.y + 0.5;
     return mix(vec3(dot(shown, vec3(0.3333))), shown, tone.z);
 }
+#endif

@@ -1,0 +1,28 @@
+#include "engine/sound/mixer.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+
+#include "engine/core/check.h"
+
+static bool tried = false, awake = false, muted = false;
+
+void Mixer::wake() {
+    if (tried) return;
+    tried = true;
+    ALCdevice *device = alcOpenDevice(nullptr);
+    ALCcontext *context = device ? alcCreateContext(device, nullptr) : nullptr;
+    if (!context) return warn("No sound device: the game stays silent");
+    alcMakeContextCurrent(context);
+    awake = true;
+    set_muted(muted);
+}
+
+bool Mixer::is_awake() { return awake; }
+bool Mixer::is_muted() { return muted; }
+void Mixer::set_headless() { tried = true; }
+
+void Mixer::set_muted(bool on) {
+    muted = on;
+    if (awake) alListenerf(AL_GAIN, muted ? 0.0f : 1.0f);
+}

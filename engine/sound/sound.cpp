@@ -1,0 +1,75 @@
+#include "engine/sound/sound.h"
+
+#include <cstdlib>
+#include <cstring>
+#include <map>
+
+#include "engine/core/check.h"
+#include "engine/core/files.h"
+#define STB_VORBIS_HEADER_ONLY
+#include <stb/stb_vorbis.h>
+
+static constexpr double WHOLE_BELOW = 12.0;  // seconds: a minute of music would take 10 MB
+
+static bool read_vorbis(Sound &sound, std::string file) {
+    const uint8_t *bytes = reinterpret_cast<const uint8_t *>(file.data());
+    int fault = 0;
+    stb_vorbis *reader = stb_vorbis_open_memory(bytes, int(file.size()), &fault, nullptr);
+    if (!reader) return false;
+    const stb_vorbis_info info = stb_vorbis_get_info(reader);
+    sound.channels = info.channels > 1 ? 2 : 1;
+    sound.rate = int(info.sample_rate);
+    sound.frames = stb_vorbis_stream_length_in_samples(reader);
+    if (sound.seconds() < WHOLE_BELOW) {
+        sound.samples.resize(size_t(sound.frames) * size_t(sound.channels));
+        const int read = stb_vorbis_get_samples_short_interleaved(reader, sound.channels, sound.samples.data(), int(sound.samples.size()));
+        sound.frames = read;
+        sound.samples.resize(size_t(read) * size_t(sound.channels));
+    } else {
+        sound.file = std::move(file);
+    }
+    stb_vorbis_close(reader);
+    return sound.frames > 0;
+}
+
+// PCM of 16 bits, as our own tools write it.
+static bool read_wav(Sound &sound, const std::string &file) {
+    const auto number = [&](size_t at, size_t bytes) {
+        uint32_t value = 0;
+        if (at + bytes <= file.size()) std::memcpy(&value, file.data() + at, bytes);
+        return value;
+    };
+    if (file.compare(0, 4, "RIFF") != 0 || file.compare(8, 4, "WAVE") != 0) return false;
+    for (size_t at = 12; at + 8 <= file.size(); at += 8 + ((number(at + 4, 4) + 1) & ~1u)) {
+        const size_t length = number(at + 4, 4);
+        if (file.compare(at, 4, "fmt ") == 0) {
+            if (number(at + 8, 2) != 1 || number(at + 22, 2) != 16) return false;
+            sound.channels = int(number(at + 10, 2));
+            sound.rate = int(number(at + 12, 4));
+        }
+        if (file.compare(at, 4, "data") != 0) continue;
+        if (sound.channels < 1 || sound.channels > 2 || sound.rate <= 0) return false;
+        const size_t there = std::min(length, file.size() - at - 8) / 2 / size_t(sound.channels) * size_t(sound.channels);
+        sound.samples.resize(there);
+        std::memcpy(sound.samples.data(), file.data() + at + 8, there * 2);
+        sound.frames = int64_t(there) / sound.channels;
+        return there > 0;
+    }
+    return false;
+}
+
+std::shared_ptr<Sound> Sound::load(const std::string &path) {
+    static std::map<std::string, std::shared_ptr<Sound>> sounds;
+    const auto known = sounds.find(path);
+    if (known != sounds.end()) return known->second;
+    std::shared_ptr<Sound> sound;
+    if (std::optional<std::string> file = read_resource(path)) {
+        sound = std::make_shared<Sound>();
+        const bool is_wav = file->compare(0, 4, "RIFF") == 0;
+        if (!(is_wav ? read_wav(*sound, *file) : read_vorbis(*sound, std::move(*file)))) {
+            warn("Not a sound: " + path);
+            sound = nullptr;
+        }
+    }
+    return sounds[path] = sound;
+}

@@ -1,0 +1,129 @@
+#include <gtest/gtest.h>
+
+#include "engine/ui/button.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/option.h"
+#include "engine/ui/scroll.h"
+#include "engine/ui/stage.h"
+#include "engine/ui/text_field.h"
+
+struct InterfaceTest : testing::Test {
+    Window window{{"", 800, 600, true}};
+    Stage stage{window};
+    Layer &layer = stage.root().make<Layer>();
+    int clicks = 0;
+
+    Event button(Point at, bool pressed) {
+        Event e;
+        e.kind = Event::Kind::BUTTON;
+        e.button = Event::LEFT;
+        e.position = at;
+        e.pressed = pressed;
+        return e;
+    }
+    void press(Point at) { stage.handle(button(at, true)); }
+    void release(Point at) { stage.handle(button(at, false)); }
+    void key(int32_t key) {
+        Event e;
+        e.kind = Event::Kind::KEY;
+        e.key = key;
+        e.pressed = true;
+        stage.handle(e);
+    }
+    void type(const char *text) {
+        Event e;
+        e.kind = Event::Kind::TEXT;
+        e.text = text;
+        stage.handle(e);
+    }
+    Button &add_button(Node &to, const char *name) {
+        Button &made = to.make<Button>("Go");
+        made.name = name;
+        made.place({{10, 10}, {100, 30}});
+        made.clicked.connect([this] { ++clicks; });
+        return made;
+    }
+};
+
+TEST_F(InterfaceTest, a_click_counts_where_it_began) {
+    add_button(layer, "go");
+    press({20, 20}), release({20, 20});
+    EXPECT_EQ(clicks, 1);
+    press({20, 20}), release({300, 20});  // thought better of it
+    press({300, 20}), release({20, 20});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(InterfaceTest, a_rebuilt_panel_loses_no_click_and_no_place) {
+    const auto build = [&] {
+        Control &panel = layer.make<Control>();
+        panel.name = "panel";
+        panel.scale = 2.0f;
+        panel.place({{0, 0}, {200, 200}});
+        add_button(panel, "go");
+        Scroll &scroll = panel.make<Scroll>();
+        scroll.name = "list";
+        scroll.place({{0, 100}, {100, 50}});
+        scroll.make<Control>().minimum_size = {0, 500};
+        stage.draw();
+        return &scroll;
+    };
+    build()->scroll_to(120);
+    press({40, 40});
+    layer.free_children();
+    Scroll *scroll = build();
+    release({40, 40});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(scroll->offset(), 120.0f);
+}
+
+TEST_F(InterfaceTest, typing_edits_the_focused_field) {
+    TextField &field = layer.make<TextField>("ab");
+    field.place({{0, 0}, {200, 30}});
+    type("x");
+    EXPECT_EQ(field.text(), "ab");
+    press({150, 10}), release({150, 10});
+    type("\u00e9");
+    EXPECT_EQ(field.text(), "ab\u00e9");
+    key(Key::BACKSPACE);
+    key(Key::HOME);
+    key(Key::DELETE);
+    EXPECT_EQ(field.text(), "b");
+}
+
+TEST_F(InterfaceTest, a_list_opens_chooses_and_closes) {
+    Option &option = layer.make<Option>(std::vector<std::string>{"one", "two", "three"}, 9);
+    option.place({{0, 0}, {100, 24}});
+    EXPECT_EQ(option.selected(), 2);
+    press({10, 10}), release({10, 10});
+    ASSERT_TRUE(option.is_open());
+    press({500, 500}), release({500, 500});
+    EXPECT_FALSE(option.is_open());
+    press({10, 10}), release({10, 10});
+    press({20, 24 + 4 + 22 + 5}), release({20, 24 + 4 + 22 + 5});
+    EXPECT_EQ(option.selected(), 1);
+    EXPECT_FALSE(option.is_open());
+}
+
+TEST_F(InterfaceTest, a_column_shares_what_is_left) {
+    Column &column = layer.make<Column>(10.0f);
+    Control &top = column.make<Control>(), &middle = column.make<Control>(), &end = column.make<Control>();
+    top.minimum_size = {0, 20}, end.minimum_size = {0, 30};
+    middle.stretch = 1;
+    column.place({{0, 0}, {50, 200}});
+    stage.draw();
+    EXPECT_EQ(middle.rect(), (Rect{{0, 30}, {50, 130}}));
+    EXPECT_EQ(end.rect(), (Rect{{0, 170}, {50, 30}}));
+}
+
+TEST(Font, breaks_lines_at_spaces_and_inside_long_words) {
+    const auto font = Font::load("assets/tolvar/ui/fonts/SourceSans3-Variable.ttf", 400);
+    ASSERT_TRUE(font);
+    const float three = font->width("one two", 20) + 1;
+    EXPECT_EQ(font->lines("one two three\nfour", 20, three), (std::vector<std::string_view>{"one two", "three", "four"}));
+    const auto cut = font->lines("aaaaaaaaaa", 20, font->width("aaaa", 20) + 1);
+    ASSERT_EQ(cut.size(), 3u);
+    EXPECT_EQ(cut[0], "aaaa");
+    EXPECT_LE(font->width(font->shortened("one two three", 20, three), 20), three);
+    EXPECT_LT(font->width("Town", 20), Font::load("assets/tolvar/ui/fonts/SourceSans3-Variable.ttf", 800)->width("Town", 20));
+}
