@@ -17,16 +17,16 @@ install_missing() {
 }
 
 install_missing g++ cmake ninja-build ccache pkg-config libgtest-dev nlohmann-json3-dev libzstd-dev libstb-dev \
-    libsdl2-dev libgles-dev libegl-dev libgl1-mesa-dri libegl-mesa0 libopenal-dev libfreetype-dev
+    libsdl2-dev libgles-dev libegl-dev libgl1-mesa-dri libegl-mesa0 libopenal-dev libfreetype-dev libwebp-dev
 [ "${1:-}" = page ] || exit 0
 
 install_missing emscripten chromium dpkg-dev ca-certificates
 command -v npm > /dev/null || install_missing nodejs npm  # a newer node is as good
 [ -d node_modules/playwright-core ] || npm install --no-audit --no-fund --no-package-lock
 
-# The page has SDL2, FreeType and Zstandard compiled from Debian's sources. All checkouts on a machine share them.
+# The page has SDL2, FreeType, Zstandard and WebP compiled from Debian's sources. All checkouts on a machine share them.
 sources=/usr/src/velkorin
-[ -d $sources ] && exit
+[ -d $sources/webp ] && exit
 list=/etc/apt/sources.list.d/sources-too  # Debian offers sources only to those who ask
 if [ -f /etc/apt/sources.list.d/debian.sources ]; then
     sed 's/^Types: deb$/Types: deb-src/' /etc/apt/sources.list.d/debian.sources | as_root tee $list.sources > /dev/null
@@ -35,9 +35,10 @@ else
 fi
 apt_get update
 new=$(mktemp -d)
-(cd "$new" && apt-get source -q libsdl2 freetype libzstd && rm ./*.dsc ./*.tar.*)
-for name in libsdl2:sdl2 freetype:freetype libzstd:zstd; do
+(cd "$new" && apt-get source -q libsdl2 freetype libzstd libwebp && rm ./*.dsc ./*.tar.*)
+for name in libsdl2:sdl2 freetype:freetype libzstd:zstd libwebp:webp; do
     mv "$new/${name%:*}"-* "$new/${name#*:}"
 done
 chmod 755 "$new"
+as_root rm -rf $sources  # of an earlier version
 as_root mv "$new" $sources

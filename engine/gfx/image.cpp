@@ -7,6 +7,8 @@
 #include "engine/core/check.h"
 #include "engine/core/files.h"
 
+#include <webp/decode.h>
+
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_STATIC
 #define STBI_ONLY_PNG
@@ -42,9 +44,14 @@ Image Image::of_floats(int width, int height, Format format, const float *values
 }
 
 std::optional<Image> Image::decoded(std::string_view file) {
+    const uint8_t *bytes = reinterpret_cast<const uint8_t *>(file.data());
     int width, height, channels;
-    uint8_t *pixels = stbi_load_from_memory(reinterpret_cast<const uint8_t *>(file.data()), int(file.size()), &width,
-                                            &height, &channels, 4);
+    if (WebPGetInfo(bytes, file.size(), &width, &height)) {
+        Image image(width, height, Format::RGBA8);
+        if (!WebPDecodeRGBAInto(bytes, file.size(), image.bytes.data(), image.bytes.size(), width * 4)) return {};
+        return image;
+    }
+    uint8_t *pixels = stbi_load_from_memory(bytes, int(file.size()), &width, &height, &channels, 4);
     if (!pixels) return {};
     Image image(width, height, Format::RGBA8);
     std::memcpy(image.bytes.data(), pixels, image.bytes.size());

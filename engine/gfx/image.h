@@ -18,7 +18,7 @@ struct Image {
     Image(int width, int height, Format format, std::vector<uint8_t> bytes);
     static Image of_floats(int width, int height, Format format, const float *values);
 
-    // PNG or JPEG, as RGBA8. Nothing when it can't be read.
+    // PNG, JPEG or WebP, as RGBA8. Nothing when it can't be read.
     static std::optional<Image> decoded(std::string_view file);
     static std::optional<Image> from_resource(std::string_view path);
     std::string png() const;  // of the 8-bit formats

@@ -82,8 +82,8 @@ static std::vector<float> fallback_of(const std::string &source, const std::stri
 }
 
 Program Shader::linked(Pass pass) const {
-    std::string vertex = "#version 300 es\n#define VERTEX\n", fragment = "#version 300 es\n";
-    if (pass == Pass::SHADOW) vertex += "#define SHADOW_PASS\n";
+    const std::string vertex = "#version 300 es\n#define VERTEX\n";
+    std::string fragment = "#version 300 es\n";
     fragment += pass == Pass::SHADOW ? "#define SHADOW_PASS\n" : "#define FRAGMENT\n";
     fragment += source;
     // Most things throw their whole shape: only a shader that cuts holes has a shadow stage of its own.

@@ -1,0 +1,214 @@
+#include "engine/gfx/model_file.h"
+
+#include <cstring>
+#include <map>
+
+#include "engine/core/check.h"
+#include "engine/core/files.h"
+#include "engine/core/json.h"
+#include "engine/gfx/material.h"
+
+Box ModelFile::bounds() const {
+    Box all;
+    for (const Part &part : parts) all.add(part.mesh->bounds().carried(part.transform));
+    return all;
+}
+
+namespace {
+
+// A broken file must not read beyond its bytes: every place is checked before it is used.
+class Reader {
+public:
+    Reader(const Value &json, std::string_view bytes) : json(json), bytes(bytes) {}
+    std::string fault;
+
+    std::string_view view(int64_t index) {
+        const Value &v = json["bufferViews"].at(size_t(index));
+        const int64_t offset = v["byteOffset"].integer(), length = v["byteLength"].integer(-1);
+        if (index < 0 || offset < 0 || length < 0 || offset > int64_t(bytes.size()) || length > int64_t(bytes.size()) - offset)
+            return fault = "a part lies outside the file", std::string_view();
+        return bytes.substr(size_t(offset), size_t(length));
+    }
+
+    // Numbers as they are, whole ones that stand for shares as 0 to 1.
+    std::vector<float> numbers(const Value &accessor_index, int wanted) {
+        std::vector<float> result;
+        if (accessor_index.is_null()) return result;
+        const Value &a = json["accessors"].at(size_t(accessor_index.integer(-1)));
+        const int64_t type = a["componentType"].integer(), count = a["count"].integer();
+        const int width = a["type"].text() == "SCALAR" ? 1 : a["type"].text() == "VEC2" ? 2 : a["type"].text() == "VEC3" ? 3 : 4;
+        const int size = type == 5126 || type == 5125 ? 4 : type == 5123 || type == 5122 ? 2 : 1;
+        const std::string_view from = view(a["bufferView"].integer(-1));
+        const int64_t offset = a["byteOffset"].integer(), stride = std::max(json["bufferViews"].at(size_t(a["bufferView"].integer()))["byteStride"].integer(), int64_t(width) * size);
+        if (count < 1 || offset < 0 || offset + (count - 1) * stride + width * size > int64_t(from.size()))
+            return fault = "a list is longer than its data", result;
+        const bool shares = a["normalized"].boolean();
+        result.reserve(size_t(count) * size_t(wanted));
+        for (int64_t i = 0; i < count; ++i)
+            for (int c = 0; c < wanted; ++c) {
+                if (c >= width) {
+                    result.push_back(1.0f);  // a colour without alpha
+                    continue;
+                }
+                const char *at = from.data() + offset + i * stride + c * size;
+                float real;
+                uint32_t whole = 0;
+                std::memcpy(type == 5126 ? static_cast<void *>(&real) : &whole, at, size_t(size));
+                result.push_back(type == 5126 ? real : shares ? float(whole) / (size == 1 ? 255.0f : 65535.0f) : float(whole));
+            }
+        return result;
+    }
+
+    std::vector<uint32_t> indices(const Value &accessor, size_t vertices) {
+        std::vector<uint32_t> result;
+        if (accessor.is_null()) return result;
+        const Value &a = json["accessors"].at(size_t(accessor.integer(-1)));
+        const size_t size = a["componentType"].integer() == 5125 ? 4 : a["componentType"].integer() == 5123 ? 2 : 1;
+        const std::string_view from = view(a["bufferView"].integer(-1));
+        const int64_t count = a["count"].integer(), offset = a["byteOffset"].integer();
+        if (count < 0 || offset < 0 || offset + count * int64_t(size) > int64_t(from.size()))
+            return fault = "a list is longer than its data", result;
+        result.resize(size_t(count));
+        for (size_t i = 0; i < result.size(); ++i) {
+            std::memcpy(&result[i], from.data() + offset + int64_t(i * size), size);
+            if (result[i] >= vertices) return fault = "a triangle names a corner that isn't there", std::vector<uint32_t>();
+        }
+        return result;
+    }
+
+    std::shared_ptr<Texture> texture(const Value &use, bool colour) {
+        if (use.is_null()) return nullptr;
+        const Value &texture = json["textures"].at(size_t(use["index"].integer(-1)));
+        const Value &packed = texture["extensions"]["EXT_texture_webp"]["source"];
+        const int64_t source = packed.is_null() ? texture["source"].integer(-1) : packed.integer(-1);
+        std::shared_ptr<Texture> &made = textures[{source, colour}];
+        if (made) return made;
+        std::optional<Image> image = Image::decoded(view(json["images"].at(size_t(source))["bufferView"].integer(-1)));
+        if (!image) return fault = "a picture can't be read", nullptr;
+        Texture::Options options;
+        options.colour = colour;
+        options.mipmaps = options.repeats = true;
+        return made = std::make_shared<Texture>(std::move(*image), options);
+    }
+
+    std::shared_ptr<const Paint> paint(int64_t index) {
+        if (index < 0) return nullptr;
+        std::shared_ptr<const Paint> &known = paints[index];
+        if (known) return known;
+        const Value &m = json["materials"].at(size_t(index)), &surface = m["pbrMetallicRoughness"];
+        auto p = std::make_shared<Paint>();
+        p->name = m["name"].text();
+        for (size_t i = 0; i < 4; ++i) p->light[i] = float(surface["baseColorFactor"].at(i).number(1.0));
+        for (size_t i = 0; i < 3; ++i) p->glow[i] = float(m["emissiveFactor"].at(i).number());
+        p->albedo = texture(surface["baseColorTexture"], true);
+        p->metal_rough = texture(surface["metallicRoughnessTexture"], false);
+        p->normal = texture(m["normalTexture"], false);
+        p->occlusion = texture(m["occlusionTexture"], false);
+        p->normal_strength = float(m["normalTexture"]["scale"].number(1.0));
+        p->roughness = float(surface["roughnessFactor"].number(1.0));
+        p->metallic = float(surface["metallicFactor"].number(1.0));
+        const Value &moved = surface["baseColorTexture"]["extensions"]["KHR_texture_transform"];
+        p->uv_scale = {float(moved["scale"].at(0).number(1.0)), float(moved["scale"].at(1).number(1.0))};
+        p->uv_offset = {float(moved["offset"].at(0).number()), float(moved["offset"].at(1).number())};
+        p->two_sided = m["doubleSided"].boolean();
+        p->cut_out = m["alphaMode"].text() == "MASK";
+        p->blended = m["alphaMode"].text() == "BLEND";
+        return known = p;
+    }
+
+    // The same material for the same paint, so that surfaces are drawn together.
+    std::shared_ptr<Material> material(const std::shared_ptr<const Paint> &paint) {
+        if (!paint) return nullptr;
+        std::shared_ptr<Material> &made = materials[paint.get()];
+        if (made) return made;
+        made = std::make_shared<Material>("shaders/engine/plain");
+        made->set("albedo", std::vector<float>(paint->light, paint->light + 4));
+        if (paint->albedo) made->set("albedo_map", paint->albedo);
+        made->set("glow", std::vector<float>(paint->glow, paint->glow + 3));
+        made->set("cut_out", paint->cut_out);
+        made->two_sided = paint->two_sided;
+        if (paint->blended) made->blend = Material::Blend::MIX;
+        return made;
+    }
+
+    void node(int64_t index, const Transform &above, ModelFile &to, int depth) {
+        const Value &n = json["nodes"].at(size_t(index));
+        const Transform here = above * placing(n);
+        if (const Value &mesh = json["meshes"].at(size_t(n["mesh"].integer(-1))); !mesh.is_null()) {
+            ModelFile::Part part;
+            part.name = n["name"].text();
+            part.transform = here;
+            std::vector<Surface> surfaces;
+            for (const Value &primitive : mesh["primitives"].list()) {
+                if (primitive["mode"].integer(4) != 4) continue;  // no triangles
+                const Value &streams = primitive["attributes"];
+                Surface s;
+                s.points = numbers(streams["POSITION"], 3);
+                s.normals = numbers(streams["NORMAL"], 3);
+                s.uvs = numbers(streams["TEXCOORD_0"], 2);
+                s.uvs2 = numbers(streams["TEXCOORD_1"], 2);
+                s.colours = numbers(streams["COLOR_0"], 4);
+                s.indices = indices(primitive["indices"], s.vertices());
+                for (const std::vector<float> *values : {&s.normals, &s.uvs, &s.uvs2, &s.colours})
+                    if (!values->empty() && values->size() % s.vertices() != 0) fault = "streams of different length";
+                if (!fault.empty()) return;
+                part.paints.push_back(paint(primitive["material"].integer(-1)));
+                s.material = material(part.paints.back());
+                s.name = part.paints.back() ? part.paints.back()->name : "";
+                surfaces.push_back(std::move(s));
+            }
+            part.mesh = std::make_shared<Mesh>(std::move(surfaces));
+            if (!part.paints.empty()) to.parts.push_back(std::move(part));
+        }
+        if (depth > 64) return void(fault = "nodes lie within themselves");
+        for (const Value &child : n["children"].list()) node(child.integer(-1), here, to, depth + 1);
+    }
+
+private:
+    static Transform placing(const Value &n) {
+        const auto at = [](const Value &list, size_t i, double fallback) { return list.at(i).number(fallback); };
+        if (const Value &m = n["matrix"]; !m.is_null())
+            return {{at(m, 0, 1), at(m, 1, 0), at(m, 2, 0)}, {at(m, 4, 0), at(m, 5, 1), at(m, 6, 0)},
+                    {at(m, 8, 0), at(m, 9, 0), at(m, 10, 1)}, {at(m, 12, 0), at(m, 13, 0), at(m, 14, 0)}};
+        const Value &r = n["rotation"], &s = n["scale"], &t = n["translation"];
+        const double x = at(r, 0, 0), y = at(r, 1, 0), z = at(r, 2, 0), w = at(r, 3, 1);
+        return {Vec3{1 - 2 * (y * y + z * z), 2 * (x * y + z * w), 2 * (x * z - y * w)} * at(s, 0, 1),
+                Vec3{2 * (x * y - z * w), 1 - 2 * (x * x + z * z), 2 * (y * z + x * w)} * at(s, 1, 1),
+                Vec3{2 * (x * z + y * w), 2 * (y * z - x * w), 1 - 2 * (x * x + y * y)} * at(s, 2, 1),
+                {at(t, 0, 0), at(t, 1, 0), at(t, 2, 0)}};
+    }
+
+    const Value &json;
+    std::string_view bytes;
+    std::map<std::pair<int64_t, bool>, std::shared_ptr<Texture>> textures;
+    std::map<int64_t, std::shared_ptr<const Paint>> paints;
+    std::map<const Paint *, std::shared_ptr<Material>> materials;
+};
+
+}  // namespace
+
+std::shared_ptr<const ModelFile> ModelFile::read(std::string_view file, std::string &fault) {
+    const auto word = [&](size_t at) {
+        uint32_t value = 0;
+        if (at + 4 <= file.size()) std::memcpy(&value, file.data() + at, 4);
+        return size_t(value);
+    };
+    const size_t length = word(12);
+    if (file.substr(0, 4) != "glTF" || word(4) != 2 || length > file.size() - 20) return fault = "no glTF 2 in one file", nullptr;
+    const std::optional<Value> json = parse_json(file.substr(20, length));
+    if (!json) return fault = "its description is no JSON", nullptr;
+    Reader reader(*json, file.substr(std::min(file.size(), 28 + length)));
+    auto model = std::make_shared<ModelFile>();
+    for (const Value &root : (*json)["scenes"].at(size_t((*json)["scene"].integer()))["nodes"].list())
+        reader.node(root.integer(-1), {}, *model, 0);
+    fault = reader.fault;
+    return fault.empty() ? model : nullptr;
+}
+
+std::shared_ptr<const ModelFile> ModelFile::load(const std::string &path) {
+    const std::optional<std::string> file = read_resource(path);
+    std::string fault = "there is no such file";
+    std::shared_ptr<const ModelFile> model = file ? read(*file, fault) : nullptr;
+    if (!model) warn("Model " + path + ": " + fault);
+    return model;
+}

@@ -1,0 +1,106 @@
+#include "engine/gfx/stored.h"
+
+#include <cstring>
+
+#include "engine/core/check.h"
+#include "engine/core/files.h"
+
+namespace {
+
+enum Kind : uint32_t { MESH = 1, PICTURE = 2 };
+
+class Bytes {
+public:
+    explicit Bytes(std::string_view from) : left(from) {}
+    bool sound = true;
+
+    uint32_t word() {
+        uint32_t value = 0;
+        take(&value, 4);
+        return value;
+    }
+    // Asks for the room before it makes any: a broken file may claim anything.
+    template <class T> std::vector<T> column(uint64_t count) {
+        std::vector<T> values;
+        if (count * sizeof(T) > left.size()) return sound = false, values;
+        values.resize(size_t(count));
+        take(values.data(), values.size() * sizeof(T));
+        return values;
+    }
+    std::string_view text(size_t length) {
+        if (length > left.size()) return sound = false, std::string_view();
+        const std::string_view taken = left.substr(0, length);
+        left.remove_prefix(length);
+        return taken;
+    }
+    bool is_done() const { return sound && left.empty(); }
+
+private:
+    void take(void *to, size_t length) {
+        if (length > left.size()) return void(sound = false);
+        std::memcpy(to, left.data(), length);
+        left.remove_prefix(length);
+    }
+    std::string_view left;
+};
+
+// The kind's number, or nothing for a file of another kind.
+std::optional<uint32_t> begin(Bytes &from, uint32_t kind) {
+    const bool ours = from.text(4) == "VRES" && from.word() == 1 && from.word() == kind;
+    const uint32_t number = from.word();
+    return ours && from.sound ? std::optional(number) : std::nullopt;
+}
+
+}  // namespace
+
+std::shared_ptr<Mesh> Stored::mesh(std::string_view file) {
+    Bytes from(file);
+    const std::optional<uint32_t> count = begin(from, MESH);
+    if (!count) return nullptr;
+    std::vector<Surface> surfaces;
+    for (uint32_t i = 0; i < *count && from.sound; ++i) {
+        const uint64_t vertices = from.word(), indices = from.word();
+        const uint32_t streams = from.word(), name = from.word();
+        Surface s;
+        s.name = from.text(name);
+        from.text((4 - name % 4) % 4);
+        std::vector<float> *const into[] = {&s.points, &s.normals, &s.uvs, &s.uvs2, &s.colours, &s.bones, &s.weights};
+        constexpr uint64_t NUMBERS[] = {3, 3, 2, 2, 4, 4, 4};
+        for (size_t k = 0; k < 7; ++k)
+            if (streams >> k & 1) *into[k] = from.column<float>(vertices * NUMBERS[k]);
+        s.indices = from.column<uint32_t>(indices);
+        for (const uint32_t index : s.indices) from.sound = from.sound && index < vertices;
+        surfaces.push_back(std::move(s));
+    }
+    return from.is_done() ? std::make_shared<Mesh>(std::move(surfaces)) : nullptr;
+}
+
+std::shared_ptr<Texture> Stored::texture(std::string_view file, Texture::Options options) {
+    Bytes from(file);
+    const std::optional<uint32_t> format = begin(from, PICTURE);
+    const uint32_t width = from.word(), height = from.word();
+    if (!format || !from.sound || width == 0 || height == 0 || width > 16384 || height > 16384) return nullptr;
+    if (*format == 1) {
+        std::vector<uint8_t> pixels = from.column<uint8_t>(uint64_t(width) * height * 16);
+        if (!from.is_done()) return nullptr;
+        return std::make_shared<Texture>(Image(int(width), int(height), Image::Format::RGBA32F, std::move(pixels)), Texture::Options{});
+    }
+    std::optional<Image> image = *format == 2 ? Image::decoded(file.substr(24)) : std::nullopt;
+    if (!image || image->width != int(width) || image->height != int(height)) return nullptr;
+    return std::make_shared<Texture>(std::move(*image), options);
+}
+
+template <class T> static std::shared_ptr<T> told(const std::string &path, bool found, std::shared_ptr<T> made) {
+    if (!made) warn((found ? "Broken file: " : "Missing file: ") + path);
+    return made;
+}
+
+std::shared_ptr<Mesh> Stored::load_mesh(const std::string &path) {
+    const std::optional<std::string> file = read_resource(path);
+    return told(path, file.has_value(), file ? mesh(*file) : nullptr);
+}
+
+std::shared_ptr<Texture> Stored::load_texture(const std::string &path, Texture::Options options) {
+    const std::optional<std::string> file = read_resource(path);
+    return told(path, file.has_value(), file ? texture(*file, options) : nullptr);
+}

@@ -1,0 +1,56 @@
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+#include "engine/gfx/model_file.h"
+#include "engine/gfx/stored.h"
+
+static std::string words(std::initializer_list<uint32_t> values) {
+    return std::string(reinterpret_cast<const char *>(values.begin()), values.size() * 4);
+}
+static std::string reals(std::initializer_list<float> values) {
+    return std::string(reinterpret_cast<const char *>(values.begin()), values.size() * 4);
+}
+
+static std::string glb(std::string json, const std::string &data) {
+    while (json.size() % 4) json += ' ';
+    return "glTF" + words({2, uint32_t(28 + json.size() + data.size()), uint32_t(json.size())}) + "JSON" + json +
+           words({uint32_t(data.size())}) + std::string("BIN\0", 4) + data;
+}
+
+// One triangle, in a node that is moved by 5 and turned over by its parent's mirror.
+static const char *TRIANGLE = R"({"scene": 0, "scenes": [{"nodes": [0]}],
+    "nodes": [{"scale": [2, 2, 2], "children": [1]}, {"name": "roof", "mesh": 0, "translation": [5, 0, 0]}],
+    "meshes": [{"primitives": [{"attributes": {"POSITION": 0}, "indices": 1, "material": 0}]}],
+    "materials": [{"name": "tiles", "pbrMetallicRoughness": {"baseColorFactor": [0.5, 0, 0, 1]}}],
+    "accessors": [{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3"},
+                  {"bufferView": 1, "componentType": 5123, "count": 3, "type": "SCALAR"}],
+    "bufferViews": [{"byteLength": 36}, {"byteOffset": 36, "byteLength": 6}]})";
+
+TEST(ModelFile, reads_meshes_where_they_stand) {
+    const std::string data = reals({0, 0, 0, 1, 0, 0, 0, 1, 0}) + std::string("\0\0\1\0\2\0\0\0", 8);
+    std::string fault;
+    const auto model = ModelFile::read(glb(TRIANGLE, data), fault);
+    ASSERT_TRUE(model) << fault;
+    ASSERT_EQ(model->parts.size(), 1u);
+    EXPECT_EQ(model->parts[0].name, "roof");
+    EXPECT_EQ(model->parts[0].paints[0]->name, "tiles");
+    EXPECT_EQ(model->bounds().low, (Vec3{10, 0, 0}));
+    EXPECT_EQ(model->bounds().high, (Vec3{12, 2, 0}));
+
+    const std::string bad = reals({0, 0, 0, 1, 0, 0, 0, 1, 0}) + std::string("\0\0\1\0\3\0\0\0", 8);
+    EXPECT_FALSE(ModelFile::read(glb(TRIANGLE, bad), fault));       // a corner that isn't there
+    EXPECT_FALSE(ModelFile::read(glb(TRIANGLE, data.substr(0, 30)), fault));
+    EXPECT_FALSE(ModelFile::read("glTF", fault));
+}
+
+TEST(Stored, refuses_what_is_cut_or_has_a_rest) {
+    const std::string file = "VRES" + words({1, 1, 1, 3, 3, 1, 3}) + std::string("top\0", 4) +
+                             reals({0, 0, 0, 1, 0, 0, 0, 0, 1}) + words({0, 1, 2});
+    const auto mesh = Stored::mesh(file);
+    ASSERT_TRUE(mesh);
+    EXPECT_EQ(mesh->surfaces()[0].name, "top");
+    EXPECT_EQ(mesh->triangles(), 1u);
+    EXPECT_FALSE(Stored::mesh(file + "more"));
+    for (size_t length = 0; length < file.size(); ++length) EXPECT_FALSE(Stored::mesh(file.substr(0, length))) << length;
+}
