@@ -42,7 +42,17 @@ public:
 
     Unhashed<int32_t> live_fields, cells_step;
     Unhashed<int64_t> created, dropped, rebuilds;
+    Memo<std::vector<int64_t>> followed;
 
     MEMBERS(membership, generation, shared_progress, anchors, building, revisions, cursor, budget, live_fields,
-            cells_step, created, dropped, rebuilds)
+            cells_step, created, dropped, rebuilds, followed)
+
+private:
+    int64_t key_of(const World &w, int32_t goal, int32_t player) const;
+    bool member(const World &w, int32_t slot, int64_t key) const;
+    bool walking(const World &w, int32_t slot) const;  // on a move or an attacking move
+    PathField fresh(const World &w, int64_t key) const;
+    void drop(World &w, int64_t key);
+    void cancel_anchor(World &w, int64_t key);
+    void ensure_route(World &w, int64_t key);
 };

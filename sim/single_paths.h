@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "sim/route_search.h"
 #include "sim/types.h"
 
 // Routes of single units: shortest ways over the grid, at most 24 searches a step, shortened to waypoints between
@@ -49,14 +50,28 @@ public:
     bool ready(const World &w, int32_t slot, int32_t cell) const;
     bool waiting(const World &w, int32_t slot) const;
 
+    // All cells of a shortest way, both ends included; empty when there is none.
+    const std::vector<int32_t> &find(const World &w, Domain domain, int32_t player, int32_t start, int32_t goal);
+
     std::string fault(const World &w) const;
 
     int32_t cursor = 0, queries_step = 0;
     Memo<std::vector<int32_t>> priority;  // searched first in this step
     Memo<int32_t> priority_cursor;
     Unhashed<int64_t> queries_total, unreachable_total, changed_cells;
+    Memo<RouteSearch> search;
+    Memo<std::vector<Regions>> regions;  // of the water, of the land, and of the land for each seat with a gate
 
     MEMBERS(generation, requested, status, queued, revision, retry, made, progress, pulled_revision, pursuit_due,
             pursuit_mode, routed, route_mode, waypoints, cursor, queries_step, priority, priority_cursor,
-            queries_total, unreachable_total, changed_cells)
+            queries_total, unreachable_total, changed_cells, search, regions)
+
+private:
+    bool current(const World &w, int32_t slot) const;  // the record belongs to who lives in the slot now
+    void validate(World &w, int32_t slot);
+    bool sees(const World &w, Vec2 from, int32_t cell, int32_t player) const;
+    void pull_remaining(World &w, int32_t slot);
+    int32_t next_slot(const World &w);
+    const Regions &regions_for(const World &w, const int32_t *mask, Domain domain, int32_t player);
+    void shorten(World &w, int32_t slot, Domain domain, const std::vector<int32_t> &cells);
 };

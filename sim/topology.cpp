@@ -19,6 +19,7 @@ void Topology::setup(int32_t count) {
     land_mask->clear();
     water_mask->clear();
     air_mask->clear();
+    land_counts->rows = water_counts->rows = 0;
 }
 
 void Topology::sync_terrain(World &w) {
@@ -31,6 +32,7 @@ void Topology::sync_terrain(World &w) {
     for (int32_t c = 0; c < count; ++c) all[size_t(c)] = c;
     refresh(w, all);
     water_mask->clear();
+    water_counts->rows = 0;
 }
 
 void Topology::refresh(World &w, std::span<const int32_t> cells) {
@@ -45,8 +47,11 @@ void Topology::refresh(World &w, std::span<const int32_t> cells) {
         blocked[i] = terrain_blocked[i] || slope_blocked[i] || occupancy[i] > 0 ||
                      (!site_blocked.empty() && site_blocked[i]);
     }
-    if (!land_mask->empty())
-        for (const int32_t c : cells) (*land_mask)[size_t(c)] = land_code(w, c);
+    if (land_mask->empty()) return;
+    for (const int32_t c : cells) {
+        (*land_mask)[size_t(c)] = land_code(w, c);
+        land_counts->rows = std::min(land_counts->rows, c / w.width);
+    }
 }
 
 int32_t Topology::land_code(const World &w, int32_t cell) const {
@@ -160,6 +165,30 @@ const int32_t *Topology::mask_of(const World &w, Domain domain) const {
     if (domain == WATER && w.has_map())
         for (size_t c = 0; c < count; ++c) mask[c] = w.generated_map->sails(int32_t(c)) ? OPEN : CLOSED;
     return mask.data();
+}
+
+bool Topology::clear_between(const World &w, int32_t a, int32_t b) const {
+    if (domain == AIR) return true;
+    ClosedCounts &known = domain == LAND ? *land_counts : *water_counts;
+    const int32_t width = w.width, side = width + 1;
+    if (known.rows < width) {
+        const int32_t *mask = movement_mask(w);
+        if (known.rows == 0) known.counts.assign(size_t(side) * size_t(side), 0);
+        for (int32_t z = known.rows; z < width; ++z) {
+            const int32_t *above = &known.counts[size_t(z * side) + 1];
+            int32_t *here = &known.counts[size_t((z + 1) * side) + 1], closed = 0;
+            for (int32_t x = 0; x < width; ++x) {
+                closed += mask[z * width + x] != OPEN;
+                here[x] = above[x] + closed;
+            }
+        }
+        known.rows = width;
+    }
+    const int32_t ax = a % width, az = a / width, bx = b % width, bz = b / width;
+    const int32_t *top = &known.counts[size_t(std::min(az, bz) * side)];
+    const int32_t *bottom = &known.counts[size_t((std::max(az, bz) + 1) * side)];
+    const int32_t left = std::min(ax, bx), right = std::max(ax, bx) + 1;
+    return bottom[right] - bottom[left] - top[right] + top[left] == 0;
 }
 
 std::string Topology::fault(const World &w) const {

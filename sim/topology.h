@@ -47,13 +47,23 @@ public:
     const int32_t *movement_mask(const World &w) const { return mask_of(w, domain); }  // of the domain switched on
     const int32_t *mask_of(const World &w, Domain domain) const;
 
+    // Whether every cell of the rectangle between these two is open to everybody in the domain switched on: then so is
+    // each straight line in it. A quick yes; a no says nothing.
+    bool clear_between(const World &w, int32_t a, int32_t b) const;
+
     std::string fault(const World &w) const;
 
     // Built when first asked for. The land mask then follows every change, cell by cell; the others never change.
     mutable Memo<std::vector<int32_t>> land_mask, water_mask, air_mask;
+    // How many cells above and left of a corner aren't open to all, and up to which row this still holds.
+    struct ClosedCounts {
+        std::vector<int32_t> counts;
+        int32_t rows = 0;
+    };
+    mutable Memo<ClosedCounts> land_counts, water_counts;
 
     MEMBERS(terrain_blocked, slope_blocked, occupancy, gate_owner, footprints, site_blocked, revision, domain,
-            land_mask, water_mask, air_mask)
+            land_mask, water_mask, air_mask, land_counts, water_counts)
 
 private:
     int32_t land_code(const World &w, int32_t cell) const;
