@@ -98,6 +98,7 @@ void Sha256::take(const uint8_t *block) {
 }
 
 void Sha256::add(std::string_view bytes) {
+    if (bytes.empty()) return;
     const uint8_t *from = reinterpret_cast<const uint8_t *>(bytes.data());
     size_t left = bytes.size();
     const size_t waiting = size_t(total % 64);
