@@ -5,10 +5,13 @@
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 // To be built: until then nothing happens here.
 void Economy::configure(World &w) {}
-void Economy::compile(World &w) {}
+void Economy::compile(World &w) {
+    citizen.resize(size_t(w.combat_tables.kinds()));
+    population_cost.resize(citizen.size(), 1);
+}
 void Economy::unit(World &w, int32_t slot) {}
 void Economy::begin(World &w) {}
-bool Economy::prepare(World &w, int32_t quota) { return {}; }
+bool Economy::prepare(World &w, int32_t quota) { return true; }
 void Economy::count_unit(World &w, int32_t slot) {}
 void Economy::count_inside(World &w) {}
 void Economy::recount(World &w) {}
