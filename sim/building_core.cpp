@@ -11,7 +11,7 @@ void BuildingCore::commands_for(const World &w, int32_t player, const Command &s
 PlacementVerdict BuildingCore::can_place(const World &w, int32_t player, std::string_view id, int32_t cell) const { return {}; }
 PlacementVerdict BuildingCore::wall_verdict(const World &w, int32_t player, std::span<const int32_t> cells) const { return {}; }
 PlacementVerdict BuildingCore::granary_plots(const World &w, int32_t player, int32_t cell) const { return {}; }
-void BuildingCore::complete_step(World &w) {}
+void BuildingCore::complete_step(World &w) { tasks.complete_step(w); }
 bool BuildingCore::start_work(World &w, int32_t building) { return {}; }
 bool BuildingCore::set_progress(World &w, int32_t building, double value) { return {}; }
 bool BuildingCore::set_entered(World &w, int32_t building, int32_t count) { return {}; }

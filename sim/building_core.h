@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -33,6 +34,8 @@ public:
     bool set_progress(World &w, int32_t building, double value);    // never downwards; 1 finishes it
     bool set_entered(World &w, int32_t building, int32_t count);    // people inside
     int32_t place_plot(World &w, int32_t granary);                  // a new field, paid for, or -1
+
+    std::string fault(const World &w) const { return tasks.fault(w); }
 
     MEMBERS(placement, queues, growth, tasks)
 };

@@ -1,7 +1,10 @@
 #pragma once
 #include <cstdint>
 #include <span>
+#include <string>
 #include <vector>
+
+#include "engine/core/members.h"
 
 #include "sim/types.h"
 
@@ -18,11 +21,12 @@ public:
     int32_t workpoint(World &w, CitizenTasks &tasks, int32_t slot, int32_t building);
     void hold(World &w, CitizenTasks &tasks, int32_t slot);
     void tick(World &w, const CitizenTasks &tasks);
+    std::string fault(const World &w) const;
 
     MEMBERS(next, progress, published, workers)
 
 private:
-    int32_t count_workers(const World &w, const CitizenTasks &tasks, Task task);
+    bool count_workers(const World &w, const CitizenTasks &tasks, Task task);
 
     // The building's own progress is a float; this is the exact one behind it, taken over from there whenever somebody
     // else changed it.

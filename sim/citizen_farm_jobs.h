@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -22,11 +23,15 @@ public:
     void finish(World &w, CitizenTasks &tasks, int32_t slot, int32_t plot, int32_t granary);
     bool carry(World &w, CitizenTasks &tasks, int32_t slot);
     bool update(World &w, CitizenTasks &tasks, int32_t slot);
+    void reserve(CitizenTasks &tasks, int32_t slot, int32_t plot, int32_t granary);
+    void forget(int32_t plot, int32_t slot);
+    std::string fault(const World &w) const;
 
     MEMBERS(reserved, delivery_cell)
 
 private:
-    friend class CitizenTasks;
+    void leave(World &w, CitizenTasks &tasks, int32_t slot);
+
     OrderedMap<int32_t, int32_t> reserved;  // who was sent to build an unfinished plot
     std::vector<int32_t> delivery_cell;     // per unit: where at the granary it brings its load, -1 none
 };

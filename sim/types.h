@@ -35,6 +35,8 @@ using Price = std::array<float, RESOURCES>;
 enum UnitOrder : uint8_t { NO_ORDER, MOVE, ATTACK_MOVE, ATTACK };
 enum class Task : uint8_t { IDLE, MOVE, GATHER, CARRY_BACK, BUILD, REPAIR, FARM, FIGHT, ENTER, SHELTER, RETURN };
 enum class TargetKind : uint8_t { NONE, POSITION, SITE, FOREST, BUILDING, UNIT };
+// What a citizen gathers from. The numbers are those of the target kinds.
+enum class SourceKind : uint8_t { NONE = 0, SITE = 2, FOREST = 3, PLOT = 4 };
 enum class Anim : uint8_t { IDLE, WALK, ATTACK, DIE, GATHER, CARRY };
 enum class Stance : uint8_t { AGGRESSIVE, HOLD_GROUND, DEFENSIVE, NO_ATTACK };
 enum Domain : uint8_t { LAND, WATER, AIR };

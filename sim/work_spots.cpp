@@ -91,3 +91,12 @@ void WorkSpots::around(const World &w, Vec2 p, double nearest, double farthest, 
         out.push_back(spot.key);
     }
 }
+
+std::string WorkSpots::fault(const World &w) const {
+    const size_t units = w.alive.size();
+    if (work.size() != units || drop.size() != units || avoid.size() != units || turning.size() != units)
+        return "spots of " + std::to_string(work.size()) + " units, not " + std::to_string(units);
+    for (const auto &entry : holder)
+        if (entry.value < 0 || entry.value >= w.slot_count()) return "a spot held by nobody";
+    return "";
+}

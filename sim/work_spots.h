@@ -1,6 +1,7 @@
 #pragma once
 #include <cmath>
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "engine/core/ordered_map.h"
@@ -53,6 +54,7 @@ public:
     static constexpr int32_t ALL = 1 << 20;
     void around(const World &w, Vec2 p, double nearest, double farthest, int32_t wanted, int32_t player,
                 std::vector<int32_t> &out) const;
+    std::string fault(const World &w) const;
 
     MEMBERS(holder, work, drop, avoid, turning, found)
 

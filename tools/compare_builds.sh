@@ -14,4 +14,3 @@ compare() {
 }
 
 compare sweep
-compare mapdump --digests

@@ -74,10 +74,10 @@ private:
 };
 
 // Points to a node and is null once the node is gone.
-template <class T> class Weak {
+template <class T> class Ref {
 public:
-    Weak() = default;
-    Weak(T *node) : node(node) {
+    Ref() = default;
+    Ref(T *node) : node(node) {
         if (node) life = node->life();
     }
     T *get() const { return life.expired() ? nullptr : node; }

@@ -1,0 +1,12 @@
+#include "sim/citizen_entry_jobs.h"
+
+#include "sim/world.h"
+
+void EntryJobs::consume(World &w, CitizenTasks &tasks, int32_t slot) {
+    const int32_t building = tasks.target[slot], inside = w.building_state.moved_in[building];
+    const bool entered = w.building_state.alive[building] && w.structures.growth.set_entered(w, building, inside + 1);
+    tasks.clear(w, slot);
+    if (!entered) return;
+    w.economy.discard(w, slot);
+    w.remove_unit(slot);
+}
