@@ -15,6 +15,7 @@ constexpr double LANE_PENALTY = 1000000.0;  // square metres: any other spot wit
 
 bool Economy::update_citizen(World &w, int32_t slot) {
     w.count(Work::ECONOMY_UNIT_UPDATES);
+    Timed timed(w.profile(), Bucket::ECONOMY);
     if (w.structures.tasks.update_citizen(w, slot)) return true;
     // A citizen fights only when he is sent to attack somebody.
     const bool works = source_kind[slot] != SourceKind::NONE;
@@ -484,6 +485,7 @@ void Economy::route(World &w, int32_t slot, int32_t cell, Vec2 desired) {
 
 void Economy::transit(World &w, int32_t slot) {
     w.count(Work::ECONOMY_TRANSITS);
+    Timed timed(w.profile(), Bucket::MOVEMENT_SEPARATION);
     if (w.movement.need_move(w, slot, {}, false)) return w.movement.update(w, slot, {}, false);
     ++w.stationary[slot];
     w.set_animation(slot, Anim::IDLE);

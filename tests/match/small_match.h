@@ -14,10 +14,10 @@
 class SmallMatch {
 public:
     // The map as in scenarios: {{"flat", 64}, {"sites", ...}}.
-    explicit SmallMatch(const Value::Dict &map = {{"flat", 64}}, WorldSettings settings = bare()) : w(World::create(flat_map(map), settings)) {
+    explicit SmallMatch(const Value::Dict &map = {{"flat", 64}}, WorldSettings settings = bare(2)) : w(World::create(flat_map(map), settings)) {
         w.progression.conquest_enabled = false;
     }
-    static WorldSettings bare(int32_t sides = 2) {
+    static WorldSettings bare(int32_t sides) {
         WorldSettings settings;
         settings.players.resize(size_t(sides));
         for (SeatEntry &seat : settings.players) seat.kind = "computer";
