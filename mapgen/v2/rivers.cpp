@@ -28,6 +28,21 @@ double best_angle(const Draft &d) {
     return best;
 }
 
+double room_wanted(double half) { return KIT_RADIUS + half + 10.0; }
+
+// Through the middle; but with an odd number of sides a town often stands on that line. A land of great rivers must not
+// lose them for it: they then flow halfway between the towns to either side.
+double free_offset(const Draft &d, double angle, double half) {
+    if (room_beside(d, angle, 0.0) >= room_wanted(half)) return 0.0;
+    double left = -ENDLESS, right = ENDLESS;
+    for (const Vec2 start : d.map.starts) {
+        const double off = (start - d.middle).dot(across(angle));
+        if (off > 0.0) right = std::min(right, off);
+        else left = std::max(left, off);
+    }
+    return left == -ENDLESS || right == ENDLESS ? 0.0 : (left + right) / 2.0;
+}
+
 void stamp(Draft &d, Vec2 p, double radius, uint8_t kind) {
     d.within_disc(p, radius, [&](int32_t c, Vec2) {
         if (!d.wet(c)) d.water[c] = kind;
@@ -44,7 +59,7 @@ void lay_ford(Draft &d, Vec2 p) {
 
 void lay_river(Draft &d, double angle, double offset, double half) {
     const double room = room_beside(d, angle, offset);
-    if (room < KIT_RADIUS + half + 10.0) return;
+    if (room < room_wanted(half)) return;
     const double amplitude = clamped(room - KIT_RADIUS - half - 16.0, 0.0, 0.09 * d.size);
     const Noise bend = d.noise(1.0 / 150.0, 2);
     const Noise swell = d.noise(1.0 / 60.0, 1);
@@ -91,8 +106,7 @@ void lay_rivers(Draft &d) {
         lay_river(d, angle, offset, 6.0);
         lay_river(d, angle, -offset, 6.0);
     } else {
-        lay_river(d, angle, 0.0, 6.0);
-        lay_river(d, angle + DetMath::PI / 2.0, 0.0, 6.0);
+        for (const double a : {angle, angle + DetMath::PI / 2.0}) lay_river(d, a, free_offset(d, a, 6.0), 6.0);
     }
 }
 

@@ -167,6 +167,13 @@ TEST(Maps, fords_can_be_walked_from_bank_to_bank) {
     }
 }
 
+// With an odd number of sides a town stands near every line that parts them evenly.
+TEST(Maps, great_rivers_flow_past_any_number_of_sides) {
+    for (const Shape shape : {Shape{256, 2}, Shape{384, 3}, Shape{384, 4}, Shape{512, 5}, Shape{640, 7}})
+        for (const int64_t seed : {1, 2, 3})
+            EXPECT_FALSE(made("great_rivers", shape.size, shape.sides, seed).river_course.empty()) << shape.sides;
+}
+
 TEST(Maps, a_nomad_map_is_a_continental_one) {
     const MapData nomad = made("nomad", 256, 2, 5);
     MapData continental = made("continental", 256, 2, 5);
