@@ -12,7 +12,9 @@ Domain Sea::domain_of(const World &w, int32_t slot) const { return {}; }
 void Sea::enter(World &w, int32_t slot) {}
 void Sea::leave(World &w) {}
 void Sea::spawned(World &w, int32_t kind) {}
-bool Sea::open_at(const World &w, Domain domain, Vec2 point, int32_t player) const { return {}; }
+bool Sea::open_at(const World &w, Domain domain, Vec2 point, int32_t player) const {
+    return w.on_map(point) && Topology::lets_in(w.topology.mask_of(w, domain)[w.cell_at(point)], player);
+}
 bool Sea::is_transport(const World &w, int32_t slot) const { return {}; }
 bool Sea::is_fishing_boat(const World &w, int32_t slot) const { return {}; }
 int32_t Sea::carried(int32_t transport) const { return {}; }

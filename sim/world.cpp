@@ -144,7 +144,7 @@ int32_t World::spawn(int32_t player, int32_t kind, Vec2 position) {
         stationary.push_back(0);
     }
     ++generation[i];
-    movement.motion.unit(i);
+    movement.motion.unit(*this, i);
     sky.unit(*this, i);
     single_paths.unit(*this, i);
     group_fields.unit(*this, i);
