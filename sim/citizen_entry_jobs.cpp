@@ -8,5 +8,7 @@ void EntryJobs::consume(World &w, CitizenTasks &tasks, int32_t slot) {
     tasks.clear(w, slot);
     if (!entered) return;
     w.economy.discard(w, slot);
+    w.combat_state.died(w, slot);
+    w.health[slot] = 0.0f;
     w.remove_unit(slot);
 }
