@@ -1,0 +1,76 @@
+#include <algorithm>
+#include <set>
+
+#include "small_match.h"
+
+namespace {
+
+// A side with a town centre, and sources round it.
+class Gathering : public SmallMatch {
+public:
+    explicit Gathering(Value::List sites, Value::List cells = {})
+        : SmallMatch({{"flat", 64}, {"sites", std::move(sites)}, {"cells", std::move(cells)}}), town(building(0, "town_centre", 30, 30)) {}
+
+    std::vector<int32_t> citizens(int count, Vec2 at) {
+        std::vector<int32_t> units;
+        for (int i = 0; i < count; ++i) units.push_back(unit(0, "gatherer", at + Vec2{float(i % 10) * 1.5f, float(i / 10) * 1.5f}));
+        return units;
+    }
+    void gather(const std::vector<int32_t> &units, SourceKind kind, int32_t source) {
+        CommandJob job;
+        job.kind = CommandJob::Kind::GATHER;
+        job.player = 0;
+        for (const int32_t unit : units) job.units.push_back(w.ref(unit));
+        job.source_kind = kind;
+        job.source = source;
+        w.commands.push_back(job);
+    }
+    int workers(SourceKind kind, int32_t source) const { return w.economy.room(kind, source); }
+    double stock(Resource resource) const { return w.match_state.resources[resource]; }
+
+    const int32_t town;
+};
+
+Value site(const char *kind, double x, double z, double amount = 5000) { return Value::List{kind, x, z, amount}; }
+
+}  // namespace
+
+TEST(Gathering, a_full_bush_sends_the_rest_to_the_next) {
+    Gathering match({site("forage", 40, 40), site("forage", 48, 40)});
+    const std::vector<int32_t> units = match.citizens(12, {36, 50});
+    match.gather(units, SourceKind::SITE, 0);
+    match.steps(150);
+    EXPECT_EQ(match.workers(SourceKind::SITE, 0), 6);
+    EXPECT_EQ(match.workers(SourceKind::SITE, 1), 6);
+    std::set<int32_t> spots;
+    for (const int32_t unit : units) {
+        EXPECT_EQ(match.w.animation[unit], Anim::GATHER) << "unit " << unit;
+        spots.insert(WorkSpots::key_at(match.w.position(unit)));
+    }
+    EXPECT_EQ(spots.size(), 12u) << "two stand on one spot";
+}
+
+TEST(Gathering, a_hundred_citizens_never_stand_about) {
+    Gathering match({site("forage", 44, 44), site("forage", 52, 40), site("gold", 84, 60), site("gold", 84, 68), site("stone", 60, 90),
+                     site("stone", 70, 90), site("forage", 40, 60), site("iron", 90, 90)},
+                    {Value::List{int64_t(MapData::FOREST), int64_t(20), int64_t(10), int64_t(44), int64_t(16)}});
+    const std::vector<int32_t> units = match.citizens(100, {50, 76});
+    std::vector<std::vector<int32_t>> groups(9);
+    for (size_t i = 0; i < units.size(); ++i) groups[i < 48 ? i % 8 : 8].push_back(units[i]);
+    for (int32_t i = 0; i < 8; ++i) match.gather(groups[size_t(i)], SourceKind::SITE, i);
+    for (size_t i = 0; i < groups[8].size(); ++i) match.gather({groups[8][i]}, SourceKind::FOREST, 16 * 64 + 20 + int32_t(i) % 25);
+
+    std::vector<Vec2> at(units.size());
+    std::vector<int> still(units.size(), 0);
+    for (int step = 0; step < 6000; ++step) {  // ten minutes
+        match.steps(1);
+        for (size_t i = 0; i < units.size(); ++i) {
+            const Vec2 now = match.w.position(units[i]);
+            const bool works = match.w.animation[units[i]] == Anim::GATHER;
+            still[i] = works || now.distance_to(at[i]) > 0.01f ? 0 : still[i] + 1;
+            at[i] = now;
+            ASSERT_LE(still[i], 50) << "unit " << units[i] << " stands at " << now.x << ", " << now.z << " in step " << step;
+        }
+    }
+    for (const Resource resource : {FOOD, WOOD, STONE, GOLD, IRON}) EXPECT_GT(match.stock(resource), 500) << resource;
+}
