@@ -1,3 +1,10 @@
+# The buildings' check reads the files with the standard library alone.
+find_program(PYTHON3 python3)
+if(PYTHON3)
+    add_test(NAME art.buildings COMMAND ${PYTHON3} ${CMAKE_SOURCE_DIR}/forge/buildings/check_models.py)
+    add_test(NAME art.buildings_check COMMAND ${PYTHON3} ${CMAKE_SOURCE_DIR}/forge/buildings/test_check_models.py)
+endif()
+
 # The art's own checks: the game would draw plain boxes for files that fail them. They need a Python with numpy.
 foreach(python python3 /usr/bin/python3)
     if(NOT FORGE_PYTHON)

@@ -1,0 +1,43 @@
+"""The designs, an age a file. @model names the file that a function fills."""
+import importlib
+from kit import Kit
+
+AGES = ('prehistoric', 'dawn', 'bronze', 'iron', 'middle', 'gunpowder', 'industrial', 'worldwar', 'modern', 'future')
+GROUPS = (*AGES, 'walls', 'sites')
+MODELS = {}
+FOLDERS = {}            # below assets/tolvar/world/models
+
+
+def model(stem, turns=False, size=1024, sea=False, folder='buildings'):
+    """turns: the game turns this model, so all its sides count. size: pixels a side. sea: stands on piles in the water."""
+    def keep(design):
+        MODELS[stem] = design, turns, size, sea
+        FOLDERS[stem] = folder
+        return design
+    return keep
+
+
+def group(stem):
+    """The age or group whose file draws this model."""
+    return next(g for g, stems in BY_GROUP.items() if stem in stems)
+
+
+BY_GROUP = {}
+
+
+def load():
+    for name in GROUPS:
+        if name not in BY_GROUP:
+            before = len(MODELS)
+            importlib.import_module('plans.' + name)
+            BY_GROUP[name] = list(MODELS)[before:]
+    return MODELS
+
+
+def build(stem):
+    design, turns, size, sea = load()[stem]
+    k = Kit(stem, sum(map(ord, stem)))
+    k.turns, k.size, k.sea = turns, size, sea
+    k.clean = group(stem) in ('modern', 'future') or 'future' in stem
+    design(k)
+    return k

@@ -1,0 +1,225 @@
+#!/usr/bin/env python3
+"""Breaks the delivered buildings: one mesh each that the game shows when they are badly hurt.
+
+ruins.py [stem ...]   writes ruin/<stem>-damage.res beside the models, all of them without a name
+
+A vertex's colour says what is left of it: blue above a half stands at the first level of damage, alpha at the second;
+red and green are its shade at these levels. The cut runs where the value crosses a half, between the corners of a triangle.
+"""
+import sys
+import zlib
+from pathlib import Path
+import numpy as np
+
+HERE = Path(__file__).resolve().parent
+sys.path[:0] = [str(HERE), str(HERE.parent)]
+from glb import read_glb  # noqa: E402
+import stored  # noqa: E402
+
+MODELS = HERE.parents[1] / 'assets/tolvar/world/models/buildings'
+FINE = 1.1                      # metres: longest side of a triangle that a cut runs through
+INSIDE = .07                    # thickness of a broken wall
+CELL = .5                       # for finding what hangs in the air
+BREAK, SPOTS, WANTED = .6, 8, 4
+
+
+class Noise:
+    """Smooth value noise in space, -1 to 1."""
+    def __init__(s, rng, size):
+        s.grid, s.size = rng.uniform(-1, 1, (24, 24, 24)), size
+
+    def __call__(s, p):
+        q = p / s.size + 100
+        i = np.floor(q).astype(int)
+        t = q - i
+        t = t * t * (3 - 2 * t)
+        out = 0
+        for a in (0, 1):
+            for b in (0, 1):
+                for c in (0, 1):
+                    w = abs(1 - a - t[:, 0]) * abs(1 - b - t[:, 1]) * abs(1 - c - t[:, 2])
+                    out = out + w * s.grid[(i[:, 0] + a) % 24, (i[:, 1] + b) % 24, (i[:, 2] + c) % 24]
+        return out
+
+
+def wounds(rng, points, lo, hi):
+    """Two functions of space, one a level: metres that a point lies outside the broken parts (negative: gone)."""
+    size = hi - lo
+    wide = max(size[0], size[2])
+    high = points[points[:, 1] > lo[1] + .42 * size[1]]
+    front = high[high[:, 2] > lo[2] + .35 * size[2]]            # most wounds where the camera sees them
+    rough, fine = Noise(rng, 1.6), Noise(rng, .5)
+    spots = []
+    for k in range(9):
+        from_where = front if len(front) and k % 3 != 2 else high
+        spots.append((from_where[rng.integers(len(from_where))], rng.uniform(.085, .13) * wide + .25))
+
+    def level(n, grow, top):
+        def depth(p):
+            d = np.min([np.linalg.norm((p - c) * (1, .8, 1), axis=1) - r * grow for c, r in spots[:n]], axis=0)
+            d = d + .38 * rough(p) + .16 * fine(p)
+            return np.minimum(d, lo[1] + size[1] * top + .9 * rough(p * .5) + .3 * \
+                              fine(p) - p[:, 1])      # the very top is always gone
+        return depth
+    return level(4, 1.0, .97), level(9, 1.45, .80)
+
+
+def hangs(stands, points, lo, hi):
+    """Which of the points that stand have nothing below them to carry them."""
+    cell = np.floor((points - lo) / CELL).astype(int)
+    shape = cell.max(0) + 3
+    full = np.zeros(shape, bool)
+    c = cell[stands] + 1
+    full[c[:, 0], c[:, 1], c[:, 2]] = True
+    held = np.zeros_like(full)
+    held[:, :3] = full[:, :3]                                   # on the ground
+    while True:
+        grown = held.copy()
+        for axis in range(3):
+            for step in (-1, 1):
+                grown |= np.roll(grown, step, axis)
+        grown &= full
+        if (grown == held).all():
+            break
+        held = grown
+    c = cell + 1
+    return stands & ~held[c[:, 0], c[:, 1], c[:, 2]]
+
+
+def spread(pool, start, by_mean, spacing):
+    """Points of a pool far from each other, up to eight; the first is the highest, or the one nearest the middle."""
+    if not len(pool):
+        return start
+    pool = pool[::max(1, len(pool) // 1500)]
+    spots = list(start) or [pool[np.argmin(np.linalg.norm(pool - pool.mean(0), axis=1)) if by_mean else np.argmax(pool[:, 1])]]
+    while len(spots) < SPOTS:
+        far = np.min([np.linalg.norm(pool - s, axis=1) for s in spots], axis=0)
+        i = int(np.argmax(far))
+        if far[i] < spacing:
+            break
+        spots.append(pool[i])
+    return spots
+
+
+def fire_spots(points, colour, intact, level):
+    """Where fire breaks out at a level of damage: at dark places beside what is gone, far from each other."""
+    lo, hi = intact.min(0), intact.max(0)
+    low = lo[1] + .18 * (hi[1] - lo[1])
+    stands = colour[:, 1 + level] >= .5
+    shade = colour[:, level - 1]
+
+    def cells(p):
+        return np.floor(p / BREAK).astype(int)
+
+    def around(c, n):
+        r = range(-n, n + 1)
+        return {(x + i, y + j, z + k) for x, y, z in c for i in r for j in r for k in r}
+    filled = around({tuple(c) for c in cells(points[stands])}, 1)
+    gone = {tuple(c) for c in cells(intact[intact[:, 1] >= low])} - filled
+    beside = around(gone, 2)
+    use = stands & (points[:, 1] >= low)
+    standing, tone = points[use], shade[use]
+    if not len(standing):
+        return []
+    near = np.array([tuple(c) in beside for c in cells(standing)])
+    dark = (tone <= .8) | near
+    light = ~dark & (tone <= .95)
+    space = max(.8, .1 * max(hi[0] - lo[0], hi[2] - lo[2]))
+    spots = spread(standing[dark], [], False, space)
+    if len(spots) < WANTED:
+        spots = spread(standing[light], spots, False, space)
+    if len(spots) < WANTED:
+        top = max(low, standing[:, 1].max())
+        spots = spread(standing[standing[:, 1] >= top - .3 * (top - low)], spots, True, space)
+    return spots
+
+
+def split(vertex, triangles, crossed):
+    """Halve the longest side of every triangle that a cut runs through until all are fine."""
+    vertex, done, work = list(vertex), [], [tuple(t) for t in triangles]
+    middles = {}
+    while work:
+        t = work.pop()
+        P = [vertex[i] for i in t]
+        L = [np.linalg.norm(P[i][:3] - P[(i + 1) % 3][:3]) for i in range(3)]
+        i = int(np.argmax(L))
+        if L[i] <= FINE or not crossed(np.array([p[:3] for p in P])):
+            done.append(t)
+            continue
+        a, b, c = t[i], t[(i + 1) % 3], t[(i + 2) % 3]
+        if (key := (min(a, b), max(a, b))) not in middles:
+            m = (vertex[a] + vertex[b]) / 2
+            m[3:6] /= np.linalg.norm(m[3:6]) + 1e-9
+            middles[key] = len(vertex)
+            vertex.append(m)
+        m = middles[key]
+        work += [(a, m, c), (m, b, c)]
+    return np.array(vertex), np.array(done)
+
+
+def broken(path):
+    """(surface, the two lists of fire spots) of a delivered model."""
+    _, pos, nrm, uv, tri, _ = read_glb(path)
+    lo, hi = pos.min(0).astype(float), pos.max(0).astype(float)
+    if path.stem.startswith('dock') and path.stem != 'dock-stone':
+        lo[1] = 0                                               # what is under water doesn't burn
+    rng = np.random.default_rng(zlib.crc32(path.stem.encode()))
+    first, second = wounds(rng, pos.astype(float), lo, hi)
+
+    def crossed(p):
+        c = p.mean(0, keepdims=True)
+        reach = np.linalg.norm(p - c, axis=1).max()
+        return min(abs(float(f(c)[0])) for f in (first, second)) < reach * .9
+    v, t = split(np.concatenate([pos, nrm, uv], 1).astype(float), tri, crossed)
+    p = v[:, :3]
+    deep = [first(p), second(p)]
+    for d in deep:
+        d[hangs(d >= 0, p, p.min(0), p.max(0))] = -.3
+    deep[1] = np.minimum(deep[1], deep[0])                      # nothing stands up again
+    stands = [np.clip(.5 + d / 1.2, 0, 1) for d in deep]
+    soot = Noise(rng, 1.1)(p)
+    shades = [np.clip(s0 + np.clip(d, 0, reach) / reach * (1 - s0) + .06 * soot, .25, 1)
+                      for d, reach, s0 in ((deep[0], 1.3, .42), (deep[1], 2.2, .30))]
+    colour = np.stack([*shades, *stands], 1)
+    # the inner side of broken walls and roofs, so that one doesn't look through them
+    near = (abs(deep[0][t]) < .6).any(1) | (abs(deep[1][t]) < .6).any(1)
+    big = np.linalg.norm(np.cross(p[t[:, 1]] - p[t[:, 0]], p[t[:, 2]] - p[t[:, 0]]), axis=1) > .12
+    inner = t[near & big]
+    used, back = np.unique(inner, return_inverse=True)
+    w = v[used].copy()
+    w[:, :3] -= w[:, 3:6] * INSIDE
+    w[:, 3:6] *= -1
+    dark = colour[used].copy()
+    dark[:, :2] *= .55
+    t = np.concatenate([t, back.reshape(-1, 3)[:, ::-1] + len(v)])
+    v, colour = np.concatenate([v, w]), np.concatenate([colour, dark])
+    keep = (colour[t][..., 2] >= .5).any(1)                     # gone from the first level on: nobody ever sees it
+    kept, index = np.unique(t[keep], return_inverse=True)
+    v, colour = v[kept], colour[kept]
+    spots = [fire_spots(v[:, :3], colour, pos, level) for level in (1, 2)]
+    surface = dict(position=v[:, :3], normal=v[:, 3:6], uv=v[:, 6:8], colour=colour, indices=index.reshape(-1, 3))
+    return surface, spots
+
+
+def main(stems):
+    out = MODELS / 'ruin'
+    out.mkdir(parents=True, exist_ok=True)
+    total = 0
+    for path in sorted(MODELS.glob('*.glb')):
+        if stems and path.stem not in stems:
+            continue
+        surface, spots = broken(path)
+        if min(map(len, spots)) < 2:
+            print(f'{path.stem}: only {[len(s) for s in spots]} places for fire')
+        target = out / f'{path.stem}-damage.res'
+        stored.write_mesh(
+            target, [surface, *(dict(name='fire_spots', position=np.array(s).reshape(-1, 3), indices=[]) for s in spots)])
+        total += target.stat().st_size
+        if stems:
+            print(
+                f"{path.stem}: {len(surface['indices'])} triangles, {target.stat().st_size // 1000} kB, {[len(s) for s in spots]} places for fire")
+    print(f'{total // 1000} kB of broken buildings')
+
+
+if __name__ == '__main__':
+    main(sys.argv[1:])

@@ -1,0 +1,519 @@
+"""Draws the material sheets: tileable 4 m x 4 m pictures, 512 px wide (128 px per metre).
+
+Plain numpy, no Blender. Every model is painted from these sheets, which is what
+gives all ages one handwriting. Row 0 is the top; light is painted in from above.
+"""
+import os
+import sys
+import numpy as np
+from PIL import Image, ImageDraw
+
+N = 512
+PX = N / 4.0  # pixels per metre
+
+
+def noise(seed, sx, sy=None, n=N):
+    """Tileable smooth noise, mean 0, deviation 1; sx, sy = blob size in pixels."""
+    sy = sy or sx
+    r = np.random.default_rng(seed).standard_normal((n, n))
+    fy = np.fft.fftfreq(n)[:, None]
+    fx = np.fft.fftfreq(n)[None, :]
+    f = np.exp(-2 * (np.pi ** 2) * ((fx * sx / 2) ** 2 + (fy * sy / 2) ** 2))
+    o = np.real(np.fft.ifft2(np.fft.fft2(r) * f))
+    return (o - o.mean()) / (o.std() + 1e-9)
+
+
+def fbm(seed, s, k=4):
+    o = sum(noise(seed + i, s / 2 ** i) * 0.55 ** i for i in range(k))
+    return o / o.std()
+
+
+def blur(a, s):
+    n = a.shape[0]
+    fy = np.fft.fftfreq(n)[:, None]
+    fx = np.fft.fftfreq(n)[None, :]
+    return np.real(np.fft.ifft2(np.fft.fft2(a) * np.exp(-2 * (np.pi * s) ** 2 * (fx ** 2 + fy ** 2))))
+
+
+def sm(a, lo, hi):
+    t = np.clip((a - lo) / (hi - lo), 0, 1)
+    return t * t * (3 - 2 * t)
+
+
+def hexc(h):
+    return np.array([int(h[i:i + 2], 16) for i in (0, 2, 4)]) / 255.0
+
+
+def flat(h):
+    return np.ones((N, N, 3)) * hexc(h)
+
+
+def mix(a, b, t):
+    return a + (b - a) * t[..., None]
+
+
+def relief(rgb, h, k=0.10, left=0.35):
+    """Paint the light of a height field (in pixels) into the colour: top edges bright."""
+    d = (np.roll(h, -1, 0) - np.roll(h, 1, 0)) + left * (np.roll(h, -1, 1) - np.roll(h, 1, 1))
+    d = np.tanh(d * 0.8)
+    warm = np.array([1.0, 0.93, 0.78])
+    cool = np.array([0.80, 0.90, 1.0])
+    up = np.clip(d, 0, 1)[..., None] * warm
+    dn = np.clip(-d, 0, 1)[..., None] / cool
+    return rgb * (1 + k * 2.2 * up) * (1 - np.clip(k * 2.6 * dn, 0, 0.85))
+
+
+def rows(seed, n_rows, w_lo, w_hi, stagger=True):
+    """Courses of pieces. Returns piece id, u and v inside the piece (v = 0 at its top), edge distance in px."""
+    rng = np.random.default_rng(seed)
+    idm = np.zeros((N, N), int)
+    u = np.zeros((N, N))
+    v = np.zeros((N, N))
+    e = np.zeros((N, N))
+    ys = np.linspace(0, N, n_rows + 1).round().astype(int)
+    k = 0
+    x = np.arange(N)
+    for r in range(n_rows):
+        w = []
+        while sum(w) < N:
+            w.append(rng.uniform(w_lo, w_hi) * PX)
+        w = np.array(w) * N / sum(w)
+        cuts = np.concatenate([[0], np.cumsum(w)])
+        off = int(rng.uniform(0, N)) if stagger else 0
+        xx = (x + off) % N
+        c = np.clip(np.searchsorted(cuts, xx, 'right') - 1, 0, len(w) - 1)
+        uu = (xx - cuts[c]) / w[c]
+        hh = ys[r + 1] - ys[r]
+        vv = (np.arange(hh) + 0.5) / hh
+        ex = np.minimum(uu, 1 - uu) * w[c]
+        ey = np.minimum(vv, 1 - vv) * hh
+        s = slice(ys[r], ys[r + 1])
+        idm[s] = (k + c)[None, :]
+        u[s] = uu[None, :]
+        v[s] = vv[:, None]
+        e[s] = np.minimum(ex[None, :], ey[:, None])
+        k += len(w)
+    return idm, u, v, e
+
+
+def per(seed, idm, lo=-1, hi=1):
+    return np.random.default_rng(seed).uniform(lo, hi, idm.max() + 1)[idm]
+
+
+def pick(seed, idm, cols, weights=None):
+    c = np.array([hexc(x) for x in cols])
+    i = np.random.default_rng(seed).choice(len(cols), idm.max() + 1, p=weights)
+    return c[i][idm]
+
+
+def voronoi(seed, g, squash=1.0, jit=0.38):
+    rng = np.random.default_rng(seed)
+    gy = int(g * squash)
+    cx, cy = N / g, N / gy
+    pts = [((i + 0.5 + (j % 2) * 0.5 + rng.uniform(-jit, jit)) * cx, (j + 0.5 + rng.uniform(-jit, jit)) * cy)
+           for j in range(gy) for i in range(g)]
+    X, Y = np.meshgrid(np.arange(N), np.arange(N))
+    wx = fbm(seed + 5, 40, 3) * 2.0
+    f1 = np.full((N, N), 1e9)
+    f2 = f1.copy()
+    idm = np.zeros((N, N), int)
+    for k, (px, py) in enumerate(pts):
+        dx = np.abs((X + wx - px + N / 2) % N - N / 2) / cx
+        dy = np.abs((Y + wx - py + N / 2) % N - N / 2) / cy
+        d = np.hypot(dx, dy)
+        near = d < f1
+        f2 = np.where(near, f1, np.minimum(f2, d))
+        f1 = np.where(near, d, f1)
+        idm[near] = k
+    return idm, (f2 - f1) * min(cx, cy) / 2
+
+
+# ---------------------------------------------------------------- sheets
+def plaster():
+    a = fbm(1, 130, 4)
+    c = flat('e6d5b2') * (1 + 0.045 * a + 0.02 * fbm(2, 12, 3))[..., None]
+    c = mix(c, flat('c2a479'), sm(fbm(3, 90, 5), 0.7, 1.9) * 0.55)
+    return relief(c, fbm(4, 26, 3) * 0.9, 0.05)
+
+
+def mud():
+    c = flat('d0a06a') * (1 + 0.06 * fbm(11, 150, 4))[..., None]
+    idm, u, v, e = rows(12, 18, 0.38, 0.5)
+    show = sm(fbm(13, 120, 4), 0.5, 1.0)
+    c = mix(c, c * (0.86 + 0.12 * per(14, idm)[..., None]), show)
+    h = blur(np.minimum(e, 4) * show * 0.5, 1) + fbm(15, 24, 4) * 0.8
+    return relief(c, h, 0.09)
+
+
+def stone(seed=21, cols=('a79c89', '958a78', 'b8aa90', '8b8478', 'a5937a'), mortar='6e6455', g=9):
+    idm, d = voronoi(seed, g, 1.45)
+    c = pick(seed + 1, idm, cols) * (1 + 0.06 * per(seed + 2, idm) + 0.05 * fbm(seed + 3, 26, 4))[..., None]
+    h = np.sqrt(np.clip(d, 0, 9)) * 2.4 + fbm(seed + 4, 16, 3) * 0.35
+    c = mix(flat(mortar), c, sm(d, 0.6, 2.6))
+    return relief(c, blur(h, 0.8), 0.13)
+
+
+def ashlar():
+    idm, u, v, e = rows(31, 8, 0.7, 1.25)
+    c = pick(32, idm, ('cdbb98', 'c2ae89', 'd8c8a6', 'b9a684')) * (1 + 0.05 * per(33, idm) + 0.045 * fbm(34, 50, 5))[..., None]
+    c = mix(flat('7f705a'), c, sm(e, 0.7, 2.4))
+    return relief(c, np.minimum(e, 5) * 0.9 + fbm(35, 20, 4) * 0.5, 0.11)
+
+
+def paving():
+    idm, d = voronoi(41, 6, 1.0)
+    c = pick(42, idm, ('b8a98c', 'a89a80', 'c4b698')) * (1 + 0.05 * fbm(43, 40, 5))[..., None]
+    c = mix(flat('7d7058'), c, sm(d, 0.8, 3))
+    return relief(c, np.minimum(d, 5) * 0.7 + fbm(44, 20, 3) * 0.4, 0.09)
+
+
+def brick():
+    idm, u, v, e = rows(51, 24, 0.34, 0.42)
+    c = pick(52, idm, ('9c5a44', '8e4d38', 'aa6850', '824838', 'a06046')) * \
+             (1 + 0.09 * per(53, idm) + 0.04 * fbm(54, 60, 4))[..., None]
+    c = mix(flat('a98f78'), c, sm(e, 0.5, 1.8))
+    return relief(c, np.minimum(e, 3) * 0.8, 0.07)
+
+
+def planks(seed=61, cols=('8d6a45', '7d5c3a', '9a774f', '86623f'), w=0.27):
+    """Boards run up (v); gaps across u."""
+    idm, u, v, e = rows(seed, 2, w * 0.85, w * 1.15)
+    ex = np.minimum(u, 1 - u) * w * PX
+    g = noise(seed + 1, 2.6, 110) * 0.7 + noise(seed + 2, 7, 220) * 0.7
+    c = pick(seed + 3, idm, cols) * (1 + 0.08 * per(seed + 4, idm) + 0.085 * g)[..., None]
+    c = mix(flat('3a2a1c'), c, sm(np.minimum(ex, e * 2), 0.7, 2.4))
+    return relief(c, np.minimum(ex, 4) * 0.9 + g * 0.5, 0.10, 0.9)
+
+
+def beam():
+    """Squared timber, grain along v."""
+    g = noise(71, 2.5, 120) * 0.7 + noise(72, 8, 260) * 0.8
+    c = flat('6a4a30') * (1 + 0.13 * g)[..., None]
+    return relief(c, g * 0.8, 0.10, 0.9)
+
+
+def thatch():
+    """Straw in layers of half a metre with ragged lower edges."""
+    Y = np.arange(N)[:, None] * np.ones((1, N))
+    L = N / 7
+    rag = noise(81, 5, 900) * 3.2 + noise(82, 22, 900) * 4.5
+    v = ((Y + rag) % L) / L
+    g = noise(83, 1.8, 34) * 0.75 + noise(84, 5, 70) * 0.7
+    c = flat('c09a55') * (1 + 0.16 * g + 0.05 * fbm(85, 120, 4))[..., None]
+    c = mix(c, flat('8f7444'), sm(fbm(86, 110, 5), 0.4, 2.0) * 0.6)
+    c *= (1.12 - 0.16 * v)[..., None]
+    c *= (1 - 0.50 * np.exp(-v * L / 5.0))[..., None]      # shadow under the layer above
+    c *= (1 + 0.22 * sm(v, 0.86, 0.98))[..., None]         # bright cut ends
+    return relief(c, g * 0.8, 0.09, 0.8)
+
+
+def tile():
+    """Curved clay tiles, 14 rows in 4 m."""
+    idm, u, v, e = rows(91, 14, 0.26, 0.30)
+    L = N / 14
+    c = pick(92, idm, ('a95f40', '985138', 'b9714c', '8c4c38', 'ad6a48', 'c08a62'), (.25, .2, .2, .12, .15, .08))
+    c = c * (1 + 0.08 * per(93, idm) + 0.05 * fbm(94, 70, 5))[..., None]
+    arch = np.sin(np.pi * np.clip(u, 0, 1))
+    low = 0.82 + 0.18 * arch                                # rounded lower edge
+    c *= (0.70 + 0.40 * arch ** 0.7)[..., None]
+    c *= (1 - 0.55 * np.exp(-v * L / 4.5))[..., None]
+    c = mix(c, c * 0.42, sm(v, low - 0.03, low + 0.03))
+    c *= (1 + 0.24 * sm(v, low - 0.20, low - 0.06) * (v < low))[..., None]
+    c = mix(c, flat('7c7a4c'), sm(fbm(95, 80, 5), 1.3, 2.3) * 0.45)   # a little moss
+    return c
+
+
+def slate():
+    idm, u, v, e = rows(101, 15, 0.24, 0.40)
+    L = N / 15
+    c = pick(102, idm, ('65707c', '5a6571', '74808a', '6b6f80', '566070'))
+    c = c * (1 + 0.10 * per(103, idm) + 0.05 * fbm(104, 60, 5))[..., None]
+    ex = np.minimum(u, 1 - u) * 0.32 * PX
+    c *= (1 - 0.45 * np.exp(-v * L / 4.0))[..., None]
+    c *= (0.72 + 0.28 * sm(ex, 0.3, 2.0))[..., None]
+    c *= (1 + 0.28 * sm(v, 0.80, 0.93))[..., None]
+    return mix(c, flat('7a7a58'), sm(fbm(105, 80, 5), 1.4, 2.4) * 0.35)
+
+
+def hide():
+    idm, d = voronoi(111, 4, 1.0, 0.3)
+    c = pick(112, idm, ('a87c50', '96693f', 'bb9164', '8a5f3a', 'ae8a62')) * \
+             (1 + 0.08 * fbm(113, 70, 5) + 0.04 * noise(114, 2, 14))[..., None]
+    seam = 1 - sm(d, 0.8, 3.0)
+    st = (np.sin(np.arange(N)[:, None] * 2 * np.pi * 36 / N) * np.ones((1, N)) > 0.1)
+    c = mix(c, flat('4a3220'), seam * 0.8)
+    c = mix(c, flat('e0c79a'), (sm(d, 1, 2) - sm(d, 4.5, 6)) * st * 0.55)
+    return relief(c, np.minimum(d, 8) * 0.5 + fbm(115, 50, 4) * 1.6, 0.10)
+
+
+def cloth():
+    """Near white, tinted by the part; woven folds run down."""
+    f = noise(121, 26, 500)
+    c = flat('ece6dc') * (1 + 0.07 * f + 0.02 * noise(122, 2, 2))[..., None]
+    return relief(c, f * 3.0, 0.06, 1.0)
+
+
+def iron():
+    idm, u, v, e = rows(131, 4, 0.9, 1.1, False)
+    c = flat('5c6066') * (1 + 0.06 * fbm(132, 60, 5) + 0.05 * per(133, idm))[..., None]
+    c = mix(c, flat('8a5a3c'), sm(fbm(134, 60, 5), 1.0, 2.2) * 0.5)
+    c = mix(flat('33363a'), c, sm(e, 0.6, 2))
+    return relief(c, np.minimum(e, 4) * 0.8, 0.09)
+
+
+def steel():
+    """Clean dark plates for the later ages."""
+    idm, u, v, e = rows(136, 4, .9, 1.1, False)
+    c = flat('63686f') * (1 + .04 * fbm(137, 60, 5) + .05 * per(138, idm))[..., None]
+    return relief(mix(flat('363a40'), c, sm(e, .6, 2)), np.minimum(e, 4) * .8, .08)
+
+
+def panel():
+    """White composite with seams, for the future."""
+    idm, u, v, e = rows(141, 4, 0.8, 1.6)
+    c = flat('eef2f3') * (1 + 0.022 * per(142, idm) + 0.02 * fbm(143, 160, 4))[..., None]
+    c = mix(flat('8796a2'), c, sm(e, 0.8, 2.2))
+    c = mix(c, flat('b9c5cd'), ((per(144, idm) > 0.72) * 1.0))
+    return relief(c, np.minimum(e, 4) * 0.5, 0.07)
+
+
+def dark():
+    return flat('2b2620') * (1 + 0.10 * fbm(151, 60, 4))[..., None]
+
+
+def glass():
+    idm, u, v, e = rows(161, 8, 0.3, 0.34, False)
+    c = flat('3c5468') * (1 + 0.18 * per(162, idm))[..., None] * (1.25 - 0.5 * v)[..., None]
+    return mix(flat('e0d8c4'), c, sm(e, 1.6, 3.0))
+
+
+def glow():
+    return flat('7ff0ff') * (1 + 0.03 * fbm(171, 60, 3))[..., None]
+
+
+def lamp():
+    """Warm light behind glass."""
+    return flat('fff0c8') * (1 + .04 * fbm(177, 60, 3))[..., None]
+
+
+def fire():
+    return mix(flat('ff8a1e'), flat('ffd25a'), sm(fbm(175, 40, 4), -.4, 1.4))
+
+
+def plain():
+    return flat('f0f0f0') * (1 + 0.05 * fbm(181, 60, 5))[..., None]
+
+
+def bark():
+    g = noise(191, 4, 46) + 0.6 * noise(192, 9, 120)
+    c = flat('75604a') * (1 + 0.15 * g)[..., None]
+    return relief(c, g * 1.6, 0.12, 1.0)
+
+
+def leaf():
+    """Thick foliage for bushes and creepers: single leaves drawn one over the other, dark to light."""
+    r = np.random.default_rng(201)
+    k = 2
+    im = Image.new('RGB', (N * k, N * k), (52, 70, 36))
+    d = ImageDraw.Draw(im)
+    lo, hi = np.array([58, 80, 38.]), np.array([142, 164, 82.])
+    for i in range(1500):
+        t = i / 1500
+        x, y = r.uniform(0, N * k, 2)
+        a = r.uniform(0, 2 * np.pi)
+        L = r.uniform(12, 19) * k
+        w = L * .5
+        c = lo + (hi - lo) * np.clip(t * .8 + r.uniform(-.25, .25), 0, 1)
+        ca, sa = np.cos(a), np.sin(a)
+        for dx in (-N * k, 0, N * k):
+            for dy in (-N * k, 0, N * k):
+                if -40 * k < x + dx < (N + 40) * k and -40 * k < y + dy < (N + 40) * k:
+                    for g, s in ((.72, 1.0), (1.0, .82)):
+                        d.polygon([(x + dx + (ca * u * L - sa * v * w) * s, y + dy + (sa * u * L + ca * v * w) * s - (1 - s) * 8 * k)
+                                   for u, v in ((-1, 0), (-.3, .8), (.4, .8), (1, 0), (.4, -.8), (-.3, -.8))], tuple(int(q * g) for q in c))
+    return np.asarray(im.resize((N, N), Image.LANCZOS)) / 255.0
+
+
+def reed():
+    """Woven mats and wicker."""
+    Y, X = np.mgrid[0:N, 0:N] / N * 2 * np.pi
+    w = np.sin(X * 40) * np.sign(np.sin(Y * 20 + np.pi * (np.floor(X / 2 / np.pi * 40) % 2)))
+    return relief(flat('bb9a62') * (1 + .08 * w + .07 * fbm(211, 60, 5))[..., None], w * .8, .07)
+
+
+def paintwood():
+    """Boards painted white, for shutters and doors in the owner's colour."""
+    return planks(221, ('e4ded2', 'd8d2c6', 'ece6da'), .2)
+
+
+def leaded():
+    """Small diamond panes in lead, for old windows."""
+    Y, X = np.mgrid[0:N, 0:N] / N * 24
+    a, b = X + Y, X - Y
+    e = np.minimum(np.minimum(a % 1, 1 - a % 1), np.minimum(b % 1, 1 - b % 1))
+    ids = (np.floor(a).astype(int) % 24) * 24 + np.floor(b).astype(int) % 24
+    c = flat('54707a') * (1 + .22 * per(231, ids))[..., None] * (1.08 - .16 * (Y % 3) / 3)[..., None]
+    return mix(flat('3a3430'), c, sm(e, .05, .13))
+
+
+def concrete():
+    """Poured in layers, with streaks under the joints."""
+    Y = np.arange(N)[:, None] * np.ones((1, N))
+    L = N / 4
+    v = (Y % L) / L
+    c = flat('b4afa2') * (1 + .05 * fbm(241, 120, 5) + .025 * noise(242, 3, 3))[..., None]
+    streak = sm(noise(243, 6, 260), .4, 2.0) * (1 - v)
+    c = mix(c, flat('7d766a'), streak * .45)
+    c = mix(c, flat('8b8578'), np.exp(-((v - .02) * L / 1.4) ** 2) * .8)
+    return relief(c, fbm(244, 30, 3) * .5, .05)
+
+
+def corrugated():
+    """Ribbed sheet metal, near white so that parts can tint it; ribs run up."""
+    X = np.arange(N)[None, :] * np.ones((N, 1))
+    r = np.sin(X / N * 2 * np.pi * 20)
+    c = flat('dcdcd8') * (1 + .13 * r + .05 * fbm(251, 90, 5))[..., None]
+    Y = np.arange(N)[:, None] * np.ones((1, N))
+    c *= (1 - .30 * np.exp(-((Y % (N / 2)) / 3.0)))[..., None]
+    return mix(c, flat('9a6a48'), sm(fbm(252, 60, 5), 1.1, 2.4) * .55)
+
+
+def sheeting():
+    """Clean ribbed metal of the later ages."""
+    X = np.arange(N)[None, :] * np.ones((N, 1))
+    c = flat('dfe2e4') * (1 + .09 * np.sin(X / N * 2 * np.pi * 16) + .03 * fbm(255, 120, 5))[..., None]
+    Y = np.arange(N)[:, None] * np.ones((1, N))
+    return c * (1 - .22 * np.exp(-((Y % (N / 2)) / 2.5)))[..., None]
+
+
+def tarmac():
+    return flat('6e6d6a') * (1 + .07 * fbm(261, 130, 5) + .05 * noise(262, 1.6))[..., None]
+
+
+def dirt():
+    c = flat('ae925f') * (1 + .08 * fbm(271, 110, 5) + .05 * noise(272, 3))[..., None]
+    idm, d = voronoi(273, 16, 1.0)
+    peb = (per(274, idm) > .72) * sm(d, 2, 4)
+    return relief(mix(c, flat('c9b68c'), peb * .6), peb * 2 + fbm(275, 18, 3) * .4, .08)
+
+
+def curtain():
+    """Tall panes in thin dark frames; every pane mirrors another piece of sky."""
+    idm, u, v, e = rows(281, 4, .62, .70, False)
+    c = flat('4a6a80') * (1 + .16 * per(282, idm))[..., None]
+    sky = sm(u * .5 + (1 - v) + .35 * per(283, idm), .55, 1.25)
+    c = mix(c, flat('a9c6d2'), sky * .75)
+    return mix(flat('39434b'), c, sm(e, 1.4, 2.6))
+
+
+def solar():
+    idm, u, v, e = rows(291, 8, .44, .46, False)
+    c = flat('283a52') * (1 + .10 * per(292, idm))[..., None] * (1.2 - .35 * v)[..., None]
+    return mix(flat('a9b4bd'), c, sm(e, .8, 1.8))
+
+
+def zigzag():
+    """Painted band of the first ages: a row of triangles between lines, 0.5 m high."""
+    Y, X = np.mgrid[0:N, 0:N] / N * 8
+    v, u = Y % 1, (X * 1.0) % 1
+    tri = v > np.abs(u - .5) * 1.5 + .12
+    c = mix(flat('dcc79c'), flat('7a3f28'), sm(tri * 1.0, .3, .7))
+    c = mix(c, flat('4a2f20'), ((v < .10) | (v > .92)) * 1.0)
+    return c * (1 + .06 * fbm(301, 60, 5))[..., None]
+
+
+def meander():
+    """Key pattern, half a metre high, light on terracotta."""
+    g = np.array([[int(q) for q in r] for r in ('1111111111', '0000000000', '1111111100', '1000000100', '1011110100',
+                                                '1010010100', '1010000100', '1011111100', '0000000000', '1111111111')])
+    Y, X = (np.mgrid[0:N, 0:N] / N * 80).astype(int)
+    m = g[Y % 10, X % 10]
+    return mix(flat('a8553a'), flat('efe0bd'), m * 1.0) * (1 + .05 * fbm(311, 60, 5))[..., None]
+
+
+def hull():
+    """Ship's planking, lying boards."""
+    return np.transpose(planks(321, ('8a5f3a', '7a5230', '996c42'), .24), (1, 0, 2))
+
+
+def bale():
+    """Pressed straw."""
+    g = noise(331, 22, 1.7) * .8 + noise(332, 60, 4) * .6
+    c = flat('cda75a') * (1 + .15 * g)[..., None]
+    return relief(c, g * .9, .09, .3)
+
+
+def shingle():
+    """Wooden shingles, grey with age, 12 rows in 4 m."""
+    idm, u, v, e = rows(341, 12, .20, .34)
+    L = N / 12
+    c = pick(342, idm, ('8d7a60', '7b6a55', '9b876a', '6f6252')) * \
+             (1 + .10 * per(343, idm) + .08 * noise(344, 2.4, 40))[..., None]
+    ex = np.minimum(u, 1 - u) * .27 * PX
+    c *= (1 - .5 * np.exp(-v * L / 4.5))[..., None] * (.7 + .3 * sm(ex, .3, 1.8))[..., None]
+    c *= (1 + .25 * sm(v, .82, .95))[..., None]
+    return mix(c, flat('7c7a4c'), sm(fbm(345, 80, 5), 1.0, 2.2) * .4)
+
+
+def wattle():
+    """Woven branches."""
+    Y, X = np.mgrid[0:N, 0:N] / N
+    row = np.floor(Y * 40)
+    w = np.sin(X * 2 * np.pi * 10 + np.pi * (row % 2))
+    v = (Y * 40) % 1
+    c = flat('8f6d44') * (1 + .16 * w + .10 * noise(351, 60, 2))[..., None] * (.62 + .5 * np.sin(np.pi * v))[..., None]
+    return c
+
+
+def rock(seed=361, c='8b7c6e'):
+    """Broken rock with strata and cracks."""
+    idm, d = voronoi(seed, 4, 1.0)
+    s = fbm(seed + 1, 90, 5) * .8 + noise(seed + 2, 160, 5) * .7
+    a = flat(c) * (1 + .10 * s + .07 * per(seed + 3, idm) + .04 * noise(seed + 4, 2.5))[..., None]
+    a = mix(a, a * .55, 1 - sm(d + fbm(seed + 5, 16, 3) * 1.2, .2, 2.4))
+    return relief(a, s * 1.8 + np.minimum(d, 6) * .5, .11)
+
+
+def vein(seed, base, metal):
+    """The same rock with ore running through it."""
+    a = rock(seed, base)
+    w = np.abs(fbm(seed + 11, 60, 4))
+    fleck = sm(noise(seed + 12, 6, 6), 1.1, 1.8)
+    m = np.clip(sm(-w, -.22, -.06) + fleck, 0, 1)
+    return mix(a, flat(metal) * (1.05 + .16 * noise(seed + 13, 4))[..., None], m)
+
+
+def goldvein():
+    return vein(381, '8f8168', 'e2b23e')
+
+
+def ironvein():
+    return vein(401, '7a5444', 'a8603c')
+
+
+def fur():
+    """Short coat, near white so that the parts tint it."""
+    g = noise(421, 2.2, 16) * .7 + noise(422, 9, 50) * .6
+    return relief(flat('efe8dc') * (1 + .09 * g)[..., None], g * .6, .05)
+
+
+ALL = dict(plaster=plaster, mud=mud, stone=stone, ashlar=ashlar, paving=paving, brick=brick, planks=planks,
+           beam=beam, thatch=thatch, tile=tile, slate=slate, hide=hide, cloth=cloth, iron=iron, steel=steel, panel=panel,
+           dark=dark, glass=glass, glow=glow, fire=fire, lamp=lamp, plain=plain, bark=bark,
+           leaf=leaf, reed=reed, paintwood=paintwood, leaded=leaded, concrete=concrete,
+           corrugated=corrugated, sheeting=sheeting, tarmac=tarmac, dirt=dirt, curtain=curtain, solar=solar, zigzag=zigzag,
+           meander=meander, hull=hull, bale=bale, shingle=shingle, wattle=wattle,
+           rock=rock, goldvein=goldvein, ironvein=ironvein, fur=fur)
+
+if __name__ == '__main__':
+    out = sys.argv[1]
+    os.makedirs(out, exist_ok=True)
+    ims = []
+    for k, f in ALL.items():
+        im = Image.fromarray((np.clip(f(), 0, 1) * 255).astype('uint8'))
+        im.save(f'{out}/{k}.png')
+        ims.append(im)
+    w = Image.new('RGB', (7 * 260, (len(ims) + 6) // 7 * 260))
+    for i, im in enumerate(ims):
+        w.paste(im.resize((256, 256), Image.LANCZOS), ((i % 7) * 260, (i // 7) * 260))
+    w.save(f'{out}/_all.png')
