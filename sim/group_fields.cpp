@@ -200,20 +200,20 @@ Vec2 GroupFields::shared_direction(World &w, int32_t slot) {
 std::string GroupFields::fault(const World &w) const {
     if (generation.size() != membership.size() || shared_progress.size() != membership.size() ||
         membership.size() > size_t(w.slot_count()))
-        return "group_fields: columns of different lengths";
-    if (cursor < 0 || budget < 0 || budget > CELLS_A_STEP) return "group_fields: its cursor or budget can't be";
+        return "columns of different lengths";
+    if (cursor < 0 || budget < 0 || budget > CELLS_A_STEP) return "its cursor or budget can't be";
     const auto leads = [&](int64_t key) { return key >= 0 && key < int64_t(w.cell_count()) * w.player_count; };
     for (const auto &entry : w.fields) {
-        if (!leads(entry.key)) return "group_fields: a key leads off the map";
+        if (!leads(entry.key)) return "a key leads off the map";
         if (std::string fault = entry.value.fault(w); !fault.empty()) return fault;
     }
     for (const auto &entry : building) {
-        if (!w.fields.contains(entry.key)) return "group_fields: a field is rebuilt that isn't there";
+        if (!w.fields.contains(entry.key)) return "a field is rebuilt that isn't there";
         if (std::string fault = entry.value.fault(w); !fault.empty()) return fault;
     }
     for (const auto &entry : anchors)
-        if (entry.value < -1 || entry.value >= w.slot_count()) return "group_fields: an anchor that isn't there";
+        if (entry.value < -1 || entry.value >= w.slot_count()) return "an anchor that isn't there";
     for (const int64_t key : w.field_keys)
-        if (!w.fields.contains(key)) return "group_fields: it is to flood a field that isn't there";
+        if (!w.fields.contains(key)) return "it is to flood a field that isn't there";
     return "";
 }

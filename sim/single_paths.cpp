@@ -255,17 +255,17 @@ bool SinglePaths::waiting(const World &w, int32_t slot) const {
 std::string SinglePaths::fault(const World &w) const {
     const size_t count = generation.size();
     for (const auto *column : {&requested, &status, &revision, &retry, &made, &progress, &pulled_revision, &pursuit_due})
-        if (column->size() != count) return "single_paths: columns of different lengths";
+        if (column->size() != count) return "columns of different lengths";
     for (const auto *column : {&queued, &pursuit_mode, &routed})
-        if (column->size() != count) return "single_paths: columns of different lengths";
+        if (column->size() != count) return "columns of different lengths";
     if (route_mode.size() != count || waypoints.size() != count || count > size_t(w.slot_count()))
-        return "single_paths: columns of different lengths";
+        return "columns of different lengths";
     for (size_t i = 0; i < count; ++i) {
-        if (status[i] == 1 && waypoints[i].empty()) return "single_paths: a way without waypoints";
+        if (status[i] == 1 && waypoints[i].empty()) return "a way without waypoints";
         if (progress[i] < 0 || (progress[i] > 0 && size_t(progress[i]) >= waypoints[i].size()))
-            return "single_paths: a unit is beyond its waypoints";
+            return "a unit is beyond its waypoints";
         for (const int32_t cell : waypoints[i])
-            if (cell < 0 || cell >= w.cell_count()) return "single_paths: a waypoint off the map";
+            if (cell < 0 || cell >= w.cell_count()) return "a waypoint off the map";
     }
     return "";
 }

@@ -133,12 +133,12 @@ int32_t SpatialGrid::nearest_enemy(double x, double z, double radius, int32_t pl
 std::string SpatialGrid::fault(const World &w) const {
     if (!(*bucket > 0.0) || *size != int32_t(std::ceil(w.map_size / *bucket)) ||
         starts->size() != size_t(*size) * size_t(*size) + 1)
-        return "grid: its buckets don't fit the map";
+        return "its buckets don't fit the map";
     if (!std::is_sorted(starts->begin(), starts->end()) || starts->front() != 0 ||
         size_t(starts->back()) != slots->size() || places->size() != slots->size())
-        return "grid: its buckets don't fit the units";
+        return "its buckets don't fit the units";
     for (const int32_t slot : *slots)
-        if (slot < 0 || slot >= w.slot_count()) return "grid: it names a unit that isn't there";
-    if (!allies.empty() && allies.size() != size_t(w.player_count)) return "grid: its alliances don't fit the seats";
+        if (slot < 0 || slot >= w.slot_count()) return "it names a unit that isn't there";
+    if (!allies.empty() && allies.size() != size_t(w.player_count)) return "its alliances don't fit the seats";
     return "";
 }

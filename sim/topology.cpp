@@ -195,14 +195,14 @@ std::string Topology::fault(const World &w) const {
     const size_t count = size_t(w.cell_count());
     if (terrain_blocked.size() != count || slope_blocked.size() != count || occupancy.size() != count ||
         gate_owner.size() != count || (!site_blocked.empty() && site_blocked.size() != count))
-        return "topology: its columns don't fit the map";
+        return "its columns don't fit the map";
     if (std::any_of(gate_owner.begin(), gate_owner.end(), [&](int32_t p) { return p < -1 || p >= w.player_count; }))
-        return "topology: a gate belongs to no seat";
+        return "a gate belongs to no seat";
     for (const auto &entry : footprints) {
-        if (entry.value.player < -1 || entry.value.player >= w.player_count) return "topology: a gate belongs to no seat";
+        if (entry.value.player < -1 || entry.value.player >= w.player_count) return "a gate belongs to no seat";
         for (const int32_t c : entry.value.cells)
-            if (c < 0 || size_t(c) >= count) return "topology: a footprint reaches beyond the map";
+            if (c < 0 || size_t(c) >= count) return "a footprint reaches beyond the map";
     }
-    if (revision < 0 || domain != LAND) return "topology: its revision or domain can't be";
+    if (revision < 0 || domain != LAND) return "its revision or domain can't be";
     return "";
 }

@@ -22,6 +22,7 @@ constexpr int64_t COUNT_COST = 64;
 void World::begin_step() {
     ASSERT(!active, "a step is under way");
     active = true;
+    *grid.profile = profile();
     events = std::move(pending_events);
     pending_events.clear();
     departures->clear();
