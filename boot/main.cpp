@@ -49,6 +49,7 @@ int main(int count, char **arguments) {
     for (int left = picture ? number(parameters, "frames", 1) : -1; !stage->quit && left != 0; --left) run_frame();
     if (picture && !write_file(picture->text(), stage->picture().png())) stop("Can't write " + picture->text());
     stage.reset();
+    Card::end();
     window.reset();
 #endif
 }

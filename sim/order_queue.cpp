@@ -11,7 +11,7 @@ OrderQueue::Entry OrderQueue::entry_for(const World &w, int32_t slot, const Comm
 void OrderQueue::add(World &w, int32_t slot, Entry entry) {}
 bool OrderQueue::issue(World &w, int32_t slot, const Entry &entry) { return {}; }
 bool OrderQueue::issue_job(World &w, int32_t slot, const Entry &entry) { return {}; }
-std::vector<Ref> OrderQueue::split_job(World &w, const Command &command, const Entry &entry) { return {}; }
+std::vector<Ref> OrderQueue::split_job(World &w, const Command &command, const Entry &entry) { return command.unit_refs(); }
 void OrderQueue::direct(World &w, int32_t slot) {}
 void OrderQueue::clear(int32_t slot) {}
 bool OrderQueue::has_waiting(const World &w, int32_t slot) const { return {}; }

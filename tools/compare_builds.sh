@@ -14,3 +14,4 @@ compare() {
 }
 
 compare sweep
+compare mapdump --digests

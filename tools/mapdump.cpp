@@ -24,7 +24,7 @@ struct Options {
     MapSettings settings;
     std::string png;
     int sweep = 0;
-    bool brief = false, one_map = false, one_size = false, one_sides = false;
+    bool brief = false, digests = false, one_map = false, one_size = false, one_sides = false;
 };
 
 std::vector<int32_t> numbers(const char *text) {
@@ -53,6 +53,7 @@ Options read_options(int count, char **words) {
         else if (name == "--landscape") s.landscape = value;
         else if (name == "--png") options.png = value;
         else if (name == "--brief") options.brief = true;
+        else if (name == "--digests") options.digests = true;
         else if (name == "--sweep") options.sweep = std::max(1, std::atoi(value));
         else stop("Unknown option: " + word);
     }
@@ -177,9 +178,21 @@ int sweep(const Options &options) {
     return short_of ? 2 : 0;
 }
 
+int digests(MapSettings settings) {
+    for (const V2Maps::Recipe &recipe : V2Maps::RECIPES) {
+        settings.map = recipe.type;
+        settings.size = 256, settings.sides = 2;
+        const std::string small = Generator::generate(settings)->state_hash();
+        settings.size = 512, settings.sides = 5;
+        std::printf("%-14s %s %s\n", recipe.type, small.c_str(), Generator::generate(settings)->state_hash().c_str());
+    }
+    return 0;
+}
+
 }  // namespace
 
 int main(int count, char **words) {
     const Options options = read_options(count, words);
+    if (options.digests) return digests(options.settings);
     return options.sweep ? sweep(options) : show(options);
 }

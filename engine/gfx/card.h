@@ -14,6 +14,7 @@ public:
 
     // A window was opened, or its card restored.
     static void start();
+    static void end() { life = 0; }  // before its window closes: what is still held then needs no cleaning
 
     static inline int64_t triangles = 0, calls = 0;  // drawn in this frame so far
 };

@@ -40,6 +40,8 @@ Window::Window(const Options &options) : headless_size{float(options.width), flo
 #endif
 }
 
+bool Window::has_display() { return SDL_WasInit(SDL_INIT_VIDEO) != 0; }
+
 Window::~Window() {
     if (!window) return;
     for (const Cursor &cursor : cursors) SDL_FreeCursor(cursor.made);

@@ -42,6 +42,9 @@ public:
     void set_cursor(const std::string &name, int width, int height, const uint8_t *rgba, Point hotspot);
     void reset_cursor();
 
+    // Whether this run has shown a window, or drawn one offscreen.
+    static bool has_display();
+
     static std::string clipboard();
     static void set_clipboard(const std::string &text);
 

@@ -74,10 +74,10 @@ private:
 };
 
 // Points to a node and is null once the node is gone.
-template <class T> class Ref {
+template <class T> class Weak {
 public:
-    Ref() = default;
-    Ref(T *node) : node(node) {
+    Weak() = default;
+    Weak(T *node) : node(node) {
         if (node) life = node->life();
     }
     T *get() const { return life.expired() ? nullptr : node; }

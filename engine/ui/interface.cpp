@@ -46,14 +46,14 @@ Control *Interface::found(Known &known) {
     Control *control = known.control.get();
     if (control && control->tree()) return control;
     control = find_path(known.path);
-    known.control = Ref<Control>(control);
+    known.control = Weak<Control>(control);
     return control;
 }
 
 void Interface::know(Known &known, Control *control) {
     Control *before = found(known);
     if (before == control && (control || known.path.empty())) return;
-    known = {Ref<Control>(control), control ? control->path() : ""};
+    known = {Weak<Control>(control), control ? control->path() : ""};
     if (before) before->state_changed();
     if (control) control->state_changed();
 }
@@ -82,7 +82,7 @@ Control *Interface::at(Point screen) {
 
 void Interface::open_popup(Control &control, std::function<void()> closed) {
     close_popup();
-    popup = Ref<Control>(&control);
+    popup = Weak<Control>(&control);
     popup_closed = std::move(closed);
 }
 

@@ -37,7 +37,7 @@ public:
 private:
     // A control that is known by its path: the object may be a new one since the last time.
     struct Known {
-        Ref<Control> control;
+        Weak<Control> control;
         std::string path;
     };
     Control *found(Known &known);
@@ -52,7 +52,7 @@ private:
 
     Tree &tree;
     Known hover, press, focus_;
-    Ref<Control> popup;
+    Weak<Control> popup;
     std::function<void()> popup_closed;
     std::map<std::string, Value> states;
     Point pointer_at;

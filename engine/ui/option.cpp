@@ -58,10 +58,10 @@ void Option::open() {
         item.place({{4, 4 + row * float(i)}, {size().x - 8, row}});
         item.clicked.connect(*this, [this, i] { choose(i); });
     }
-    list = Ref<Control>(&panel);
+    list = Weak<Control>(&panel);
     focused_item_ = selected_;
-    const Ref<Control> self(this);
-    interface()->open_popup(panel, [self, opened = Ref<Node>(&layer)] {
+    const Weak<Control> self(this);
+    interface()->open_popup(panel, [self, opened = Weak<Node>(&layer)] {
         if (opened) opened->free();
         if (Option *option = static_cast<Option *>(self.get())) option->list = {}, option->list_changed.emit();
     });

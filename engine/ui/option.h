@@ -31,5 +31,5 @@ private:
 
     std::vector<std::string> items_;
     int selected_ = -1, focused_item_ = -1;
-    Ref<Control> list;
+    Weak<Control> list;
 };

@@ -15,7 +15,7 @@ public:
 
     Interface interface{*this};
     Renderer renderer;
-    Ref<Camera> camera;       // through which the 3D picture is seen
+    Weak<Camera> camera;       // through which the 3D picture is seen
 
     // One frame: what happened, what that makes of it, and the picture.
     void run_frame(double seconds);

@@ -20,7 +20,7 @@ struct RendererTest : testing::Test {
     RendererTest() {
         air.background = Colour::hex("000000");
         air.ambient_energy = 1.0;
-        stage.camera = Ref<Camera>(&camera);
+        stage.camera = Weak<Camera>(&camera);
         camera.transform = Transform::at({0, 10, 0}) * Transform::turned_x(radians(-90));  // straight down, north up
     }
     static std::shared_ptr<Material> flat(Colour colour) {

@@ -48,7 +48,7 @@ TEST_F(SceneTest, what_the_interface_leaves_goes_to_the_latest_nodes_first) {
 }
 
 TEST_F(SceneTest, a_freed_node_lives_to_the_end_of_the_frame) {
-    const Ref<Listener> ref(&tree.root().add(listener("a")));
+    const Weak<Listener> ref(&tree.root().add(listener("a")));
     Signal<> signal;
     int heard = 0;
     signal.connect(*ref.get(), [&] { ++heard; });

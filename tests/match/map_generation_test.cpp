@@ -181,3 +181,25 @@ TEST(Maps, a_nomad_map_is_a_continental_one) {
     continental.map_type = "nomad";
     EXPECT_EQ(nomad.state_hash(), continental.state_hash());
 }
+
+// A saved game keeps the seed and not the map. Whoever changes these maps takes the ground from under old saves: do it
+// on purpose, and then write down the new digests (mapdump --digests).
+TEST(Maps, stay_as_saved_games_know_them) {
+    struct Case { const char *kind, *digest; };
+    for (const Case &c : {
+             Case{"continental", "04f70a55870efb6a"},
+             Case{"plains", "75927469a32e3d4e"},
+             Case{"highlands", "5d3091cbe6f70b02"},
+             Case{"forest", "9e825ab3ebb28a18"},
+             Case{"great_rivers", "a2accf6bf1d51a07"},
+             Case{"coast", "89f49915771b7a5c"},
+             Case{"mediterranean", "97d02577ce2fc488"},
+             Case{"islands", "03c67bdf814640c1"},
+             Case{"team_islands", "417c660f9e1685df"},
+             Case{"arena", "9217727a5b4ba404"},
+             Case{"black_forest", "9ce46a18abe18ac5"},
+             Case{"gold_rush", "8f9a87d6ab77f200"},
+             Case{"nomad", "43896f337391aa38"}}) {
+        EXPECT_EQ(made(c.kind, 256, 2, 600).state_hash().substr(0, 16), c.digest) << c.kind;
+    }
+}

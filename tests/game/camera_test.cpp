@@ -1,0 +1,184 @@
+#include <gtest/gtest.h>
+
+#include "engine/platform/window.h"
+#include "engine/scene/tree.h"
+#include "ui/keys.h"
+#include "ui/prefs.h"
+#include "view/rts_camera.h"
+#include "world/match/height_field.h"
+
+struct CameraTest : testing::Test {
+    Window window{{"", 1280, 720, true}};
+    Tree tree{window};
+    RtsCamera &camera = tree.root().make<RtsCamera>();
+
+    CameraTest() {
+        camera.set_map_bounds({{}, {384, 384}});
+        camera.focus_position({192, 3, 192});
+    }
+    void key(int32_t code, bool pressed, bool ctrl = false) {
+        Event e;
+        e.kind = Event::Kind::KEY;
+        e.key = code;
+        e.pressed = pressed;
+        e.ctrl = ctrl;
+        tree.handle(e);
+    }
+    void point(Point at, Point motion = {}) {
+        Event e;
+        e.kind = Event::Kind::MOTION;
+        e.position = at;
+        e.motion = motion;
+        tree.handle(e);
+    }
+    void button(Event::Button which, bool pressed = true) {
+        Event e;
+        e.kind = Event::Kind::BUTTON;
+        e.button = which;
+        e.pressed = pressed;
+        e.position = {640, 360};
+        tree.handle(e);
+    }
+    double pan_of(double seconds) {
+        const Vec3 before = camera.target;
+        tree.frame(seconds);
+        return camera.target.distance_to(before);
+    }
+};
+
+TEST_F(CameraTest, looks_more_down_from_afar) {
+    for (const auto &[distance, pitch] : {std::pair{27.52, 30.0}, {50.0, 32.94}, {76.0, 35.0}, {126.13, 41.8}, {337.25, 55.0}, {431.0, 55.0}})
+        EXPECT_NEAR(RtsCamera::pitch_at(distance), pitch, 0.01) << distance;
+    EXPECT_NEAR(camera.max_distance, 431.68, 0.01);
+    camera.set_map_bounds({{}, {300, 300}});
+    EXPECT_NEAR(camera.max_distance, 337.25, 0.01);
+}
+
+TEST_F(CameraTest, zooms_by_notches_and_eases) {
+    button(Event::WHEEL_DOWN);
+    EXPECT_NEAR(camera.wanted_distance, 86.3636, 1e-3);
+    button(Event::WHEEL_UP), button(Event::WHEEL_UP);
+    EXPECT_NEAR(camera.wanted_distance, 66.88, 1e-2);
+    EXPECT_EQ(camera.distance, 76.0);
+    tree.frame(1.0 / 60);
+    EXPECT_LT(camera.distance, 76.0);
+    key(Key::EQUAL, true), key(Key::MINUS, true);
+    tree.frame(1.0);
+    EXPECT_NEAR(camera.wanted_distance, 66.88, 1e-2);
+}
+
+TEST_F(CameraTest, pans_as_fast_whatever_pushes) {
+    key('A', true, true);
+    EXPECT_EQ(pan_of(0.1), 0.0);  // Ctrl+A finds a building
+    key(Key::LEFT, true);
+    const double speed = pan_of(0.1);
+    EXPECT_NEAR(speed, 0.33695 * 76 * 0.1, 1e-3);
+    key(Key::UP, true);
+    point({0, 300});
+    EXPECT_NEAR(pan_of(0.1), speed, 1e-6);
+    key(Key::LEFT, false), key(Key::UP, false);
+    point({1268, 300});  // the band's first pixel
+    EXPECT_NEAR(pan_of(0.1), speed, 1e-6);
+    point({1280, 300});  // outside
+    EXPECT_EQ(pan_of(0.1), 0.0);
+    key('D', true);
+    Event lost;
+    lost.kind = Event::Kind::FOCUS_LOST;
+    tree.handle(lost);
+    EXPECT_EQ(pan_of(0.1), 0.0);
+}
+
+TEST_F(CameraTest, dragging_keeps_the_ground_under_the_pointer) {
+    const Vec3 held = *camera.ground_point({700, 400});
+    button(Event::MIDDLE);
+    point({600, 300}, {-100, -100});
+    const Vec3 now = *camera.ground_point({600, 300});
+    EXPECT_NEAR(now.x, held.x, 1e-6);
+    EXPECT_NEAR(now.z, held.z, 1e-6);
+    EXPECT_NEAR(camera.screen_of(now).x, 600, 1e-3);
+    EXPECT_NEAR(camera.screen_of(now).y, 300, 1e-3);
+}
+
+TEST_F(CameraTest, goes_back_through_alerts) {
+    camera.set_last_alert({10, 0, 10});
+    camera.set_last_alert({25, 0, 10});  // the same place
+    EXPECT_EQ(camera.alerts().size(), 1u);
+    for (int i = 1; i <= 5; ++i) camera.set_last_alert({25.0 + 17 * i, 0, 10});
+    EXPECT_EQ(camera.alerts().size(), 5u);
+    camera.focus_alert();
+    EXPECT_EQ(camera.target.x, 110.0);
+    camera.focus_alert();
+    EXPECT_EQ(camera.target.x, 93.0);
+}
+
+TEST(Height, follows_the_triangles_of_the_drawn_ground) {
+    MapData map;
+    map.width = 2, map.size_m = 4;
+    map.height = {0, 1, 2, 5};
+    map.terrain.resize(4);
+    struct Case { const char *name; Vec2 at; double height; };
+    for (const Case &c : {Case{"a cell's centre", {3, 1}, 1}, Case{"between two", {2, 1}, 0.5}, Case{"middle of the square", {2, 2}, 2.5},
+                          Case{"north-eastern triangle", {2.5, 1.5}, 1.75}, Case{"south-western triangle", {1.5, 2.5}, 2.25},
+                          Case{"level edge", {0, 1}, 0}, Case{"outside", {-9, 99}, 2}, Case{"last corner", {4, 4}, 5}})
+        EXPECT_DOUBLE_EQ(Height::height_at(map, c.at), c.height) << c.name;
+    EXPECT_EQ(Height::texture(map), Height::texture(map));
+}
+
+struct KeysTest : testing::Test {
+    KeysTest() { Prefs::use_document(""); }
+};
+
+TEST_F(KeysTest, actions_swap_share_or_refuse) {
+    EXPECT_TRUE(Keys::valid(Keys::defaults()));
+    EXPECT_EQ(Keys::defaults().size(), 43);
+    EXPECT_TRUE(Keys::assign("stop", 'Q').moved.empty());  // orders and the grid may share
+    EXPECT_EQ(Keys::code("grid_0"), 'Q');
+    EXPECT_EQ(Keys::assign("stop", 'W').reason, "keys_taken");  // pan_up can't take the shared key
+    EXPECT_EQ(Keys::assign("home", 'J').moved, std::vector<std::string>{"guard"});
+    EXPECT_EQ(Keys::code("guard"), Key::HOME);
+    for (const int32_t key : {int32_t(Key::ESCAPE), int32_t(Key::TAB), int32_t('1'), int32_t(Key::LEFT), '1' | Key::CTRL_FLAG})
+        EXPECT_EQ(Keys::assign("pan_left", key).reason, "keys_fixed");
+    EXPECT_EQ(Prefs::keys().dict().size(), 3u);
+    Keys::reset();
+    EXPECT_TRUE(Keys::is_default());
+    EXPECT_TRUE(Prefs::keys().dict().empty());
+}
+
+TEST_F(KeysTest, stored_keys_that_do_not_fit_are_undone) {
+    Prefs::use_document(R"({"keys": {"stop": 81.0, "home": 88, "nonsense": 5, "guard": "Q"}})");
+    EXPECT_EQ(Keys::code("stop"), 'Q');
+    EXPECT_EQ(Keys::code("home"), Key::HOME);  // X belongs to the grid
+    EXPECT_EQ(Keys::code("guard"), 'J');
+    Prefs::use_document(R"({"keys": {"home": 299, "alert": 299, "stop": 81}})");
+    EXPECT_TRUE(Keys::is_default());
+}
+
+TEST_F(KeysTest, labels) {
+    EXPECT_EQ(Keys::label('B' | Key::CTRL_FLAG), "Ctrl+B");
+    EXPECT_EQ(Keys::help_labels().size(), 22u);
+    EXPECT_EQ(Keys::help_labels().back(), "Ctrl+B A S K D");
+    Event e;
+    e.key = 'D';
+    EXPECT_EQ(Keys::find_action(e), "");
+    e.meta = true;
+    EXPECT_EQ(Keys::found_building(Keys::find_action(e)), "dock");
+}
+
+TEST(Prefs, options_are_always_sound) {
+    Prefs::use_document(R"({"other": 1, "options": {"ui_scale": 1.125, "frame_cap": 560, "volume": 0.5, "graphics": "best", "show_fps": "details"}})");
+    const Value options = Prefs::options();
+    EXPECT_EQ(options["ui_scale"].number(), 1.0);
+    EXPECT_EQ(options["frame_cap"].number(), 120.0);
+    EXPECT_EQ(options["music"].number(), 0.5);
+    EXPECT_EQ(options["effects"].number(), 0.5);
+    EXPECT_EQ(options["voices"].number(), 1.0);
+    EXPECT_EQ(options["graphics"].text(), "auto");
+    EXPECT_EQ(options["show_fps"].text(), "details");
+    EXPECT_EQ(Prefs::set_option("music", 1.0)["music"].number(), 1.0);
+    EXPECT_NE(Prefs::written().find("\"other\""), std::string::npos);
+
+    Prefs::use_document(R"({"choices": {"start_age": 0, "end_age": 8, "sides": 3.0, "levels": "hard"}})");
+    EXPECT_EQ(Prefs::choices(), Value(Value::Dict{{"sides", 3}, {"start_age", 1}, {"end_age", 8}}));
+    Prefs::use_document("[1");
+    EXPECT_EQ(Prefs::options()["ui_scale"].number(), 1.25);
+}
