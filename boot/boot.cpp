@@ -66,7 +66,7 @@ bool Boot::open_from(Node &node, const std::string &requested, Value::Dict param
 
 void Boot::show_links(const std::string &missing) {
     Layer &layer = make<Layer>(10);
-    Column &list = layer.make<Column>(6.0f);
+    ColumnBox &list = layer.make<ColumnBox>(6.0f);
     list.make<Label>(missing.empty() ? "Tolvar preview" : "Scene unavailable: " + missing, 22.0f);
     for (const std::string &scene : scene_names())
         list.make<Button>("?scene=" + scene).clicked.connect(*this, [this, scene] {

@@ -38,7 +38,7 @@ bool WorkPoints::knows(const World &w, int32_t building) const {
            !(*footprints)[building].ring.empty();
 }
 
-const Rect *WorkPoints::box(const World &w, int32_t building) const {
+const CellRect *WorkPoints::box(const World &w, int32_t building) const {
     return knows(w, building) ? &(*footprints)[building].box : nullptr;
 }
 

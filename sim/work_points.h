@@ -33,7 +33,7 @@ class WorkPoints {
 public:
     // Known for buildings that stand in somebody's way and for those that somebody works at.
     struct Footprint {
-        Rect box;
+        CellRect box;
         std::vector<int32_t> perimeter;  // the cells along its sides, ascending
         std::vector<int32_t> ring;       // the spots round it; never empty for a known building
         MEMBERS(box, perimeter, ring)
@@ -42,7 +42,7 @@ public:
     void add_footprint(World &w, int32_t building, std::span<const int32_t> cells);
     void remove_footprint(int32_t building);
     bool knows(const World &w, int32_t building) const;
-    const Rect *box(const World &w, int32_t building) const;  // null when unknown
+    const CellRect *box(const World &w, int32_t building) const;  // null when unknown
     std::span<const int32_t> ring(const World &w, int32_t building) const;
     // The open cells along a building's sides, the nearest to the unit first. Good until the next question.
     std::span<const int32_t> perimeter(const World &w, int32_t slot, int32_t building) const;

@@ -57,7 +57,7 @@ bool WorkSpots::in_lane(const World &w, int32_t key, int32_t player) {
            (closed(cell - w.width) && closed(cell + w.width));
 }
 
-void WorkSpots::ring(const Rect &box, std::vector<int32_t> &out) {
+void WorkSpots::ring(const CellRect &box, std::vector<int32_t> &out) {
     const auto line = [](float metres) { return int32_t(std::floor(double(metres) + 0.5)); };
     const int32_t x0 = line(box.low.x), z0 = line(box.low.z), x1 = line(box.high.x), z1 = line(box.high.z);
     out.clear();

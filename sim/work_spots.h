@@ -7,7 +7,7 @@
 #include "engine/core/ordered_map.h"
 #include "sim/types.h"
 
-struct Rect {
+struct CellRect {
     Vec2 low, high;  // metres
 
     Vec2 nearest(Vec2 p) const {
@@ -49,7 +49,7 @@ public:
     // Whether a spot lies in a passage one cell wide, where whoever stops is in everybody's way.
     static bool in_lane(const World &w, int32_t key, int32_t player);
     // The spots just outside a rectangle, corners included, row by row.
-    static void ring(const Rect &box, std::vector<int32_t> &out);
+    static void ring(const CellRect &box, std::vector<int32_t> &out);
     // The nearest open spots around a point, at least so many as wanted: all that are equally far as the last one too.
     static constexpr int32_t ALL = 1 << 20;
     void around(const World &w, Vec2 p, double nearest, double farthest, int32_t wanted, int32_t player,

@@ -142,11 +142,11 @@ const Keys::Bindings &Keys::bindings() {
 int32_t Keys::code(std::string_view action) { return bindings().get(std::string(action), Key::NONE); }
 int32_t Keys::grid(int32_t slot) { return code("grid_" + std::to_string(slot)); }
 
-int32_t Keys::of(const Event &event) { return event.key != Key::NONE ? event.key : event.letter; }
-int32_t Keys::chord(const Event &event) { return of(event) | (event.ctrl || event.meta ? CTRL : 0); }
-bool Keys::held_modifier(const Event &event) { return event.ctrl || event.meta || event.alt; }
+int32_t Keys::of(const InputEvent &event) { return event.key != Key::NONE ? event.key : event.letter; }
+int32_t Keys::chord(const InputEvent &event) { return of(event) | (event.ctrl || event.meta ? CTRL : 0); }
+bool Keys::held_modifier(const InputEvent &event) { return event.ctrl || event.meta || event.alt; }
 
-std::string Keys::find_action(const Event &event) {
+std::string Keys::find_action(const InputEvent &event) {
     const int32_t key = chord(event);
     for (const std::string &action : actions_in("buildings"))
         if (code(action) == key) return action;

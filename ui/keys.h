@@ -23,10 +23,10 @@ bool clash(std::string_view a, std::string_view b);  // may not share a key
 bool fixed(int32_t key);
 bool valid(const Bindings &map);
 
-int32_t of(const Event &event);              // by place, else by letter
-int32_t chord(const Event &event);           // with the Ctrl flag while Ctrl or Meta is held
-bool held_modifier(const Event &event);      // Ctrl, Meta or Alt
-std::string find_action(const Event &event); // the building finder that the event calls, or ""
+int32_t of(const InputEvent &event);              // by place, else by letter
+int32_t chord(const InputEvent &event);           // with the Ctrl flag while Ctrl or Meta is held
+bool held_modifier(const InputEvent &event);      // Ctrl, Meta or Alt
+std::string find_action(const InputEvent &event); // the building finder that the event calls, or ""
 std::string_view found_building(std::string_view find_action);  // "find_dock" -> "dock"
 
 struct Assigned {

@@ -11,6 +11,7 @@
 #include "mapgen/map_data.h"
 #include "sim/command.h"
 #include "sim/snapshot.h"
+#include "view/palette.h"
 
 struct Selection;
 struct OrderMark;
@@ -30,6 +31,8 @@ struct BuildingBoxes {
 // What shows a match: the full view, or the flat one of the measuring tools. It sees snapshots only.
 class DrawnMatch : public Node3D {
 public:
+    Palette::Colours palette = Palette::NORMAL;  // chosen before setup
+
     // The map outlives the view.
     virtual void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) = 0;
     // A new step's snapshot once, then every frame the same with the share of a step that has passed since, 0 to 1.

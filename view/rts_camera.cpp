@@ -54,7 +54,7 @@ void RtsCamera::set_map_bounds(Rect map) {
 void RtsCamera::set_zoom(double wanted) { wanted_distance = std::clamp(wanted, MIN_DISTANCE, max_distance); }
 void RtsCamera::zoom_steps(double steps) { set_zoom(wanted_distance * std::pow(1.0 / ZOOM_STEP, steps)); }
 
-double RtsCamera::wheel_notches(const Event &event) {
+double RtsCamera::wheel_notches(const InputEvent &event) {
     return event.factor > 0.0f ? std::clamp(double(event.factor), 0.05, 3.0) : 1.0;
 }
 
@@ -109,11 +109,11 @@ void RtsCamera::frame(double seconds) {
 }
 
 // Before the interface: what is let go counts wherever it happens.
-void RtsCamera::input(Event &event) {
+void RtsCamera::input(InputEvent &event) {
     if (event.is_pointer()) pointer = event.position;
-    if (event.kind == Event::Kind::KEY && !event.pressed) held.erase(Keys::of(event));
-    if (event.is_release(Event::MIDDLE)) dragging = false;
-    if (event.kind == Event::Kind::FOCUS_LOST) release_controls(), pointer.reset();
+    if (event.kind == InputEvent::Kind::KEY && !event.pressed) held.erase(Keys::of(event));
+    if (event.is_release(InputEvent::MIDDLE)) dragging = false;
+    if (event.kind == InputEvent::Kind::FOCUS_LOST) release_controls(), pointer.reset();
 }
 
 static bool is_camera_key(int32_t key) {
@@ -123,21 +123,21 @@ static bool is_camera_key(int32_t key) {
     return std::find(std::begin(ALWAYS), std::end(ALWAYS), key) != std::end(ALWAYS);
 }
 
-bool RtsCamera::unhandled(Event &event) {
+bool RtsCamera::unhandled(InputEvent &event) {
     if (!controls_enabled) return false;
     const int32_t key = Keys::of(event);
-    if (event.kind == Event::Kind::KEY && is_camera_key(key)) {
+    if (event.kind == InputEvent::Kind::KEY && is_camera_key(key)) {
         if (event.pressed && !Keys::held_modifier(event)) held.insert(key);
     } else if (event.is_key_press()) {
         if (key == Keys::code("home")) focus_home();
         if (key == Keys::code("alert")) focus_alert();
     }
-    if (event.is_press(Event::MIDDLE)) dragging = true;
-    if (event.is_press(Event::WHEEL_UP)) zoom_steps(-wheel_notches(event));
-    if (event.is_press(Event::WHEEL_DOWN)) zoom_steps(wheel_notches(event));
-    if (event.kind == Event::Kind::PAN) zoom_steps(std::clamp(double(event.motion.y), -3.0, 3.0));
-    if (event.kind == Event::Kind::MAGNIFY && event.factor > 0.0f) set_zoom(wanted_distance / double(event.factor));
-    if (event.kind == Event::Kind::MOTION && dragging) {
+    if (event.is_press(InputEvent::MIDDLE)) dragging = true;
+    if (event.is_press(InputEvent::WHEEL_UP)) zoom_steps(-wheel_notches(event));
+    if (event.is_press(InputEvent::WHEEL_DOWN)) zoom_steps(wheel_notches(event));
+    if (event.kind == InputEvent::Kind::PAN) zoom_steps(std::clamp(double(event.motion.y), -3.0, 3.0));
+    if (event.kind == InputEvent::Kind::MAGNIFY && event.factor > 0.0f) set_zoom(wanted_distance / double(event.factor));
+    if (event.kind == InputEvent::Kind::MOTION && dragging) {
         const std::optional<Vec3> before = ground_point(event.position - event.motion), after = ground_point(event.position);
         if (before && after) focus_position(target + *before - *after);
     }

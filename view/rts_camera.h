@@ -48,13 +48,13 @@ public:
     void release_controls() { held.clear(), dragging = false; }
 
     static double pitch_at(double distance);  // degrees
-    static double wheel_notches(const Event &event);
+    static double wheel_notches(const InputEvent &event);
 
 protected:
     void entered() override;
     void frame(double seconds) override;
-    void input(Event &event) override;
-    bool unhandled(Event &event) override;
+    void input(InputEvent &event) override;
+    bool unhandled(InputEvent &event) override;
 
 private:
     void pan(double seconds);

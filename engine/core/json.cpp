@@ -117,7 +117,7 @@ void write_items(std::string &out, char open, char close, const Items &items, in
     out += close;
 }
 
-template <class Column, class Each> void write_column(std::string &out, const Column &column, Each &&each) {
+template <class ColumnBox, class Each> void write_column(std::string &out, const ColumnBox &column, Each &&each) {
     write_items(out, '[', ']', column, 0, 0, each);
 }
 

@@ -286,7 +286,7 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
             put(block.sun_light, sun->colour, sun->energy, 0);
         }
 
-        bind_texture(Unit::SHADOW_MAP, 0);  // a texture can't be read while it is drawn
+        bind_texture(TextureUnit::SHADOW_MAP, 0);  // a texture can't be read while it is drawn
         const bool shadows = sun && is_shown(sun) && sun->shadows && quality.shadow_texels > 0;
         make_depth_target(shadow, shadows ? quality.shadow_texels : 1, shadows ? quality.shadow_texels : 1, true);
         if (shadows) {
@@ -305,14 +305,14 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
             block.sun_from_world = map.map;
             block.pixel[2] = float(quality.shadow_texels), block.pixel[3] = float(map.texel);
         }
-        bind_texture(Unit::SHADOW_MAP, shadow.depth_texture);
+        bind_texture(TextureUnit::SHADOW_MAP, shadow.depth_texture);
         set_block(frame_block, block);
 
         const bool depths_are_read = quality.occlusion || std::any_of(blended.begin(), blended.end(), [](const Item &item) {
             return item.material->shader->reads_depth();
         });
-        bind_texture(Unit::SCENE_DEPTH, 0);
-        bind_texture(Unit::OCCLUSION, 0);
+        bind_texture(TextureUnit::SCENE_DEPTH, 0);
+        bind_texture(TextureUnit::OCCLUSION, 0);
         if (depths_are_read) {
             make_depth_target(depths, width, height, false);
             glBindFramebuffer(GL_FRAMEBUFFER, depths.frame);
@@ -320,9 +320,9 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
             glDepthMask(true);
             glClear(GL_DEPTH_BUFFER_BIT);
             draw_items(opaque, Pass::SHADOW);
-            bind_texture(Unit::SCENE_DEPTH, depths.depth_texture);
+            bind_texture(TextureUnit::SCENE_DEPTH, depths.depth_texture);
         }
-        Texture::white()->bind(Unit::OCCLUSION);
+        Texture::white()->bind(TextureUnit::OCCLUSION);
         if (quality.occlusion) draw_occlusion(width / 2, height / 2);
     }
 
@@ -365,5 +365,5 @@ void Renderer::draw_occlusion(int width, int height) {
     fill(Shader::load("shaders/engine/occlusion"), 0);
     glBindFramebuffer(GL_FRAMEBUFFER, fine.frame);
     fill(Shader::load("shaders/engine/blur"), rough.colour_texture);
-    bind_texture(Unit::OCCLUSION, fine.colour_texture);
+    bind_texture(TextureUnit::OCCLUSION, fine.colour_texture);
 }

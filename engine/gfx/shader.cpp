@@ -122,13 +122,13 @@ Program Shader::linked(Pass pass) const {
         u.input = input_number(plain);
         u.fallback = fallback_of(source, plain);
         if (u.type == GL_SAMPLER_2D || u.type == GL_SAMPLER_2D_ARRAY || u.type == GL_SAMPLER_2D_SHADOW) {
-            const int made = plain == "shadow_map"      ? int(Unit::SHADOW_MAP)
-                             : plain == "scene_depth"   ? int(Unit::SCENE_DEPTH)
-                             : plain == "occlusion_map" ? int(Unit::OCCLUSION)
+            const int made = plain == "shadow_map"      ? int(TextureUnit::SHADOW_MAP)
+                             : plain == "scene_depth"   ? int(TextureUnit::SCENE_DEPTH)
+                             : plain == "occlusion_map" ? int(TextureUnit::OCCLUSION)
                                                         : -1;
             u.unit = made < 0 ? next_unit++ : made;
             glUniform1i(u.location, u.unit);
-            if (next_unit > Unit::SHADOW_MAP) stop("Shader " + path_ + " reads too many textures");
+            if (next_unit > TextureUnit::SHADOW_MAP) stop("Shader " + path_ + " reads too many textures");
             if (made >= 0) continue;
         }
         program.uniforms.push_back(std::move(u));

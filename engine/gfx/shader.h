@@ -28,7 +28,7 @@ struct Program {
 };
 
 // Textures that the renderer makes itself have units of their own; a shader gets them by these names.
-namespace Unit {
+namespace TextureUnit {
 enum : int { SHADOW_MAP = 13, SCENE_DEPTH = 14, OCCLUSION = 15 };
 }
 

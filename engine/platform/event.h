@@ -6,7 +6,7 @@
 #include "engine/platform/point.h"
 
 // Something that the player or the window did. Places are pixels of the window.
-struct Event {
+struct InputEvent {
     enum class Kind : uint8_t {
         NONE,
         KEY,        // pressed, repeated or let go

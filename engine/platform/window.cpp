@@ -75,7 +75,7 @@ bool Window::has_touchscreen() const {
 #endif
 }
 
-static void add_modifiers(Event &e) {
+static void add_modifiers(InputEvent &e) {
     const SDL_Keymod held = SDL_GetModState();
     e.shift = held & KMOD_SHIFT;
     e.ctrl = held & KMOD_CTRL;
@@ -83,14 +83,14 @@ static void add_modifiers(Event &e) {
     e.meta = held & KMOD_GUI;
 }
 
-static Event::Button button_of(uint8_t sdl) {
+static InputEvent::Button button_of(uint8_t sdl) {
     switch (sdl) {
-    case SDL_BUTTON_LEFT: return Event::LEFT;
-    case SDL_BUTTON_RIGHT: return Event::RIGHT;
-    case SDL_BUTTON_MIDDLE: return Event::MIDDLE;
-    case SDL_BUTTON_X1: return Event::BACK;
-    case SDL_BUTTON_X2: return Event::FORWARD;
-    default: return Event::NO_BUTTON;
+    case SDL_BUTTON_LEFT: return InputEvent::LEFT;
+    case SDL_BUTTON_RIGHT: return InputEvent::RIGHT;
+    case SDL_BUTTON_MIDDLE: return InputEvent::MIDDLE;
+    case SDL_BUTTON_X1: return InputEvent::BACK;
+    case SDL_BUTTON_X2: return InputEvent::FORWARD;
+    default: return InputEvent::NO_BUTTON;
     }
 }
 
@@ -105,11 +105,11 @@ int Window::finger_index(int64_t id, bool pressed) {
     return int(fingers.size()) - 1;
 }
 
-std::vector<Event> Window::poll() {
-    std::vector<Event> events;
+std::vector<InputEvent> Window::poll() {
+    std::vector<InputEvent> events;
     if (!window) return events;
     const float ratio = pixel_ratio();
-    const auto add = [&](Event::Kind kind) -> Event & {
+    const auto add = [&](InputEvent::Kind kind) -> InputEvent & {
         events.emplace_back();
         events.back().kind = kind;
         add_modifiers(events.back());
@@ -117,24 +117,24 @@ std::vector<Event> Window::poll() {
     };
     for (SDL_Event from; SDL_PollEvent(&from);) {
         switch (from.type) {
-        case SDL_QUIT: add(Event::Kind::QUIT); break;
+        case SDL_QUIT: add(InputEvent::Kind::QUIT); break;
         case SDL_WINDOWEVENT:
-            if (from.window.event == SDL_WINDOWEVENT_FOCUS_LOST) add(Event::Kind::FOCUS_LOST);
-            if (from.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) add(Event::Kind::RESIZED);
+            if (from.window.event == SDL_WINDOWEVENT_FOCUS_LOST) add(InputEvent::Kind::FOCUS_LOST);
+            if (from.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) add(InputEvent::Kind::RESIZED);
             break;
         case SDL_KEYDOWN:
         case SDL_KEYUP: {
-            Event &e = add(Event::Kind::KEY);
+            InputEvent &e = add(InputEvent::Kind::KEY);
             e.pressed = from.type == SDL_KEYDOWN;
             e.repeated = from.key.repeat != 0;
             e.key = Key::from_place(from.key.keysym.scancode);
             e.letter = Key::from_letter(from.key.keysym.sym);
             break;
         }
-        case SDL_TEXTINPUT: add(Event::Kind::TEXT).text = from.text.text; break;
+        case SDL_TEXTINPUT: add(InputEvent::Kind::TEXT).text = from.text.text; break;
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP: {
-            Event &e = add(Event::Kind::BUTTON);
+            InputEvent &e = add(InputEvent::Kind::BUTTON);
             e.button = button_of(from.button.button);
             e.pressed = from.type == SDL_MOUSEBUTTONDOWN;
             e.double_click = e.pressed && from.button.clicks % 2 == 0;
@@ -142,7 +142,7 @@ std::vector<Event> Window::poll() {
             break;
         }
         case SDL_MOUSEMOTION: {
-            Event &e = add(Event::Kind::MOTION);
+            InputEvent &e = add(InputEvent::Kind::MOTION);
             e.position = Point{float(from.motion.x), float(from.motion.y)} * ratio;
             e.motion = Point{float(from.motion.xrel), float(from.motion.yrel)} * ratio;
             for (const uint8_t button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE})
@@ -153,8 +153,8 @@ std::vector<Event> Window::poll() {
             if (from.wheel.preciseY == 0.0f) break;
             int x, y;
             SDL_GetMouseState(&x, &y);
-            Event &e = add(Event::Kind::BUTTON);
-            e.button = from.wheel.preciseY > 0.0f ? Event::WHEEL_UP : Event::WHEEL_DOWN;
+            InputEvent &e = add(InputEvent::Kind::BUTTON);
+            e.button = from.wheel.preciseY > 0.0f ? InputEvent::WHEEL_UP : InputEvent::WHEEL_DOWN;
             e.pressed = true;
             e.factor = std::abs(from.wheel.preciseY);
             e.position = Point{float(x), float(y)} * ratio;
@@ -165,7 +165,7 @@ std::vector<Event> Window::poll() {
         case SDL_FINGERMOTION: {
             const int finger = finger_index(from.tfinger.fingerId, from.type == SDL_FINGERDOWN);
             if (finger < 0) break;
-            Event &e = add(from.type == SDL_FINGERMOTION ? Event::Kind::TOUCH_MOTION : Event::Kind::TOUCH);
+            InputEvent &e = add(from.type == SDL_FINGERMOTION ? InputEvent::Kind::TOUCH_MOTION : InputEvent::Kind::TOUCH);
             e.finger = finger;
             e.pressed = from.type == SDL_FINGERDOWN;
             e.position = Point{from.tfinger.x, from.tfinger.y} * size();

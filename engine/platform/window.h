@@ -28,7 +28,7 @@ public:
     bool has_touchscreen() const;
 
     // What happened since the last call, in order.
-    std::vector<Event> poll();
+    std::vector<InputEvent> poll();
     // Shows what was drawn.
     void swap();
 
@@ -53,7 +53,7 @@ public:
 
 private:
     struct Cursor;
-    Event translated(const struct SDL_MouseButtonEvent &e) const;
+    InputEvent translated(const struct SDL_MouseButtonEvent &e) const;
     int finger_index(int64_t id, bool pressed);
 
     SDL_Window *window = nullptr;

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-struct Event;
+struct InputEvent;
 class Tree;
 
 // A part of what runs and is shown. A node owns its children; they enter the tree with it and leave with it.
@@ -59,8 +59,8 @@ protected:
     virtual void entered() {}                // the parent first, then its children
     virtual void leaving() {}                // the children first
     virtual void frame(double /*seconds*/) {}
-    virtual void input(Event &) {}           // before the interface sees the event
-    virtual bool unhandled(Event &) { return false; }  // what the interface left; true when it was used
+    virtual void input(InputEvent &) {}           // before the interface sees the event
+    virtual bool unhandled(InputEvent &) { return false; }  // what the interface left; true when it was used
 
 private:
     void adopt(std::unique_ptr<Node> child, size_t place);

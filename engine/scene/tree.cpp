@@ -26,9 +26,9 @@ const std::vector<Node *> &Tree::walk() {
     return order;
 }
 
-void Tree::handle(Event event) {
-    if (event.kind == Event::Kind::QUIT) quit = true;
-    if (event.kind == Event::Kind::RESIZED) resized.emit();
+void Tree::handle(InputEvent event) {
+    if (event.kind == InputEvent::Kind::QUIT) quit = true;
+    if (event.kind == InputEvent::Kind::RESIZED) resized.emit();
     // A freed node lives until the end of the frame and has no tree: so the copied list is safe to walk.
     const std::vector<Node *> nodes = walk();
     for (size_t i = nodes.size(); i-- > 0;)

@@ -22,8 +22,8 @@ public:
 
     // An event passes three stages until somebody uses it: every node's input(), the interface, every node's
     // unhandled(). The nodes that came last are asked first.
-    void handle(Event event);
-    std::function<bool(Event &)> interface_stage;
+    void handle(InputEvent event);
+    std::function<bool(InputEvent &)> interface_stage;
 
     void frame(double seconds);
     // Runs the call at the end of this frame, or of the next one when it comes from such a call.

@@ -62,15 +62,15 @@ Point Button::content() const {
     return Point{wraps ? 0.0f : std::ceil(font->width(text_, font_size())), std::ceil(font->line_height(font_size()))} + margin;
 }
 
-bool Button::pressed(const Event &event, Point) { return event.button == Event::LEFT || event.button == Event::RIGHT; }
+bool Button::pressed(const InputEvent &event, Point) { return event.button == InputEvent::LEFT || event.button == InputEvent::RIGHT; }
 
-void Button::released(const Event &event, Point, bool inside) {
+void Button::released(const InputEvent &event, Point, bool inside) {
     if (!inside || disabled) return;
-    if (event.button == Event::RIGHT) right_clicked.emit();
+    if (event.button == InputEvent::RIGHT) right_clicked.emit();
     else activate();
 }
 
-bool Button::key(const Event &event) {
+bool Button::key(const InputEvent &event) {
     if (!event.is_key_press() || (event.key != Key::ENTER && event.key != Key::SPACE) || disabled) return false;
     activate();
     return true;

@@ -37,9 +37,9 @@ public:
 protected:
     void draw(Drawing &to) override;
     Point content() const override;
-    bool pressed(const Event &event, Point at) override;
-    void released(const Event &event, Point at, bool inside) override;
-    bool key(const Event &event) override;
+    bool pressed(const InputEvent &event, Point at) override;
+    void released(const InputEvent &event, Point at, bool inside) override;
+    bool key(const InputEvent &event) override;
     void state_changed() override;
     virtual void activate() { clicked.emit(); }
     const Plate &plate() const;

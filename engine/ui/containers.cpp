@@ -7,7 +7,7 @@ static std::vector<Control *> shown_children(const Control &of) {
     return shown;
 }
 
-void Row::arrange() {
+void RowBox::arrange() {
     const std::vector<Control *> shown = shown_children(*this);
     const Rect room = margin.inside({{}, size()});
     const float length = down ? room.size.y : room.size.x, breadth = down ? room.size.x : room.size.y;
@@ -27,7 +27,7 @@ void Row::arrange() {
     }
 }
 
-Point Row::content() const {
+Point RowBox::content() const {
     Point needed;
     int count = 0;
     for (const Control *control : shown_children(*this)) {
@@ -39,7 +39,7 @@ Point Row::content() const {
     return needed + (down ? Point{0, gaps} : Point{gaps, 0}) + margin.sum();
 }
 
-Grid::Sizes Grid::sizes() const {
+GridBox::Sizes GridBox::sizes() const {
     Sizes s;
     s.widths.resize(size_t(columns));
     size_t i = 0;
@@ -54,7 +54,7 @@ Grid::Sizes Grid::sizes() const {
     return s;
 }
 
-void Grid::arrange() {
+void GridBox::arrange() {
     const Sizes s = sizes();
     Point at;
     size_t i = 0;
@@ -67,7 +67,7 @@ void Grid::arrange() {
     }
 }
 
-Point Grid::content() const {
+Point GridBox::content() const {
     const Sizes s = sizes();
     Point sum{-gap, -gap};
     for (const float width : s.widths) sum.x += width + gap;

@@ -1,16 +1,16 @@
 #pragma once
 #include "engine/ui/control.h"
 
-// Places its visible children side by side (Row) or one below the other (Column), each as large as it needs. What
+// Places its visible children side by side (RowBox) or one below the other (ColumnBox), each as large as it needs. What
 // room is left goes to those that stretch.
-class Row : public Control {
+class RowBox : public Control {
 public:
-    explicit Row(float gap = 4.0f) : gap(gap) { pointer = Pointer::IGNORES; }
+    explicit RowBox(float gap = 4.0f) : gap(gap) { pointer = Pointer::IGNORES; }
     float gap;
     Insets margin;
 
 protected:
-    Row(float gap, bool down) : gap(gap), down(down) { pointer = Pointer::IGNORES; }
+    RowBox(float gap, bool down) : gap(gap), down(down) { pointer = Pointer::IGNORES; }
     void arrange() override;
     Point content() const override;
 
@@ -18,15 +18,15 @@ private:
     bool down = false;
 };
 
-class Column : public Row {
+class ColumnBox : public RowBox {
 public:
-    explicit Column(float gap = 4.0f) : Row(gap, true) {}
+    explicit ColumnBox(float gap = 4.0f) : RowBox(gap, true) {}
 };
 
 // Rows of so many children; each column is as wide as its widest.
-class Grid : public Control {
+class GridBox : public Control {
 public:
-    explicit Grid(int columns, float gap = 4.0f) : columns(columns), gap(gap) { pointer = Pointer::IGNORES; }
+    explicit GridBox(int columns, float gap = 4.0f) : columns(columns), gap(gap) { pointer = Pointer::IGNORES; }
     int columns;
     float gap;
 

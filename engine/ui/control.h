@@ -71,13 +71,13 @@ protected:
     virtual Point content() const { return {}; }
 
     // The pointer, in the control's own units. Without an answer of true the control above is asked.
-    virtual bool pressed(const Event &, Point) { return pointer == Pointer::STOPS; }
-    virtual void dragged(const Event &, Point) {}
-    virtual void released(const Event &, Point, bool /*inside*/) {}
-    virtual bool wheeled(const Event &, Point) { return false; }
-    virtual void moved(const Event &, Point) {}
+    virtual bool pressed(const InputEvent &, Point) { return pointer == Pointer::STOPS; }
+    virtual void dragged(const InputEvent &, Point) {}
+    virtual void released(const InputEvent &, Point, bool /*inside*/) {}
+    virtual bool wheeled(const InputEvent &, Point) { return false; }
+    virtual void moved(const InputEvent &, Point) {}
     virtual bool covers(Point at) const { return Rect{{}, size()}.contains(at); }
-    virtual bool key(const Event &) { return false; }  // while focused
+    virtual bool key(const InputEvent &) { return false; }  // while focused
     virtual void state_changed() { redraw(); }         // hovered, pressed, focused or disabled
 
 private:

@@ -98,36 +98,36 @@ static bool is_within(Node *node, const Node *above) {
     return node != nullptr;
 }
 
-bool Interface::handle(Event &event) {
+bool Interface::handle(InputEvent &event) {
     if (event.is_pointer()) return pointer(event);
-    if (event.kind == Event::Kind::KEY || event.kind == Event::Kind::TEXT) return key(event);
-    if (event.kind == Event::Kind::FOCUS_LOST) know(press, nullptr), know(hover, nullptr);
+    if (event.kind == InputEvent::Kind::KEY || event.kind == InputEvent::Kind::TEXT) return key(event);
+    if (event.kind == InputEvent::Kind::FOCUS_LOST) know(press, nullptr), know(hover, nullptr);
     // The first finger is a left button for controls.
-    if ((event.kind == Event::Kind::TOUCH || event.kind == Event::Kind::TOUCH_MOTION) && event.finger == 0) {
-        Event as_mouse = event;
-        as_mouse.kind = event.kind == Event::Kind::TOUCH ? Event::Kind::BUTTON : Event::Kind::MOTION;
-        as_mouse.button = as_mouse.kind == Event::Kind::BUTTON ? Event::LEFT : Event::NO_BUTTON;
+    if ((event.kind == InputEvent::Kind::TOUCH || event.kind == InputEvent::Kind::TOUCH_MOTION) && event.finger == 0) {
+        InputEvent as_mouse = event;
+        as_mouse.kind = event.kind == InputEvent::Kind::TOUCH ? InputEvent::Kind::BUTTON : InputEvent::Kind::MOTION;
+        as_mouse.button = as_mouse.kind == InputEvent::Kind::BUTTON ? InputEvent::LEFT : InputEvent::NO_BUTTON;
         as_mouse.from_touch = true;
         const bool used = pointer(as_mouse);
-        if (event.kind == Event::Kind::TOUCH && !event.pressed) know(hover, nullptr);  // a finger doesn't hover
+        if (event.kind == InputEvent::Kind::TOUCH && !event.pressed) know(hover, nullptr);  // a finger doesn't hover
         return used;
     }
     return false;
 }
 
-bool Interface::pointer(Event &event) {
-    if (event.position != pointer_at || event.kind == Event::Kind::BUTTON) still_for = 0.0;
+bool Interface::pointer(InputEvent &event) {
+    if (event.position != pointer_at || event.kind == InputEvent::Kind::BUTTON) still_for = 0.0;
     pointer_at = event.position;
     Control *under = at(event.position);
     know(hover, under);
     Control *held = pressed();
 
-    if (event.kind == Event::Kind::MOTION) {
+    if (event.kind == InputEvent::Kind::MOTION) {
         if (held) return held->dragged(event, held->local(event.position)), true;
         if (under) under->moved(event, under->local(event.position));
         return under != nullptr && under->pointer == Control::Pointer::STOPS;
     }
-    if (event.button == Event::WHEEL_UP || event.button == Event::WHEEL_DOWN) {
+    if (event.button == InputEvent::WHEEL_UP || event.button == InputEvent::WHEEL_DOWN) {
         for (Node *at = under; at; at = at->parent())
             if (Control *control = dynamic_cast<Control *>(at); control && control->wheeled(event, control->local(event.position)))
                 return true;
@@ -172,12 +172,12 @@ void Interface::move_focus(bool backward) {
     focus(all[(now + (backward ? all.size() - 1 : 1)) % all.size()]);
 }
 
-bool Interface::key(Event &event) {
+bool Interface::key(InputEvent &event) {
     if (event.is_key_press() && event.key == Key::ESCAPE && popup) return close_popup(), true;
     Control *control = focused();
     if (!control || !control->is_shown()) return false;
     if (control->key(event)) return true;
-    if (event.kind == Event::Kind::KEY && event.pressed && event.key == Key::TAB) return move_focus(event.shift), true;
+    if (event.kind == InputEvent::Kind::KEY && event.pressed && event.key == Key::TAB) return move_focus(event.shift), true;
     return false;
 }
 

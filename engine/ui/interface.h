@@ -15,7 +15,7 @@ class Interface {
 public:
     explicit Interface(Tree &tree) : tree(tree) {}
 
-    bool handle(Event &event);  // true when a control used it
+    bool handle(InputEvent &event);  // true when a control used it
     void frame(double seconds); // lets tooltips appear
     void paint(Painter &painter);
 
@@ -44,8 +44,8 @@ private:
     void know(Known &known, Control *control);
     std::vector<Node *> roots();  // layers, the lowest first
     Control *find_path(const std::string &path);
-    bool pointer(Event &event);
-    bool key(Event &event);
+    bool pointer(InputEvent &event);
+    bool key(InputEvent &event);
     void move_focus(bool backward);
     void paint_control(Painter &painter, Control &control, Point origin, float scale, Colour tint, Rect clip);
     void paint_tooltip(Painter &painter);

@@ -83,8 +83,8 @@ void Option::focus_item(int index) {
     list_changed.emit();
 }
 
-bool Option::key(const Event &event) {
-    if (event.kind != Event::Kind::KEY || !event.pressed) return false;
+bool Option::key(const InputEvent &event) {
+    if (event.kind != InputEvent::Kind::KEY || !event.pressed) return false;
     if (event.key == Key::UP || event.key == Key::DOWN) {
         const int step = event.key == Key::UP ? -1 : 1;
         if (list) focus_item(focused_item_ + step);

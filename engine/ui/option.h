@@ -23,7 +23,7 @@ public:
 protected:
     void draw(Drawing &to) override;
     void activate() override { open(); }
-    bool key(const Event &event) override;
+    bool key(const InputEvent &event) override;
     void leaving() override;
 
 private:

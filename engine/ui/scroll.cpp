@@ -49,7 +49,7 @@ void Scroll::draw(Drawing &to) {
     (is_pressed() ? t.grabber_hovered : t.grabber)->draw(to, grabber());
 }
 
-bool Scroll::pressed(const Event &event, Point at) {
+bool Scroll::pressed(const InputEvent &event, Point at) {
     if (reach() <= 0.0f) return true;
     const Rect bar = grabber();
     if (event.from_touch && at.x < size().x - BAR) held_at = at.y + offset();
@@ -59,15 +59,15 @@ bool Scroll::pressed(const Event &event, Point at) {
     return true;
 }
 
-void Scroll::dragged(const Event &event, Point at) {
+void Scroll::dragged(const InputEvent &event, Point at) {
     if (held_at < 0.0f) return;
     if (event.from_touch && at.x < size().x - BAR) return scroll_to(held_at - at.y);
     const float way = size().y - grabber().size.y;
     if (way > 0.0f) scroll_to((at.y - held_at) / way * reach());
 }
 
-bool Scroll::wheeled(const Event &event, Point) {
+bool Scroll::wheeled(const InputEvent &event, Point) {
     if (reach() <= 0.0f) return false;
-    scroll_to(offset() + (event.button == Event::WHEEL_UP ? -48.0f : 48.0f) * event.factor);
+    scroll_to(offset() + (event.button == InputEvent::WHEEL_UP ? -48.0f : 48.0f) * event.factor);
     return true;
 }

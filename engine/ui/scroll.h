@@ -12,9 +12,9 @@ public:
 protected:
     void draw(Drawing &to) override;
     void arrange() override;
-    bool pressed(const Event &event, Point at) override;
-    void dragged(const Event &event, Point at) override;
-    bool wheeled(const Event &event, Point at) override;
+    bool pressed(const InputEvent &event, Point at) override;
+    void dragged(const InputEvent &event, Point at) override;
+    bool wheeled(const InputEvent &event, Point at) override;
 
 private:
     static constexpr float BAR = 8.0f;

@@ -20,13 +20,13 @@ protected:
         if (is_focused()) t.focus->draw(to, {{}, size()});
     }
     Point content() const override { return {60, 2 * KNOB + 2}; }
-    bool pressed(const Event &event, Point at) override { return dragged(event, at), true; }
-    void dragged(const Event &, Point at) override {
+    bool pressed(const InputEvent &event, Point at) override { return dragged(event, at), true; }
+    void dragged(const InputEvent &, Point at) override {
         const double share = std::clamp(double((at.x - KNOB) / (size().x - 2 * KNOB)), 0.0, 1.0);
         move_to(low + std::round(share * (high - low) / step) * step);
     }
-    bool key(const Event &event) override {
-        if (event.kind != Event::Kind::KEY || !event.pressed || (event.key != Key::LEFT && event.key != Key::RIGHT)) return false;
+    bool key(const InputEvent &event) override {
+        if (event.kind != InputEvent::Kind::KEY || !event.pressed || (event.key != Key::LEFT && event.key != Key::RIGHT)) return false;
         move_to(value_ + (event.key == Key::LEFT ? -step : step));
         return true;
     }

@@ -5,7 +5,7 @@
 #include "engine/sound/mixer.h"
 
 Stage::Stage(Window &window) : Tree(window) {
-    interface_stage = [this](Event &event) { return interface.handle(event); };
+    interface_stage = [this](InputEvent &event) { return interface.handle(event); };
     if (window.is_headless()) {
         Mixer::set_headless();
     } else {
@@ -15,7 +15,7 @@ Stage::Stage(Window &window) : Tree(window) {
 }
 
 void Stage::run_frame(double seconds) {
-    for (const Event &event : window.poll()) {
+    for (const InputEvent &event : window.poll()) {
         if (event.pressed) Mixer::wake();
         handle(event);
     }

@@ -66,8 +66,8 @@ size_t TextField::place_at(float x) const {
     return at;
 }
 
-bool TextField::pressed(const Event &event, Point at) {
-    if (event.button != Event::LEFT) return true;
+bool TextField::pressed(const InputEvent &event, Point at) {
+    if (event.button != InputEvent::LEFT) return true;
     if (event.double_click) return select_all(), true;
     caret = place_at(at.x);
     if (!event.shift) anchor_ = caret;
@@ -75,7 +75,7 @@ bool TextField::pressed(const Event &event, Point at) {
     return true;
 }
 
-void TextField::dragged(const Event &, Point at) { caret = place_at(at.x), redraw(); }
+void TextField::dragged(const InputEvent &, Point at) { caret = place_at(at.x), redraw(); }
 
 void TextField::erase_selection() {
     const size_t from = std::min(caret, anchor_);
@@ -99,8 +99,8 @@ void TextField::insert(std::string_view words) {
     changed.emit(text_);
 }
 
-bool TextField::key(const Event &event) {
-    if (event.kind == Event::Kind::TEXT) return insert(event.text), true;
+bool TextField::key(const InputEvent &event) {
+    if (event.kind == InputEvent::Kind::TEXT) return insert(event.text), true;
     if (!event.pressed) return false;
     const bool command = event.ctrl || event.meta;
     const size_t before = caret;

@@ -19,9 +19,9 @@ public:
 protected:
     void draw(Drawing &to) override;
     Point content() const override;
-    bool pressed(const Event &event, Point at) override;
-    void dragged(const Event &event, Point at) override;
-    bool key(const Event &event) override;
+    bool pressed(const InputEvent &event, Point at) override;
+    void dragged(const InputEvent &event, Point at) override;
+    bool key(const InputEvent &event) override;
     void state_changed() override;
 
 private:

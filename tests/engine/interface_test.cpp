@@ -13,10 +13,10 @@ struct InterfaceTest : testing::Test {
     Layer &layer = stage.root().make<Layer>();
     int clicks = 0;
 
-    Event button(Point at, bool pressed) {
-        Event e;
-        e.kind = Event::Kind::BUTTON;
-        e.button = Event::LEFT;
+    InputEvent button(Point at, bool pressed) {
+        InputEvent e;
+        e.kind = InputEvent::Kind::BUTTON;
+        e.button = InputEvent::LEFT;
         e.position = at;
         e.pressed = pressed;
         return e;
@@ -24,15 +24,15 @@ struct InterfaceTest : testing::Test {
     void press(Point at) { stage.handle(button(at, true)); }
     void release(Point at) { stage.handle(button(at, false)); }
     void key(int32_t key) {
-        Event e;
-        e.kind = Event::Kind::KEY;
+        InputEvent e;
+        e.kind = InputEvent::Kind::KEY;
         e.key = key;
         e.pressed = true;
         stage.handle(e);
     }
     void type(const char *text) {
-        Event e;
-        e.kind = Event::Kind::TEXT;
+        InputEvent e;
+        e.kind = InputEvent::Kind::TEXT;
         e.text = text;
         stage.handle(e);
     }
@@ -106,7 +106,7 @@ TEST_F(InterfaceTest, a_list_opens_chooses_and_closes) {
 }
 
 TEST_F(InterfaceTest, a_column_shares_what_is_left) {
-    Column &column = layer.make<Column>(10.0f);
+    ColumnBox &column = layer.make<ColumnBox>(10.0f);
     Control &top = column.make<Control>(), &middle = column.make<Control>(), &end = column.make<Control>();
     top.minimum_size = {0, 20}, end.minimum_size = {0, 30};
     middle.stretch = 1;

@@ -9,7 +9,7 @@ struct Listener : Node {
     bool uses = false;
     void entered() override { log += "+" + name; }
     void leaving() override { log += "-" + name; }
-    bool unhandled(Event &) override {
+    bool unhandled(InputEvent &) override {
         log += "u" + name;
         return uses;
     }
@@ -42,7 +42,7 @@ TEST_F(SceneTest, what_the_interface_leaves_goes_to_the_latest_nodes_first) {
     log.clear();
     tree.handle({});
     EXPECT_EQ(log, "ucub");
-    tree.interface_stage = [](Event &) { return true; };
+    tree.interface_stage = [](InputEvent &) { return true; };
     tree.handle({});
     EXPECT_EQ(log, "ucub");
 }

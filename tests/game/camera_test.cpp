@@ -17,23 +17,23 @@ struct CameraTest : testing::Test {
         camera.focus_position({192, 3, 192});
     }
     void key(int32_t code, bool pressed, bool ctrl = false) {
-        Event e;
-        e.kind = Event::Kind::KEY;
+        InputEvent e;
+        e.kind = InputEvent::Kind::KEY;
         e.key = code;
         e.pressed = pressed;
         e.ctrl = ctrl;
         tree.handle(e);
     }
     void point(Point at, Point motion = {}) {
-        Event e;
-        e.kind = Event::Kind::MOTION;
+        InputEvent e;
+        e.kind = InputEvent::Kind::MOTION;
         e.position = at;
         e.motion = motion;
         tree.handle(e);
     }
-    void button(Event::Button which, bool pressed = true) {
-        Event e;
-        e.kind = Event::Kind::BUTTON;
+    void button(InputEvent::Button which, bool pressed = true) {
+        InputEvent e;
+        e.kind = InputEvent::Kind::BUTTON;
         e.button = which;
         e.pressed = pressed;
         e.position = {640, 360};
@@ -55,9 +55,9 @@ TEST_F(CameraTest, looks_more_down_from_afar) {
 }
 
 TEST_F(CameraTest, zooms_by_notches_and_eases) {
-    button(Event::WHEEL_DOWN);
+    button(InputEvent::WHEEL_DOWN);
     EXPECT_NEAR(camera.wanted_distance, 86.3636, 1e-3);
-    button(Event::WHEEL_UP), button(Event::WHEEL_UP);
+    button(InputEvent::WHEEL_UP), button(InputEvent::WHEEL_UP);
     EXPECT_NEAR(camera.wanted_distance, 66.88, 1e-2);
     EXPECT_EQ(camera.distance, 76.0);
     tree.frame(1.0 / 60);
@@ -82,15 +82,15 @@ TEST_F(CameraTest, pans_as_fast_whatever_pushes) {
     point({1280, 300});  // outside
     EXPECT_EQ(pan_of(0.1), 0.0);
     key('D', true);
-    Event lost;
-    lost.kind = Event::Kind::FOCUS_LOST;
+    InputEvent lost;
+    lost.kind = InputEvent::Kind::FOCUS_LOST;
     tree.handle(lost);
     EXPECT_EQ(pan_of(0.1), 0.0);
 }
 
 TEST_F(CameraTest, dragging_keeps_the_ground_under_the_pointer) {
     const Vec3 held = *camera.ground_point({700, 400});
-    button(Event::MIDDLE);
+    button(InputEvent::MIDDLE);
     point({600, 300}, {-100, -100});
     const Vec3 now = *camera.ground_point({600, 300});
     EXPECT_NEAR(now.x, held.x, 1e-6);
@@ -157,7 +157,7 @@ TEST_F(KeysTest, labels) {
     EXPECT_EQ(Keys::label('B' | Key::CTRL_FLAG), "Ctrl+B");
     EXPECT_EQ(Keys::help_labels().size(), 22u);
     EXPECT_EQ(Keys::help_labels().back(), "Ctrl+B A S K D");
-    Event e;
+    InputEvent e;
     e.key = 'D';
     EXPECT_EQ(Keys::find_action(e), "");
     e.meta = true;

@@ -1,0 +1,133 @@
+#include "play/flat_view.h"
+
+#include <algorithm>
+
+#include "engine/gfx/shapes.h"
+#include "world/match/fog_policy.h"
+
+static constexpr double UNIT_HEIGHT = 1.8 * 1.45, UNIT_WIDTH = 1.0;
+static constexpr Colour TERRAIN[] = {Colour::hex("7e9b58"), Colour::hex("9d8d65"), Colour::hex("c7b484"), Colour::hex("3c6033"),
+                                     Colour::hex("6693a3"), Colour::hex("35677f"), Colour::hex("777c77")};
+
+static std::shared_ptr<Material> plain(bool unshaded) {
+    auto material = std::make_shared<Material>("shaders/engine/plain");
+    material->set("unshaded", unshaded);
+    return material;
+}
+
+Colour FlatView::seat_colour(int32_t seat) const {
+    const std::vector<SeatEntry> &players = current->match.players;
+    return seat >= 0 && size_t(seat) < players.size() ? Palette::at(palette, players[size_t(seat)].colour) : Colour{};
+}
+
+void FlatView::setup(const MapData &given, std::shared_ptr<const Content> tables, int32_t local) {
+    free_children();
+    units.clear();
+    buildings.clear();
+    map = &given;
+    content = std::move(tables);
+    player = local;
+    previous = current = nullptr;
+    sight_revision = -1;
+
+    // One texel a cell: each is a square of its own colour.
+    Texture::Options options;
+    options.colour = true;
+    options.smooth = false;
+    ground_colours = std::make_shared<Texture>(Image(map->width, map->width, Image::Format::RGBA8), options);
+    const auto material = plain(true);
+    material->set("albedo_map", ground_colours);
+    Model &ground = make<Model>(Shapes::plane(map->size_m, map->size_m), material);
+    ground.name = "FlatTerrain";
+    ground.transform = Transform::at({map->size_m / 2.0, 0, map->size_m / 2.0});
+    ground.shadow = Batch::Shadow::NONE;
+    colour_ground();
+
+    sites = &make<Batch>(Shapes::sphere(0.8, 1.6, 8, 4), plain(false));
+    sites->name = "FlatResources";
+}
+
+void FlatView::colour_ground() {
+    Image &image = ground_colours->edit(0, map->width);
+    for (int32_t cell = 0; cell < map->cell_count(); ++cell) {
+        const Colour terrain = TERRAIN[std::min<size_t>(map->terrain[size_t(cell)], std::size(TERRAIN) - 1)];
+        const Fog::Sight sight = current ? Fog::sight_at(*current, player, map->position(cell)) : Fog::IN_SIGHT;
+        const Colour shown = sight == Fog::UNEXPLORED ? Colour{0, 0, 0, 1} : sight == Fog::EXPLORED ? terrain.darkened(0.6f) : terrain;
+        const uint32_t bytes = shown.bytes();
+        uint8_t *pixel = image.pixel(cell % map->width, cell / map->width);
+        for (int i = 0; i < 4; ++i) pixel[i] = uint8_t(bytes >> (8 * i));
+    }
+}
+
+void FlatView::take(const SnapshotPtr &snapshot) {
+    if (!snapshot || (current && snapshot->step < current->step)) return;
+    if (!current || snapshot->step > current->step) previous = current ? current : snapshot;
+    current = snapshot;
+    while (units.size() < current->match.players.size()) {
+        const int32_t seat = int32_t(units.size());
+        Batch &batch = make<Batch>(Shapes::cylinder(UNIT_WIDTH / 2, UNIT_WIDTH / 2, UNIT_HEIGHT, 8), plain(false));
+        batch.name = "FlatUnits" + std::to_string(seat);
+        units.push_back(&batch);
+    }
+    refresh_buildings();
+    refresh_sites();
+    const std::vector<int32_t> &revisions = current->match.sight_revision;
+    const int32_t revision = player >= 0 && size_t(player) < revisions.size() ? revisions[size_t(player)] : 0;
+    if (revision != sight_revision) colour_ground();
+    sight_revision = revision;
+}
+
+void FlatView::refresh_buildings() {
+    const Buildings &b = current->buildings;
+    std::map<int32_t, Model *> drawn;
+    for (int32_t slot = 0; slot < b.count(); ++slot) {
+        const size_t i = size_t(slot);
+        if (!b.alive[i] || !Fog::live_visible(*current, player, b.position[i], b.owner[i])) continue;
+        Model *&node = drawn[slot];
+        const auto known = buildings.find(slot);
+        if (known != buildings.end()) {
+            node = known->second;
+        } else {
+            static const std::shared_ptr<Mesh> CUBE = Shapes::box({1, 1, 1});
+            node = &make<Model>(CUBE, plain(true));
+            node->name = "FlatBuildingSlot" + std::to_string(slot);
+            node->colour = seat_colour(b.owner[i]).darkened(0.2f);
+        }
+        const Value &cells = content->buildings().row(b.type[i])["cells"];
+        const double height = 0.25 + 3.25 * std::clamp(double(b.progress[i]), 0.0, 1.0);
+        node->transform = Transform::scaled({cells.at(0).number(1) * 2, height, cells.at(1).number(1) * 2});
+        node->transform.origin = on_ground(b.position[i], height / 2);
+    }
+    for (const auto &entry : buildings)
+        if (!drawn.count(entry.first)) entry.second->free();
+    buildings = std::move(drawn);
+}
+
+void FlatView::refresh_sites() {
+    sites->stream->rewrite();
+    for (const Vec2 at : current->match.site_position)
+        if (Fog::sight_at(*current, player, at) == Fog::IN_SIGHT) sites->stream->add(Transform::at(on_ground(at, 0.8)), Colour::hex("ecd88f"));
+}
+
+void FlatView::present(const SnapshotPtr &snapshot, double share) {
+    if (!map) return;
+    if (snapshot != current) take(snapshot);
+    fraction = std::clamp(share, 0.0, 1.0);
+    if (!current) return;
+    for (Batch *batch : units) batch->stream->rewrite();
+    for (int32_t slot = 0; slot < current->unit_count(); ++slot) {
+        const size_t i = size_t(slot), seat = size_t(current->owner[i]);
+        const bool seen = player >= 0 && (current->match.visible_to[i] >> player & 1) != 0;
+        if (!current->alive[i] || !seen || seat >= units.size()) continue;
+        Transform at;
+        at.origin = *unit_position(slot) + Vec3{0, UNIT_HEIGHT / 2, 0};
+        units[seat]->stream->add(at, seat_colour(int32_t(seat)));
+    }
+}
+
+std::optional<Vec3> FlatView::unit_position(int32_t slot) const {
+    if (!current || slot < 0 || slot >= current->unit_count() || !current->alive[size_t(slot)]) return {};
+    const Vec3 now = on_ground(current->position(slot));
+    const bool walked = previous->lives({slot, current->generation[size_t(slot)]});
+    return walked ? on_ground(previous->position(slot)) * (1.0 - fraction) + now * fraction : now;
+}
