@@ -31,7 +31,7 @@ Vec2 wanted_birth(const World &w, int32_t building, const Cells &box) {
 }  // namespace
 
 double Reach::footprint_distance(const World &w, int32_t slot, int32_t building) {
-    const Rect *box = w.economy.points.box(w, building);
+    const CellRect *box = w.economy.points.box(w, building);
     const Vec2 p = w.position(slot);
     return box ? double(p.distance_to(box->nearest(p))) : std::numeric_limits<double>::infinity();
 }

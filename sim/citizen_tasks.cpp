@@ -248,7 +248,7 @@ void CitizenTasks::work(World &w, int32_t slot) {
 void CitizenTasks::face_work(World &w, int32_t slot) {
     uint8_t &turning = w.economy.spots.turning[slot];
     if (w.animation[slot] != Anim::GATHER) turning = 1;
-    const Rect *box = w.economy.points.box(w, target[slot]);
+    const CellRect *box = w.economy.points.box(w, target[slot]);
     if (!turning || !box) return;
     const Vec2 from = w.position(slot);
     Vec2 aim = box->nearest(from);

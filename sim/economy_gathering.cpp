@@ -316,7 +316,7 @@ WorkPointChoice Economy::drop_options(const World &w, int32_t slot, std::span<co
     };
     scored->clear();
     for (const int32_t building : buildings) {
-        const Rect *box = points.box(w, building);
+        const CellRect *box = points.box(w, building);
         for (const int32_t spot : points.ring(w, building)) {
             const Vec2 at = WorkSpots::point(spot);
             if (!w.on_map(at)) continue;
@@ -325,7 +325,7 @@ WorkPointChoice Economy::drop_options(const World &w, int32_t slot, std::span<co
             const Vec2 beside = box->nearest(at);
             if (beside.x != at.x && beside.z != at.z) {
                 // A corner can only be entered past one of the two walls that meet there.
-                const Rect inner{{box->low.x + 0.5f, box->low.z + 0.5f}, {box->high.x - 0.5f, box->high.z - 0.5f}};
+                const CellRect inner{{box->low.x + 0.5f, box->low.z + 0.5f}, {box->high.x - 0.5f, box->high.z - 0.5f}};
                 const Vec2 near = inner.nearest(at);
                 if (!w.topology.is_open(w, w.cell_at(at.x, near.z), player) &&
                     !w.topology.is_open(w, w.cell_at(near.x, at.z), player))
