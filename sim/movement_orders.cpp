@@ -123,23 +123,20 @@ void Movement::march_pass(World &w) {
         *march->remain += at.distance_to(destination[i]);
         ++*march->count;
     }
+    bool forsaken = false;
     for (auto &entry : marches) {
         March &march = entry.value;
+        forsaken |= *march.count == 0;
         if (*march.count == 0) continue;
         *march.centre = *march.centre / double(*march.count);
         *march.remain /= *march.count;
     }
-    forget_empty_marches();
+    if (forsaken) forget_empty_marches();
 }
 
-// Erasing moves nothing, so the walk goes on behind it.
 void Movement::forget_empty_marches() {
-    for (auto at = marches.begin(); at != marches.end();) {
-        const int32_t group = at->key;
-        const bool empty = *at->value.count == 0;
-        ++at;
-        if (empty) marches.erase(group);
-    }
+    for (const int32_t group : marches.keys())
+        if (*marches.find(group)->count == 0) marches.erase(group);
 }
 
 const Movement::March *Movement::march_of(World &w, int32_t i) {

@@ -362,6 +362,7 @@ std::string Scenario::run() {
                 if (world->active) save(slices);
             }
             if (clock) step_seconds.push_back(clock() - began);
+            if (stepped) stepped(*world);
             snapshot = world->snapshot();
             watch();
         }

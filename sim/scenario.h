@@ -22,6 +22,7 @@ public:
 
     std::optional<World> world;              // as it is after the last step
     std::function<double()> clock;           // seconds; the simulation has no clock of its own
+    std::function<void(const World &)> stepped;  // told after every step, for those who draw or measure
     std::vector<double> step_seconds;        // what each step took, when there is a clock
 
 private:
