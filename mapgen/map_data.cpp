@@ -87,7 +87,7 @@ std::string MapData::state_hash() const {
         char head[4];
         std::memcpy(head, &length, 4);
         sha.add({head, 4});
-        sha.add({static_cast<const char *>(bytes), size});
+        if (size > 0) sha.add({static_cast<const char *>(bytes), size});  // an empty column has no address
     };
     const auto column = [&](const auto &values) { block(values.data(), values.size() * sizeof(values[0])); };
     column(height);
