@@ -4,14 +4,18 @@ set -euo pipefail
 cd "$(dirname "$0")/.."
 
 compare() {
-    build/release/tools/"$@" > build/native.txt
-    node build/page/tools/"$1".js "${@:2}" > build/page.txt
+    # A match's last line tells how long it took.
+    build/release/tools/"$@" | sed '/"kind":"end"/d' > build/native.txt
+    node build/page/tools/"$1".js "${@:2}" | sed '/"kind":"end"/d' > build/page.txt
     if ! diff --side-by-side --suppress-common-lines --width 200 build/native.txt build/page.txt | head -5 >&2; then
         echo "$*: the desktop (left) and the page (right) part here" >&2
         exit 1
     fi
-    printf '%-40s desktop %s\n%-40s page    %s\n' "$*" "$(tail -n 1 build/native.txt)" "" "$(tail -n 1 build/page.txt)"
+    printf '%s\n    desktop %s\n    page    %s\n' "$*" "$(tail -n 1 build/native.txt)" "$(tail -n 1 build/page.txt)"
 }
 
 compare sweep
 compare mapdump --digests
+for scenario in tests/scenarios/*.json; do
+    compare simrun "$scenario"
+done
