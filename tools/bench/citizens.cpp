@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <new>
+#include <vector>
 
 #include "sim/scenario.h"
 
@@ -83,20 +84,21 @@ int main(int arguments, char **argument) {
     StepProfile profile(microseconds);
     w.set_profile(&profile);
     const int64_t before = allocations, start = microseconds();
-    int64_t worst = 0;
-    for (int i = 0; i < steps; ++i) {
+    std::vector<int64_t> own(size_t(steps), 0);
+    for (int64_t &step : own) {
         const int64_t economy = profile.usec[size_t(Bucket::ECONOMY)];
         w.step();
-        worst = std::max(worst, profile.usec[size_t(Bucket::ECONOMY)] - economy);
+        step = profile.usec[size_t(Bucket::ECONOMY)] - economy;
     }
+    std::sort(own.begin(), own.end());  // the last ones are those in which the machine did something else
     const auto mean = [&](int64_t total) { return double(total) / steps / 1000.0; };
     int32_t busy = 0;
     for (int32_t i = 0; i < w.slot_count(); ++i) busy += w.economy.source_kind[i] != SourceKind::NONE;
     double stock = 0;
     for (const double amount : w.economy.stock) stock += amount;
     std::printf("%d of %d citizens at work, %.0f brought home in %d steps\n", busy, w.slot_count(), stock, steps);
-    std::printf("citizens %.3f ms a step, at worst %.3f; steering %.3f; everything %.3f\n",
-                mean(profile.usec[size_t(Bucket::ECONOMY)]), double(worst) / 1000.0,
+    std::printf("citizens %.3f ms a step, in 95 of 100 below %.3f; steering %.3f; everything %.3f\n",
+                mean(profile.usec[size_t(Bucket::ECONOMY)]), double(own[own.size() * 95 / 100]) / 1000.0,
                 mean(profile.usec[size_t(Bucket::MOVEMENT_SEPARATION)]), mean(microseconds() - start));
     std::printf("%.2f allocations a step\n", double(allocations - before) / steps);
 }
