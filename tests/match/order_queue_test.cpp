@@ -1,0 +1,69 @@
+#include "small_match.h"
+
+namespace {
+
+class Queues : public SmallMatch {
+public:
+    const int32_t soldier = unit(0, "axeman", {20, 20});
+
+    std::string send(int32_t slot, const char *type, Vec2 to, bool queue = false) {
+        return order(0, {{"type", type}, {"units", refs({slot})}, {"position", to}, {"queue", queue}});
+    }
+    bool near(int32_t slot, Vec2 place) const { return w.position(slot).distance_to(place) < 2.0f; }
+    // Which of the places it comes to first within so many steps.
+    int reached(int32_t slot, std::initializer_list<Vec2> places, int within) {
+        for (int step = 0; step < within; ++step) {
+            steps(1);
+            int index = 0;
+            for (const Vec2 place : places) {
+                if (near(slot, place)) return index;
+                ++index;
+            }
+        }
+        return -1;
+    }
+};
+
+}  // namespace
+
+TEST(OrderQueue, places_in_the_order_of_their_orders) {
+    Queues match;
+    const Vec2 a{30, 20}, b{30, 32}, c{20, 32};
+    match.send(match.soldier, "move", a);
+    match.send(match.soldier, "move", b, true);  // in the same step: behind the first
+    match.steps(2);
+    match.send(match.soldier, "move", c, true);
+    EXPECT_EQ(match.w.snapshot()->order_plans.size(), 1u);
+    EXPECT_EQ(match.reached(match.soldier, {a, b, c}, 200), 0);
+    EXPECT_EQ(match.reached(match.soldier, {b, c}, 200), 0);
+    EXPECT_EQ(match.reached(match.soldier, {c}, 200), 0);
+    match.steps(20);
+    EXPECT_TRUE(match.w.snapshot()->order_plans.empty());
+}
+
+TEST(OrderQueue, a_patrol_goes_on_until_another_order) {
+    Queues match;
+    const Vec2 home{20, 20}, far{32, 20}, away{20, 40};
+    match.send(match.soldier, "patrol", far);
+    for (int round = 0; round < 3; ++round) {
+        EXPECT_EQ(match.reached(match.soldier, {far}, 200), 0) << round;
+        EXPECT_EQ(match.reached(match.soldier, {home}, 200), 0) << round;
+    }
+    match.send(match.soldier, "move", away);
+    EXPECT_EQ(match.reached(match.soldier, {away}, 300), 0);
+    match.steps(100);
+    EXPECT_TRUE(match.near(match.soldier, away));
+}
+
+TEST(OrderQueue, the_next_unit_in_a_slot_inherits_nothing) {
+    Queues match;
+    match.send(match.soldier, "move", {40, 20});
+    match.send(match.soldier, "move", {40, 40}, true);
+    match.steps(2);
+    match.w.hurt(match.soldier, 100000);
+    const int32_t heir = match.unit(0, "axeman", {10, 50});
+    ASSERT_EQ(heir, match.soldier);
+    EXPECT_FALSE(match.w.order_queue.busy(match.w, heir));
+    match.steps(30);
+    EXPECT_TRUE(match.near(heir, {10, 50}));
+}
