@@ -16,14 +16,10 @@ public:
         for (int i = 0; i < count; ++i) units.push_back(unit(0, "gatherer", at + Vec2{float(i % 10) * 1.5f, float(i / 10) * 1.5f}));
         return units;
     }
-    void gather(const std::vector<int32_t> &units, SourceKind kind, int32_t source) {
-        CommandJob job;
-        job.kind = CommandJob::Kind::GATHER;
-        job.player = 0;
-        for (const int32_t unit : units) job.units.push_back(w.ref(unit));
-        job.source_kind = kind;
-        job.source = source;
-        w.commands.push_back(job);
+    void gather(const std::vector<int32_t> &units, const char *source, int64_t number) {
+        Value::List refs;
+        for (const int32_t unit : units) refs.push_back(ref(unit));
+        EXPECT_EQ(order(0, {{"type", "gather"}, {"units", refs}, {source, number}}), "");
     }
     int workers(SourceKind kind, int32_t source) const { return w.economy.room(kind, source); }
     double stock(Resource resource) const { return w.match_state.resources[resource]; }
@@ -38,7 +34,7 @@ Value site(const char *kind, double x, double z, double amount = 5000) { return 
 TEST(Gathering, a_full_bush_sends_the_rest_to_the_next) {
     Gathering match({site("forage", 40, 40), site("forage", 48, 40)});
     const std::vector<int32_t> units = match.citizens(12, {36, 50});
-    match.gather(units, SourceKind::SITE, 0);
+    match.gather(units, "site", 0);
     match.steps(150);
     EXPECT_EQ(match.workers(SourceKind::SITE, 0), 6);
     EXPECT_EQ(match.workers(SourceKind::SITE, 1), 6);
@@ -57,8 +53,8 @@ TEST(Gathering, a_hundred_citizens_never_stand_about) {
     const std::vector<int32_t> units = match.citizens(100, {50, 76});
     std::vector<std::vector<int32_t>> groups(9);
     for (size_t i = 0; i < units.size(); ++i) groups[i < 48 ? i % 8 : 8].push_back(units[i]);
-    for (int32_t i = 0; i < 8; ++i) match.gather(groups[size_t(i)], SourceKind::SITE, i);
-    for (size_t i = 0; i < groups[8].size(); ++i) match.gather({groups[8][i]}, SourceKind::FOREST, 16 * 64 + 20 + int32_t(i) % 25);
+    for (int32_t i = 0; i < 8; ++i) match.gather(groups[size_t(i)], "site", i);
+    for (size_t i = 0; i < groups[8].size(); ++i) match.gather({groups[8][i]}, "forest_cell", 16 * 64 + 20 + int64_t(i) % 25);
 
     std::vector<Vec2> at(units.size());
     std::vector<int> still(units.size(), 0);
