@@ -104,16 +104,11 @@ void SinglePaths::pull_remaining(World &w, int32_t slot) {
     const size_t i = size_t(slot);
     const DomainSwitch domain(w.topology, w.sea.domain_of(w, slot));
     for (int32_t at = int32_t(waypoints[i].size()) - 1; at > progress[i]; --at) {
-        if (!sees(w, w.position(slot), waypoints[i][size_t(at)], w.owner[i])) continue;
+        if (!w.movement.line_open(w, w.position(slot), w.centre(waypoints[i][size_t(at)]), w.owner[i])) continue;
         progress[i] = at;
         break;
     }
     pulled_revision[i] = w.topology.revision;
-}
-
-bool SinglePaths::sees(const World &w, Vec2 from, int32_t cell, int32_t player) const {
-    return w.topology.clear_between(w, w.cell_at(from), cell) ||
-           w.movement.line_open(w, from, w.centre(cell), player);
 }
 
 int32_t SinglePaths::next_slot(const World &w) {
@@ -192,7 +187,7 @@ void SinglePaths::shorten(World &w, int32_t slot, Domain domain, const std::vect
     const DomainSwitch switched(w.topology, domain);
     Vec2 from = w.position(slot);
     for (size_t at = 1; at < cells.size(); ++at) {
-        while (at + 1 < cells.size() && sees(w, from, cells[at + 1], w.owner[size_t(slot)])) ++at;
+        while (at + 1 < cells.size() && w.movement.line_open(w, from, w.centre(cells[at + 1]), w.owner[size_t(slot)])) ++at;
         kept.push_back(cells[at]);
         from = w.centre(cells[at]);
     }
@@ -231,11 +226,11 @@ Vec2 SinglePaths::direction(World &w, int32_t slot, int32_t cell, bool pursuit) 
     const int32_t player = w.owner[i], last = int32_t(way.size()) - 1;
     while (progress[i] < last) {
         const double gap = here.distance_to(w.centre(way[size_t(progress[i])]));
-        if (gap > 0.3 && (gap > near || !sees(w, here, way[size_t(progress[i]) + 1], player))) break;
+        if (gap > 0.3 && (gap > near || !w.movement.line_open(w, here, w.centre(way[size_t(progress[i]) + 1]), player))) break;
         ++progress[i];
     }
     const int32_t next = way[size_t(progress[i])];
-    if (!sees(w, here, next, player)) {
+    if (!w.movement.line_open(w, here, w.centre(next), player)) {
         if (!pursuit) queued[i] = 1;
         return {};
     }

@@ -69,7 +69,6 @@ public:
 private:
     bool current(const World &w, int32_t slot) const;  // the record belongs to who lives in the slot now
     void validate(World &w, int32_t slot);
-    bool sees(const World &w, Vec2 from, int32_t cell, int32_t player) const;
     void pull_remaining(World &w, int32_t slot);
     int32_t next_slot(const World &w);
     const Regions &regions_for(const World &w, const int32_t *mask, Domain domain, int32_t player);
