@@ -5,6 +5,14 @@
 
 #include "sim/scenario.h"
 
+inline WorldSettings bare_settings(int32_t sides = 2) {
+    WorldSettings settings;
+    settings.players.resize(size_t(sides));
+    for (SeatEntry &seat : settings.players) seat.kind = "computer";
+    settings.bare = true;
+    return settings;
+}
+
 // A match of two sides on a level meadow, without towns or units until a test places them:
 //
 //     SmallMatch match;
@@ -14,15 +22,9 @@
 class SmallMatch {
 public:
     // The map as in scenarios: {{"flat", 64}, {"sites", ...}}.
-    explicit SmallMatch(const Value::Dict &map = {{"flat", 64}}, WorldSettings settings = bare(2)) : w(World::create(flat_map(map), settings)) {
+    explicit SmallMatch(const Value::Dict &map = {{"flat", 64}}, const WorldSettings &settings = bare_settings())
+        : w(World::create(flat_map(map), settings)) {
         w.progression.conquest_enabled = false;
-    }
-    static WorldSettings bare(int32_t sides) {
-        WorldSettings settings;
-        settings.players.resize(size_t(sides));
-        for (SeatEntry &seat : settings.players) seat.kind = "computer";
-        settings.bare = true;
-        return settings;
     }
 
     World w;
