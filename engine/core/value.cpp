@@ -7,6 +7,44 @@ const Value::List NO_LIST;
 const Value::Dict NO_DICT;
 }  // namespace
 
+Value::Value() = default;
+Value::Value(const Value &) = default;
+Value::Value(Value &&) noexcept = default;
+Value &Value::operator=(const Value &) = default;
+Value &Value::operator=(Value &&) noexcept = default;
+Value::~Value() = default;
+Value::Value(bool value) : any(value) {}
+Value::Value(int value) : any(int64_t(value)) {}
+Value::Value(int64_t value) : any(value) {}
+Value::Value(double value) : any(value) {}
+Value::Value(const char *text) : any(std::string(text)) {}
+Value::Value(std::string_view text) : any(std::string(text)) {}
+Value::Value(std::string text) : any(std::move(text)) {}
+Value::Value(Vec2 point) : any(point) {}
+Value::Value(List list) : any(std::move(list)) {}
+Value::Value(Dict dict) : any(std::move(dict)) {}
+Value::Value(Bytes column) : any(std::move(column)) {}
+Value::Value(Ints column) : any(std::move(column)) {}
+Value::Value(Longs column) : any(std::move(column)) {}
+Value::Value(Floats column) : any(std::move(column)) {}
+Value::Value(Doubles column) : any(std::move(column)) {}
+Value::Value(Points column) : any(std::move(column)) {}
+bool Value::operator==(const Value &other) const { return any == other.any; }
+
+Value::Dict::Dict() = default;
+Value::Dict::Dict(std::initializer_list<Entry> entries) : entries(entries) {}
+Value::Dict::Dict(const Dict &) = default;
+Value::Dict::Dict(Dict &&) noexcept = default;
+Value::Dict &Value::Dict::operator=(const Dict &) = default;
+Value::Dict &Value::Dict::operator=(Dict &&) noexcept = default;
+Value::Dict::~Dict() = default;
+size_t Value::Dict::size() const { return entries.size(); }
+const Value::Entry *Value::Dict::begin() const { return entries.data(); }
+const Value::Entry *Value::Dict::end() const { return entries.data() + entries.size(); }
+Value::Entry *Value::Dict::begin() { return entries.data(); }
+Value::Entry *Value::Dict::end() { return entries.data() + entries.size(); }
+bool Value::Entry::operator==(const Entry &other) const { return key == other.key && value == other.value; }
+
 const Value *Value::Dict::find(std::string_view key) const {
     for (const Entry &entry : entries)
         if (entry.key == key) return &entry.value;

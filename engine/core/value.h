@@ -18,19 +18,24 @@ public:
     // Keys keep the order in which they came.
     class Dict {
     public:
-        Dict() = default;
+        Dict();
         Dict(std::initializer_list<Entry> entries);
+        Dict(const Dict &);
+        Dict(Dict &&) noexcept;
+        Dict &operator=(const Dict &);
+        Dict &operator=(Dict &&) noexcept;
+        ~Dict();
         const Value *find(std::string_view key) const;
         Value *find(std::string_view key);
         bool contains(std::string_view key) const { return find(key) != nullptr; }
         Value &operator[](std::string_view key);  // made anew at the end when it isn't there
         bool erase(std::string_view key);
-        size_t size() const { return entries.size(); }
-        bool empty() const { return entries.empty(); }
-        std::vector<Entry>::const_iterator begin() const { return entries.begin(); }
-        std::vector<Entry>::const_iterator end() const { return entries.end(); }
-        std::vector<Entry>::iterator begin() { return entries.begin(); }
-        std::vector<Entry>::iterator end() { return entries.end(); }
+        size_t size() const;
+        bool empty() const { return size() == 0; }
+        const Entry *begin() const;
+        const Entry *end() const;
+        Entry *begin();
+        Entry *end();
         bool operator==(const Dict &other) const;
 
     private:
@@ -45,23 +50,29 @@ public:
     using Any = std::variant<std::monostate, bool, int64_t, double, std::string, Vec2, List, Dict, Bytes, Ints, Longs,
                              Floats, Doubles, Points>;
 
-    Value() = default;
-    Value(bool value) : any(value) {}
-    Value(int value) : any(int64_t(value)) {}
-    Value(int64_t value) : any(value) {}
-    Value(double value) : any(value) {}
-    Value(const char *text) : any(std::string(text)) {}
-    Value(std::string_view text) : any(std::string(text)) {}
-    Value(std::string text) : any(std::move(text)) {}
-    Value(Vec2 point) : any(point) {}
-    Value(List list) : any(std::move(list)) {}
-    Value(Dict dict) : any(std::move(dict)) {}
-    Value(Bytes column) : any(std::move(column)) {}
-    Value(Ints column) : any(std::move(column)) {}
-    Value(Longs column) : any(std::move(column)) {}
-    Value(Floats column) : any(std::move(column)) {}
-    Value(Doubles column) : any(std::move(column)) {}
-    Value(Points column) : any(std::move(column)) {}
+    // All in the source file: half the match includes this header, and a variant's copies take long to compile.
+    Value();
+    Value(const Value &);
+    Value(Value &&) noexcept;
+    Value &operator=(const Value &);
+    Value &operator=(Value &&) noexcept;
+    ~Value();
+    Value(bool value);
+    Value(int value);
+    Value(int64_t value);
+    Value(double value);
+    Value(const char *text);
+    Value(std::string_view text);
+    Value(std::string text);
+    Value(Vec2 point);
+    Value(List list);
+    Value(Dict dict);
+    Value(Bytes column);
+    Value(Ints column);
+    Value(Longs column);
+    Value(Floats column);
+    Value(Doubles column);
+    Value(Points column);
 
     template <class T> bool is() const { return std::holds_alternative<T>(any); }
     template <class T> const T *as() const { return std::get_if<T>(&any); }
@@ -86,7 +97,7 @@ public:
     // The entry under a dotted path such as "attack.range".
     const Value &path(std::string_view dotted) const;
 
-    bool operator==(const Value &other) const { return any == other.any; }
+    bool operator==(const Value &other) const;
     const char *kind() const;  // "a text", "a list": for messages
 
     Any any;
@@ -95,7 +106,5 @@ public:
 struct Value::Entry {
     std::string key;
     Value value;
-    bool operator==(const Entry &other) const { return key == other.key && value == other.value; }
+    bool operator==(const Entry &other) const;
 };
-
-inline Value::Dict::Dict(std::initializer_list<Entry> entries) : entries(entries) {}
