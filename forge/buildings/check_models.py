@@ -30,6 +30,11 @@ KINDS = {
     'wall-and-gate': (6, 2, SOME), 'fortress': (12, 12, 'middle industrial worldwar modern future'), 'star-fort': (12, 12, 'gunpowder'),
     'dock': (8, 6, 'stone ' + SOME), 'airfield': (10, 8, LATE), 'naval-yard': (8, 10, LATE), 'tank-factory': (8, 8, LATE), 'anti-air-gun': (4, 4, LATE)}
 STEMS = {f'{kind}-{age}': (x, z) for kind, (x, z, ages) in KINDS.items() for age in ages.split()}
+# the pieces beside them, in the folder above, and the most triangles they may have
+BESIDE = {'wall-post-bronze': 36, 'wall-span-bronze': 36, 'wall-foundation-bronze': 60, 'gate-bronze': 240, 'gate-foundation-bronze': 12,
+          **{f'wall-{part}-{age}-c': 200 for part in ('post', 'span', 'foundation')
+             for age in 'bronze iron middle gunpowder industrial worldwar future'.split()},
+          'berry-bush': 600, 'berry-bush-bare': 600, 'deer': 600, 'mine-stone': 21000, 'mine-gold': 21000, 'mine-iron': 21000}
 TURNED = ('house', 'dock', 'naval-yard', 'wall-and-gate')       # the game shows these from all sides
 
 
@@ -117,6 +122,8 @@ def faults(stem, data):
         return [f'has {len(m.surfaces)} surfaces, or a node that is moved: it must be one surface at the origin']
     found = []
     points, triangles = m.shape()
+    if stem in BESIDE:
+        return [f'has {len(triangles)} triangles, more than {BESIDE[stem]}'] if len(triangles) > BESIDE[stem] else []
     if len(triangles) > MOST_TRIANGLES:
         found.append(f'has {len(triangles)} triangles, more than {MOST_TRIANGLES}')
     if len(data) > MOST_BYTES:
@@ -144,19 +151,13 @@ def faults(stem, data):
 
 
 def main(folder):
-    bad = 0
-    missing = [s for s in STEMS if not (folder / f'{s}.glb').exists()]
-    for stem in STEMS:
-        if stem not in missing:
-            for fault in faults(stem, (folder / f'{stem}.glb').read_bytes()):
-                print(f'{stem} {fault}')
-                bad += 1
-    if unknown := sorted(p.name for p in folder.glob('*.glb') if p.stem not in STEMS):
-        print('nobody asks for', *unknown)
-        bad += 1
-    print(f'{len(STEMS) - len(missing)} of {len(STEMS)} buildings delivered' + \
-          (', still missing: ' + ' '.join(missing) if missing else ''))
-    return bad > 0
+    files = {stem: folder / f'{stem}.glb' for stem in STEMS} | {stem: folder.parent / f'{stem}.glb' for stem in BESIDE}
+    missing = [stem for stem, file in files.items() if not file.exists()]
+    found = [f'{stem} {fault}' for stem, file in files.items() if stem not in missing for fault in faults(stem, file.read_bytes())]
+    found += [f'nobody asks for {p.name}' for p in sorted(folder.glob('*.glb')) if p.stem not in STEMS]
+    print(*found, sep='\n', end='\n' if found else '')
+    print(f'{len(files) - len(missing)} of {len(files)} models delivered' + (', still missing: ' + ' '.join(missing) if missing else ''))
+    return bool(found)
 
 
 if __name__ == '__main__':

@@ -9,7 +9,7 @@ import random
 from contextlib import contextmanager
 import numpy as np
 
-ROW = dict(tile=4 / 14, slate=4 / 15, thatch=4 / 7)   # height of one drawn row in metres
+ROW = dict(tile=4 / 14, slate=4 / 15, thatch=4 / 7, shingle=4 / 12)   # height of one drawn row in metres
 W = (1, 1, 1)
 
 

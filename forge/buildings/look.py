@@ -122,8 +122,8 @@ def flag(x, y, z, owner):
 loaded = {}
 
 
-def place(spec):
-    path, x, y, *rest = spec.split(':')
+def place(where):
+    path, x, y, *rest = where.split(':')
     rot, owner = float(rest[0]) if rest else 0, OWNERS[int(rest[1])] if len(rest) > 1 else OWNERS[0]
     if path not in loaded:
         file, _, level = path.partition('@')
@@ -215,7 +215,7 @@ def tone(x):
     return np.clip(grey + (x - grey) * 1.12, 0, 1)
 
 
-def main(out, width, height, distance, cx, cy, pitch, samples, *specs):
+def main(out, width, height, distance, cx, cy, pitch, samples, *placed):
     width, height, distance, cx, cy = int(width), int(height), float(distance), float(cx), float(cy)
     bpy.ops.wm.read_factory_settings(use_empty=True)
     s = bpy.context.scene
@@ -225,7 +225,7 @@ def main(out, width, height, distance, cx, cy, pitch, samples, *specs):
     s.world = bpy.data.worlds.new('w')
     s.world.use_nodes = True
     s.world.node_tree.nodes['Background'].inputs[0].default_value = (0, 0, 0, 1)
-    ground([place(p) for p in specs], cx, cy, float(os.environ['SEA']) if 'SEA' in os.environ else None)
+    ground([place(p) for p in placed], cx, cy, float(os.environ['SEA']) if 'SEA' in os.environ else None)
     light = bpy.data.lights.new('sun', 'SUN')
     light.energy, light.color, light.angle = 1.25 * math.pi, lin(hexc('ffe6c2')), .012
     lo = bpy.data.objects.new('sun', light)

@@ -328,6 +328,17 @@ class Middle(Style):
                     k.beam((q * half * .60, 0, z + .05), (q * .12, 0, z + rise * .34), .13, .055, n=N)
 
 
+class Thatched(Middle):
+    """Farms and stables."""
+    roof, roof_tint, ridge = 'thatch', (1.0, .95, .86), (.70, .55, .32)
+    row, eave = .8, .38
+
+
+class Shingled(Middle):
+    """Barns and workshops."""
+    roof, roof_tint, ridge = 'shingle', (1.05, 1.0, .95), (.46, .40, .33)
+
+
 class Gunpowder(Style):
     T = (1.08, 1.03, .92)
     walls = [('brick', (1.05, 1, .96))]
@@ -354,6 +365,11 @@ class Gunpowder(Style):
                     k.box(-w, w, -.12, .18, a, b + .02, 'brick', top='plain', ttint=s.T, tint=s.walls[0][1])
                     k.box(-w - .05, w + .05, -.17, .23, b - .05, b + .06, 'plain', tint=s.T)
                 k.lathe([(.12, z + rise + .33), (.17, z + rise + .5), (0, z + rise + .72)], 6, 'plain', 0, .02, tint=s.T)
+
+
+class Slated(Gunpowder):
+    """Town halls and quarters: the dearer roof."""
+    roof, roof_tint, ridge = 'slate', W, GREY
 
 
 class Industrial(Style):
@@ -403,4 +419,5 @@ class Future(Style):
 
 
 DAWN, BRONZE, IRON, MIDDLE, GUNPOWDER = Dawn(), Bronze(), Iron(), Middle(), Gunpowder()
+THATCHED, SHINGLED, SLATED = Thatched(), Shingled(), Slated()
 INDUSTRIAL, WORLDWAR, MODERN, FUTURE = Industrial(), WorldWar(), Modern(), Future()

@@ -4,12 +4,12 @@ from pathlib import Path
 
 # kind of building -> where it stands in the town picture (metres, camera looks north)
 PLACES = {
-    'town-centre': (0, 3), 'settlement': (-31, 1), 'barracks': (-13, -9), 'archery-range': (14, 6), 'stable': (15, -7.5),
+    'town-centre': (0, 3), 'settlement': (-27, 1), 'barracks': (-13, -9), 'archery-range': (14, 6), 'stable': (15, -7.5),
     'siege-workshop': (-14, 8), 'gun-foundry': (-14, 8), 'arsenal': (-14, 8), 'granary': (-24, -10), 'market': (1.5, -9),
     'fortress': (-1, 23), 'star-fort': (-1, 23), 'tower': (8.5, 14), 'artillery-tower': (8.5, 14), 'gun-tower': (8.5, 14),
     'wall-and-gate': (9, -17.5), 'dock': (-19, -23), 'naval-yard': (25, -25), 'airfield': (28, 15), 'tank-factory': (27, 1),
     'anti-air-gun': (27.5, -9.5)}
-HOUSES = [(-6.5, -11, 0), (-7.5, -17, 90), (6.5, -9.5, 180), (-6.5, 14, 0), (-24, 10, 270), (7.3, -3.5, 90), (-1, -17, 0)]
+HOUSES = [(-6.5, -11, 0), (-7.5, -17, 90), (6.5, -9.5, 180), (-6.5, 14, 0), (-23, 12, 270), (7.3, -3.5, 90), (-1, -17, 0)]
 
 
 def kind(stem):
@@ -25,26 +25,26 @@ def pictures(ages, where, out):
     def there(stems):
         return [s for s in stems if where(s).exists()]
     for age in ages or plans.AGES:
-        specs = []
+        placed = []
         for s in there(plans.BY_GROUP[age]):
             if s.startswith('house'):
-                specs += [f'{where(s)}:{x}:{y}:{r}' for x, y, r in HOUSES]
+                placed += [f'{where(s)}:{x}:{y}:{r}' for x, y, r in HOUSES]
             else:
                 x, y = PLACES[kind(s)]
-                specs.append(f'{where(s)}:{x}:{y}')
-        yield [out / f'sheet-{age}.png', 1600, 1000, 112, 0, -1, 38, 10, *specs], {'SEA': '-24'}
+                placed.append(f'{where(s)}:{x}:{y}')
+        yield [out / f'sheet-{age}.png', 1400, 880, 104, -1, 1, 38, 6, *placed], {'SEA': '-24'}
     if ages:
         return
     for name in sorted({kind(s) for a in plans.AGES for s in plans.BY_GROUP[a]}):
         row = there([s for a in plans.AGES for s in plans.BY_GROUP[a] if kind(s) == name])
         gap = 6.5 if name in ('house', 'tower', 'anti-air-gun') else 13
-        specs = [f'{where(s)}:{(i % 5 - 2) * gap}:{-(i // 5) * gap * 1.25}:0:{i % 2}' for i, s in enumerate(row)]
-        yield [out / f'sheet-kind-{name}.png', 1400, 800, 76 if gap > 10 else 42, 0, -gap * .55, 38, 8, *specs], {}
+        placed = [f'{where(s)}:{(i % 5 - 2) * gap}:{-(i // 5) * gap * 1.25}:0:{i % 2}' for i, s in enumerate(row)]
+        yield [out / f'sheet-kind-{name}.png', 1200, 700, 76 if gap > 10 else 42, 0, -gap * .55, 38, 5, *placed], {}
 
 
 def close(stems, where, out, a_picture=8):
     """Every named model from nearby, eight a picture."""
     for i in range(0, len(stems), a_picture):
         some = stems[i:i + a_picture]
-        specs = [f'{where(s)}:{(j % 4 - 1.5) * 12}:{-(j // 4) * 15}' for j, s in enumerate(some)]
-        yield [out / f'near-{i // a_picture}.png', 1360, 850, 72, 0, -5, 35, 7, *specs], {'SEA': '-60'}
+        placed = [f'{where(s)}:{(j % 4 - 1.5) * 12}:{-(j // 4) * 15}' for j, s in enumerate(some)]
+        yield [out / f'near-{i // a_picture}.png', 1300, 800, 72, 0, -5, 35, 5, *placed], {'SEA': '-60'}

@@ -3,7 +3,7 @@ import math
 import props as P
 from kit import ngon
 from plans import model
-from styles import GREY, GUNPOWDER as S, N, RED, SIDES, hall, merlons
+from styles import GREY, GUNPOWDER as S, N, RED, SIDES, SLATED, hall, merlons
 
 cos, sin, pi = math.cos, math.sin, math.pi
 T = S.T
@@ -23,11 +23,11 @@ def turret(k, x, y, z0, z1, r=.42, h=1.5, mat='slate', n=8):
 def town_centre(k):
     # the exchange: stepped gables left and right of a clock tower with an onion spire
     P.yard(k, -4.9, 4.9, -4.8, 1, 'paving', (1.0, .98, .94))
-    hall(k, S, -4.7, -1.2, -.2, 4.5, (2.8, 2.5), roof='y', rise=2.3,
+    hall(k, SLATED, -4.7, -1.2, -.2, 4.5, (2.8, 2.5), roof='y', rise=2.3,
          front=('l o', 's s s'), left=('w w w', 's s s'), end='r', walls=[BRICK, CREAM[0]])
-    hall(k, S, 1.2, 4.7, -.2, 4.5, (2.8, 2.5), roof='y', rise=2.3, front=('o l',
+    hall(k, SLATED, 1.2, 4.7, -.2, 4.5, (2.8, 2.5), roof='y', rise=2.3, front=('o l',
          's s s'), right=('w w w', 's s s'), end='r', walls=[BRICK, CREAM[0]])
-    hall(k, S, -1.6, 1.6, -1.5, 1.7, (3.2, 2.6, 2.2), roof=None, front=('A', 'l l', ''), right=('', 'l', ''), left=('', 'l', ''))
+    hall(k, SLATED, -1.6, 1.6, -1.5, 1.7, (3.2, 2.6, 2.2), roof=None, front=('A', 'l l', ''), right=('', 'l', ''), left=('', 'l', ''))
     k.box(-1.8, 1.8, -1.7, 1.9, 7.8, 8.1, 'plain', tint=T, bevel=.05)
     for q in (-1, 1):
         for y in (-1.6, 1.8):
@@ -142,10 +142,10 @@ def house(k):
 @model('barracks-gunpowder')
 def barracks(k):
     P.yard(k, -3.8, 3.8, -3.8, 1, 'paving', (.98, .95, .9))
-    hall(k, S, -3.8, 3.8, 1.0, 3.8, (2.6, 2.2), roof='x', rise=1.8, front=('w w A w w',
+    hall(k, SLATED, -3.8, 3.8, 1.0, 3.8, (2.6, 2.2), roof='x', rise=1.8, front=('w w A w w',
          's s s s s'), right=('w w', 's s'), left=('w w', 's s'), walls=[BRICK, CREAM[0]])
     for x in (-2.6, 2.6):
-        k.dormer(x, 1.15, 5.0, .85, .6, 1.0, 'tile', 'brick', BRICK[1], RED, T, frame='plain', ftint=T, bmat='plain')
+        k.dormer(x, 1.15, 5.0, .85, .6, 1.0, 'slate', 'brick', BRICK[1], GREY, T, frame='plain', ftint=T, bmat='plain')
     for q in (-1, 1):                                                    # corner pavilions with spires
         k.lathe([(.85, 0), (.80, .5), (.78, 4.4)], 8, 'brick', q * 3.2, -3.1, tint=BRICK[1], smooth=False)
         k.lathe([(.90, 2.2), (.90, 2.4)], 8, 'plain', q * 3.2, -3.1, tint=T, smooth=False)
@@ -226,10 +226,10 @@ def archery_range(k):
         k.lathe([(.12, 3.0), (.2, 3.2), (0, 3.4)], 6, 'plain', x, 3.4, tint=T)
     for x in (-.32, 1.25, 2.82):
         k.put(P.target, x, 2.3, 0, rot=0, scale=1.3, straw=False)
-    hall(k, S, -3.8, -1.6, -1.2, 3.7, (2.4, 2.0), roof='y', rise=1.4,
+    hall(k, SLATED, -3.8, -1.6, -1.2, 3.7, (2.4, 2.0), roof='y', rise=1.4,
          front=('A', 's s'), right=('w w w', 's s s'), left=('w w w', 's s s'), end='r')
     k.slope((-4.0, -3.2, 2.1), (-1.3, -3.2, 2.1), (-1.3, -1.2, 2.6),
-            (-4.0, -1.2, 2.6), 'tile', 3, .07, .12, .03, 3, tint=S.roof_tint)
+            (-4.0, -1.2, 2.6), 'slate', 3, .07, .12, .03, 3, tint=S.roof_tint)
     for x in (-3.8, -1.5):
         k.beam((x, -3.0, 0), (x, -3.0, 2.1), .16)
     k.box(-3.7, -1.6, -2.9, -2.6, 0, .95, 'planks', bevel=.03)
@@ -373,7 +373,7 @@ def star_fort(k):
     k.gable(-1.3, 1.3, -4.95, -3.55, 2.85, .8, .1, .05, 'slate', 2, 'plain', T, 0, 2, .1, GREY, bmat='plain', btint=T)
     with k.at(0, -4.9, 0):
         k.arch(0, -.02, 0, 1.4, 2.2, T, 'paintwood', own=1, sill=False, d=.14)
-    hall(k, S, -2.0, 2.0, -1.8, 1.8, (2.6, 2.3), z=1.3, roof='hip', rise=1.6, front=('l A l', 's s s'),
+    hall(k, SLATED, -2.0, 2.0, -1.8, 1.8, (2.6, 2.3), z=1.3, roof='hip', rise=1.6, front=('l A l', 's s s'),
          right=('w w', 's s'), left=('w w', 's s'), walls=[('ashlar', (1.05, 1.02, .97))])
     k.prism(ngon(8, 1.0, 0, 0, pi / 8), 6.6, 8.6, 'brick', tint=BRICK[1], cap=False)
     k.prism(ngon(8, 1.12, 0, 0, pi / 8), 8.5, 8.7, 'plain', tint=T)
@@ -383,7 +383,7 @@ def star_fort(k):
     P.onion(k, 0, 0, 8.65, .9, 1.9, n=8)
     for q in (-1, 1):
         k.banner(q * 1.55, -1.9, 5.9, .55, 1.6)
-        hall(k, S, q * 3.0 - .6, q * 3.0 + .6, -.8, 2.6, (1.9,), z=1.3, roof='y', rise=.8, front=('d',))
+        hall(k, SLATED, q * 3.0 - .6, q * 3.0 + .6, -.8, 2.6, (1.9,), z=1.3, roof='y', rise=.8, front=('d',))
     k.put(P.balls, 1.3, -2.6, 1.3, n=3)
     k.put(P.cannon, -1.5, -2.6, 1.3, rot=10, scale=.9)
 

@@ -3,7 +3,7 @@ import math
 import props as P
 from kit import ngon
 from plans import model
-from styles import GREY, LIME, MIDDLE as S, N, RED, crown, hall, merlons
+from styles import GREY, LIME, MIDDLE as S, N, RED, SHINGLED, THATCHED, crown, hall, merlons
 
 cos, sin, pi = math.cos, math.sin, math.pi
 CREAM = (1.10, 1.06, .98)
@@ -70,8 +70,8 @@ def settlement(k):
         k.dormer(1.1, -.75, 4.75, .95, .62, 1.1, 'tile', 'plaster', CREAM, RED)
         k.chimney(1.75, 1.4, 3.8, 5.95, .62, .62, 'stone', 1, ST)
         k.banner(0, -1.12, 4.05, .75, 1.0)
-    hall(k, S, -4.8, -2.7, 1.2, 4.6, (2.3,), roof='y', rise=1.5, front=('g',), walls=[('planks', (1.1, 1, .9))], end='D')
-    hall(k, S, 2.9, 4.8, .6, 3.2, (2.1,), roof='y', rise=1.4, front=('so',), right=('s w',), walls=[('plaster', CREAM)])
+    hall(k, THATCHED, -4.8, -2.7, 1.2, 4.6, (2.3,), roof='y', rise=1.5, front=('g',), walls=[('planks', (1.1, 1, .9))], end='D')
+    hall(k, THATCHED, 2.9, 4.8, .6, 3.2, (2.1,), roof='y', rise=1.4, front=('so',), right=('s w',), walls=[('plaster', CREAM)])
     k.put(P.well, -2.6, -2.9, roof='tile')
     k.fence([(-4.8, -1.0), (-4.85, -4.7), (-1.3, -4.85)], .75, .8)
     k.fence([(1.3, -4.85), (4.8, -4.7), (4.85, -.4)], .75, .8)
@@ -181,7 +181,7 @@ def granary(k):
         for y in (-.7, .9, 2.5):
             k.lathe([(.22, 0), (.17, .5), (.36, .58), (.30, .72)], 7, 'stone', x, y, tint=ST)
     k.box(-2.6, 1.2, -1.1, 2.8, .7, .92, 'planks', tint=(1, .9, .8))
-    hall(k, S, -2.4, 1.0, -.9, 2.6, (2.2,), z=.9, roof='y', rise=2.6, front=('d',),
+    hall(k, SHINGLED, -2.4, 1.0, -.9, 2.6, (2.2,), z=.9, roof='y', rise=2.6, front=('d',),
          right=('w w',), left=('w w',), walls=[('plaster', CREAM)], over=.45, end='d')
     for s in ('front', 'right', 'left'):
         with k.side((-2.4, 1.0, -.9, 2.6), s):
@@ -192,7 +192,7 @@ def granary(k):
     k.banner(.55, -1.0, 3.0, .5, 1.0)
     k.stairs(-1.15, -.25, -1.75, -1.0, 0, .9, 4, 'planks', 0)
     k.lathe([(.92, 0), (.85, 2.6), (.98, 2.7)], 10, 'stone', 2.0, 1.6, tint=ST)
-    k.lathe([(1.18, 2.55), (1.12, 2.72), (.62, 3.55), (0, 4.3)], 10, 'tile', 2.0, 1.6)
+    k.lathe([(1.18, 2.55), (1.12, 2.72), (.62, 3.55), (0, 4.3)], 10, 'shingle', 2.0, 1.6)
     k.lathe([(.05, 4.2), (.10, 4.35), (0, 4.6)], 4, 'plain', 2.0, 1.6, tint=GOLD)
     for a in (-.5, 0, .5):
         with k.at(2.0, 1.6, 0, a * 60):
@@ -268,7 +268,7 @@ def archery_range(k):
 def stable(k):
     # stalls around a yard, a hay loft with a dormer over them
     k.poly([(x, y, .04) for x, y in ((-1.8, -3.9), (3.8, -3.9), (3.8, 1.0), (-1.8, 1.0))], 'dirt', dens=.6)
-    hall(k, S, -3.85, 3.85, 1.0, 3.8, (2.5,), roof='x', rise=2.4, front=('DDDDD',),
+    hall(k, THATCHED, -3.85, 3.85, 1.0, 3.8, (2.5,), roof='x', rise=2.4, front=('DDDDD',),
          right=('w w',), left=('w w',), walls=[('plaster', CREAM)], over=.45)
     with k.at(0, 1.0, 0):
         k.timber(-3.8, 3.8, 0, 0, 2.5, 5, False, .2, .08)
@@ -276,9 +276,9 @@ def stable(k):
             x = -3.08 + i * 1.54 + (1.54 if i > 1 else 0)
             k.box(x - .5, x + .5, -.07, .0, 0, 1.05, 'paintwood', own=1)
             k.put(P.horse_head, x, .1, 0, tint=t)
-    k.dormer(0, 1.3, 3.15, 1.5, 1.25, 1.6, 'tile', 'planks', (1.1, 1, .9), RED, glass='dark')
+    k.dormer(0, 1.3, 3.15, 1.5, 1.25, 1.6, 'thatch', 'planks', (1.1, 1, .9), (.70, .55, .32), glass='dark')
     k.put(P.hay, 0, 1.15, 3.1, r=.45)
-    hall(k, S, -3.85, -1.9, -3.2, 1.4, (2.3,), roof='y', rise=1.5, front=('a',), right=('D D',), left=('w w w',), end='w')
+    hall(k, THATCHED, -3.85, -1.9, -3.2, 1.4, (2.3,), roof='y', rise=1.5, front=('a',), right=('D D',), left=('w w w',), end='w')
     k.fence([(-1.8, -3.75), (.3, -3.8)], .95, .8)
     k.fence([(2.0, -3.8), (3.8, -3.8), (3.85, 1.0)], .95, .8)
     k.put(P.horse, 1.7, -1.3, 0, rot=40, scale=1.15)
@@ -302,9 +302,9 @@ def siege_workshop(k):
     k.box(-3.75, -3.4, .4, 3.6, 0, 3.4, 'stone', cap=False, tint=ST)
     k.box(3.4, 3.75, .4, 3.6, 0, 3.4, 'stone', cap=False, tint=ST)
     k.poly([(-3.4, 3.28, 0), (3.4, 3.28, 0), (3.4, 3.28, 3.4), (-3.4, 3.28, 3.4)], 'planks', (.6, .52, .45))
-    S.cover(k, (-3.7, 3.7, .1, 3.7), 3.4, 'x', 2.3, ('planks', (1.05, .95, .85)), .4)
+    SHINGLED.cover(k, (-3.7, 3.7, .1, 3.7), 3.4, 'x', 2.3, ('planks', (1.05, .95, .85)), .4)
     k.beam((-3.7, .1, 3.42), (3.7, .1, 3.42), .3, .14, n=N)
-    k.dormer(-1.6, .6, 4.1, 1.2, .8, 1.3, 'tile', 'planks', (1.1, 1, .9), RED, glass='dark')
+    k.dormer(-1.6, .6, 4.1, 1.2, .8, 1.3, 'shingle', 'planks', (1.1, 1, .9), (.46, .40, .33), glass='dark')
     k.chimney(2.6, 2.6, 3.6, 7.2, .95, .95, 'stone', 2, ST)
     k.put(P.catapult, -1.5, -1.9, 0, rot=12, scale=1.12)
     k.put(P.bolt_thrower, 2.3, -2.2, 0, rot=-20, scale=1.2)
