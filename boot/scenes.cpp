@@ -1,7 +1,11 @@
 #include "boot/scene.h"
+#include "play/match.h"
+
+template <class T> static std::unique_ptr<Scene> made() { return std::make_unique<T>(); }
 
 const std::map<std::string, std::function<std::unique_ptr<Scene>()>, std::less<>> &all_scenes() {
     static const std::map<std::string, std::function<std::unique_ptr<Scene>()>, std::less<>> SCENES = {
+        {"match", made<Match>},
     };
     return SCENES;
 }

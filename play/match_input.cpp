@@ -1,0 +1,105 @@
+#include <algorithm>
+
+#include "engine/ui/containers.h"
+#include "engine/ui/label.h"
+#include "engine/ui/panel.h"
+#include "play/match.h"
+#include "ui/keys.h"
+
+void Match::open_menu() {
+    if (menu == Menu::START || menu == Menu::END) return;
+    if (menu == Menu::PAUSE) return close_menu();
+    paused_before_menu = paused;
+    paused = true;
+    menu = Menu::PAUSE;
+    menu_changed();
+}
+
+void Match::close_menu() {
+    if (menu != Menu::PAUSE) return;
+    paused = paused_before_menu;
+    menu = Menu::NONE;
+    menu_changed();
+}
+
+// Pausing always shows the pause menu, and going on closes whatever card was up.
+void Match::set_paused(bool value) {
+    paused_before_menu = false;
+    paused = value;
+    menu = value ? Menu::PAUSE : Menu::NONE;
+    menu_changed();
+}
+
+void Match::menu_changed() {
+    const bool open = menu != Menu::NONE;
+    if (camera) {
+        camera->controls_enabled = !open;
+        if (open) camera->release_controls();
+    }
+    if (orders && open) orders->drop_gestures();
+    if (pause_card) pause_card->free();
+    if (menu != Menu::PAUSE) return;
+    Layer &layer = make<Layer>(20);
+    layer.name = "pause";
+    Centre &middle = layer.make<Centre>();
+    middle.fill();
+    middle.pointer = Control::Pointer::IGNORES;
+    Label &word = middle.make<Label>("Paused", 42.0f);
+    word.set_outline(Colour{0, 0, 0, 0.7f}, 2);
+    pause_card = Weak<Layer>(&layer);
+}
+
+bool Match::handle_input(const InputEvent &event) {
+    const int32_t key = event.is_key_press() ? Keys::of(event) : int32_t(Key::NONE);
+    if (menu != Menu::NONE) {
+        if (menu == Menu::PAUSE && key != Key::NONE) {
+            if (key == Keys::code("pause")) set_paused(false);
+            else if (key == Key::ESCAPE || key == Keys::code("menu")) close_menu();
+        }
+        return event.is_pointer() || event.kind == InputEvent::Kind::KEY;  // the world sees nothing under a menu
+    }
+    if (!orders) return false;
+    if (key != Key::NONE && !Keys::held_modifier(event) && !orders->selection().units.empty())
+        for (const Action action : {Action::ATTACK_MOVE, Action::PATROL, Action::EXPLORE, Action::GUARD, Action::STOP}) {
+            if (key != Keys::code(name_of(action))) continue;
+            Command command = orders->subjects();
+            command.type = action;
+            WarInput::Request request;
+            request.entry = orders->entry(command);
+            activate_command(request);
+            return true;
+        }
+    if (key != Key::NONE && key == Keys::code("menu")) return open_menu(), true;
+    if (key == Key::ESCAPE && !orders->armed()) return open_menu(), true;
+    if (key != Key::NONE && key == Keys::code("pause")) return set_paused(true), true;
+    return orders->handle_input(event);
+}
+
+// Kinds of order that wait for a click on the map.
+static bool is_targeted(Action type) {
+    constexpr Action TARGETED[] = {Action::MOVE, Action::ATTACK_MOVE, Action::PATROL, Action::ATTACK, Action::GATHER, Action::HELP,
+                                   Action::FARM, Action::MOVE_IN, Action::RALLY, Action::GUARD, Action::UNLOAD};
+    return std::find(std::begin(TARGETED), std::end(TARGETED), type) != std::end(TARGETED);
+}
+
+Orders::Result Match::activate_command(const WarInput::Request &request) {
+    if (!orders) return {false, "invalid_command"};
+    if (request.entry.type == Action::RESIGN) return request.entry.available() ? resign_match() : orders->refuse(request.entry.reason);
+    const Orders::Result result = orders->activate(request);
+    if (result.ok && !is_targeted(request.entry.type)) orders->disarm();
+    return result;
+}
+
+Orders::Result Match::resign_match() {
+    Command command;
+    command.type = Action::RESIGN;
+    const std::optional<CommandEntry> entry = presentation.input_world().command_entry(local_player, command, Action::RESIGN, "");
+    Orders::Result result{false, entry ? entry->reason : "unknown_command"};
+    if (entry && entry->available()) {
+        const Verdict verdict = presentation.input_world().order(local_player, command);
+        result = {verdict.ok(), verdict.reason, Action::RESIGN};
+    }
+    orders->order_result.emit(result);
+    if (result.ok) set_paused(false);
+    return result;
+}

@@ -1,0 +1,84 @@
+#include "engine/gfx/light.h"
+#include "engine/ui/stage.h"
+#include "play/flat_view.h"
+#include "play/match.h"
+#include "ui/prefs.h"
+
+void Match::entered() {
+    if (!world) initialize_match();
+    camera = &make<RtsCamera>();
+    camera->set_map_bounds({{}, {float(map.size_m), float(map.size_m)}});
+    camera->focus_position(on_ground(map.starts[size_t(local_player)]));
+    if (Stage *stage = Stage::of(*this)) stage->camera = Weak<Camera>(camera);
+
+    install_view(preview_view());
+    update_camera_context();
+    camera->focus_home();
+
+    orders = &make<Orders>();
+    orders->configure(presentation.input_world(), local_player, presentation.projection(), map, content);
+    orders->set_snapshot(current);
+    orders->selection_changed.connect(*this, [this](Selection selection) { presentation.selection_changed(selection); });
+
+    const Value options = Prefs::options();
+    camera->edge_pan = options["edge_pan"].boolean(true);
+    camera->pan_speed *= options["camera_speed"].number(1.0);
+    const Value *card = parameters.find("menu");
+    if (card && card->text() == "start") {
+        paused = true;
+        menu = Menu::START;
+        menu_changed();
+    }
+}
+
+std::unique_ptr<DrawnMatch> Match::preview_view() const {
+    auto flat = std::make_unique<FlatView>();  // the full view takes its place as soon as there is one
+    if (Prefs::options()["safe_colours"].boolean()) flat->palette = Palette::SAFE;
+    return flat;
+}
+
+void Match::install_view(std::unique_ptr<DrawnMatch> next) {
+    if (view) view->free();
+    const bool flat = !next->follows_terrain();
+    if (!flat && flat_lighting) flat_lighting->free();
+    if (flat && !flat_lighting) {
+        Node &lighting = make<Node>();
+        lighting.name = "FlatLighting";
+        Environment &air = lighting.make<Environment>();
+        air.background = air.ambient = Colour::hex("86a8b8");
+        air.ambient_energy = 0.65;
+        Sun &sun = lighting.make<Sun>();
+        sun.transform = Transform::turned_y(radians(-30)) * Transform::turned_x(radians(-58));
+        sun.energy = 1.1;
+        flat_lighting = Weak<Node>(&lighting);
+    }
+    view = &add(std::move(next));
+    presentation.install();
+}
+
+Vec3 Match::camera_world_point(Vec2 at) const {
+    const bool on_map = at.x >= 0 && at.z >= 0 && at.x < float(map.size_m) && at.z < float(map.size_m);
+    const bool heights = view && view->follows_terrain() && on_map;
+    return on_ground(at, heights ? double(map.height[size_t(map.cell_at(at))]) : 0.0);
+}
+
+// Where the player's home is, and where something has happened to him.
+void Match::update_camera_context() {
+    if (!camera) return;
+    const Buildings &b = current->buildings;
+    const int32_t centre = content->buildings().index_of("town_centre"), settlement = content->buildings().index_of("settlement");
+    int32_t home = -1;
+    for (int32_t slot = 0; slot < b.count(); ++slot) {
+        const size_t i = size_t(slot);
+        if (!b.alive[i] || b.owner[i] != local_player) continue;
+        if (b.type[i] == settlement && home < 0) home = slot;
+        if (b.type[i] != centre) continue;
+        home = slot;
+        break;
+    }
+    if (home >= 0) camera->home_position = camera_world_point(b.position[size_t(home)]);
+    else if (size_t(local_player) < map.starts.size()) camera->home_position = camera_world_point(map.starts[size_t(local_player)]);
+    for (const StepEvent &event : current->events)
+        if (event.player == local_player && (event.kind == EventKind::ATTACKED || event.kind == EventKind::BUILDING_DESTROYED || event.kind == EventKind::SITE_EMPTY))
+            camera->set_last_alert(camera_world_point(event.position));
+}

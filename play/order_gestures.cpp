@@ -1,0 +1,217 @@
+#include <algorithm>
+
+#include "engine/platform/window.h"
+#include "engine/scene/tree.h"
+#include "play/orders.h"
+#include "ui/keys.h"
+
+// What mouse and keys do on the map.
+
+bool Orders::handle_input(const InputEvent &event) {
+    if (!snapshot || !world) return false;
+    if (event.kind == InputEvent::Kind::MOTION) {
+        motion(event);
+        return pressed || facing;
+    }
+    if (event.kind == InputEvent::Kind::BUTTON) return button(event);
+    return event.is_key_press() && key(event);
+}
+
+void Orders::motion(const InputEvent &event) {
+    pointer_ = event.position;
+    const bool drags = pressed && pointer_.distance_to(start) >= DRAG_PIXELS;
+    if (overlay) overlay->show_box(drags ? std::optional(Rect::between(start, pointer_)) : std::nullopt);
+    if (!facing || !overlay) return;
+    if (pointer_.distance_to(facing_start) >= FACING_PIXELS) overlay->show_arrow(facing_start, pointer_);
+    else overlay->show_arrow({});
+}
+
+bool Orders::button(const InputEvent &event) {
+    pointer_ = event.position;
+    if (facing) {
+        // Any other button ends the drag without a direction and then does its own work.
+        const bool turned = event.is_release(InputEvent::RIGHT);
+        finish_facing(turned ? event.position : facing_start);
+        if (turned) return true;
+    }
+    if (event.button == InputEvent::RIGHT) return event.pressed && right_press(event);
+    if (event.button != InputEvent::LEFT) return false;
+    if (event.pressed && armed_) {
+        if (event.alt && (armed_->type == Action::MOVE || armed_->type == Action::ATTACK_MOVE)) armed_->run = true;
+        target_click(event.position, event.shift);
+    } else if (event.pressed) {
+        start = event.position;
+        shift_at_press = event.shift;
+        pressed = !event.double_click;
+        if (event.double_click) choose(event.position, event.shift, true);
+    } else if (pressed) {
+        pressed = false;
+        if (overlay) overlay->show_box({});
+        if (event.position.distance_to(start) < DRAG_PIXELS) choose(event.position, shift_at_press, false);
+        else select_units(picking.units_in(Rect::between(start, event.position)), shift_at_press, false);
+    }
+    return true;
+}
+
+bool Orders::right_press(const InputEvent &event) {
+    if (armed_) {
+        disarm();
+        return true;
+    }
+    std::optional<Command> command = intent(event.position);
+    if (!command) return true;
+    if (command->units.given()) {
+        command->queue = event.shift;
+        if (event.alt && (command->type == Action::MOVE || command->type == Action::ATTACK_MOVE)) command->run = true;
+        if (forms_up(*command)) {
+            command->formation = int64_t(formation);
+            facing = std::move(command);
+            facing_start = event.position;
+            return true;
+        }
+    }
+    send(*command);
+    return true;
+}
+
+void Orders::drop_gestures() {
+    pressed = false;
+    if (overlay) overlay->show_box({});
+}
+
+bool Orders::key(const InputEvent &event) {
+    const int32_t code = Keys::of(event);
+    if (code >= '1' && code <= '9') return group_key(code - '0', event);
+    if (code == Key::ESCAPE && armed_) return disarm(), true;
+    const bool all = event.ctrl || event.meta;
+    if (code == Keys::code("idle_citizen")) return select_idle(true, all), true;
+    if (code == Keys::code("idle_soldier")) return select_idle(false, all), true;
+    if (code == Keys::code("all_soldiers")) return select_all_soldiers(), true;
+    if (Keys::held_modifier(event)) return false;
+    for (const Action action : {Action::ATTACK_MOVE, Action::STOP, Action::DELETE}) {
+        if (code != Keys::code(name_of(action))) continue;
+        Command command = subjects();
+        command.type = action;
+        WarInput::Request request;
+        request.entry = entry(command);
+        activate(request);
+        return true;
+    }
+    return false;
+}
+
+bool Orders::group_key(int32_t number, const InputEvent &event) {
+    if (event.ctrl || event.meta) return groups[number] = chosen, true;
+    const auto stored = groups.find(number);
+    if (stored == groups.end()) return true;
+    const Selection group = cleaned(stored->second);
+    if (event.shift) return select_units(group.units, true, false), true;
+    set_selection(group);
+    const double now = clock();
+    if (last_group == number && now - last_group_at <= DOUBLE_PRESS) focus(group);
+    last_group = number;
+    last_group_at = now;
+    return true;
+}
+
+void Orders::choose(Point at, bool shift, bool twice) {
+    const PickResult picked = pick(at);
+    const Ref ref{picked.slot, picked.generation};
+    if (picked.kind == Kind::UNIT) {
+        const Rect screen{{}, tree() ? tree()->window.size() : Point{}};
+        const bool all = twice && owns(ref);
+        select_units(all ? picking.units_in(screen, snapshot->type[size_t(ref.slot)]) : std::vector<Ref>{ref}, shift);
+    } else if (picked.kind == Kind::BUILDING) {
+        choose_building(ref, shift, twice);
+    } else if (picked.kind == Kind::SITE) {
+        Selection site;
+        site.site = picked.slot;
+        set_selection(shift && chosen == site ? Selection{} : site);
+    } else if (!shift) {
+        set_selection({});
+    }
+}
+
+void Orders::choose_building(Ref building, bool shift, bool twice) {
+    const Buildings &b = snapshot->buildings;
+    const auto own = [&](Ref ref) { return ref.slot >= 0 && ref.slot < b.count() && b.owner[size_t(ref.slot)] == player; };
+    if (twice && own(building)) return select_buildings(buildings_on_screen(building));
+    const Ref main = chosen.building;
+    if (shift && chosen.units.empty() && own(main) && own(building) && b.type[size_t(main.slot)] == b.type[size_t(building.slot)]) {
+        std::vector<Ref> all{main};
+        all.insert(all.end(), chosen.also.begin(), chosen.also.end());
+        const auto at = std::find(all.begin(), all.end(), building);
+        if (at == all.end()) all.push_back(building);
+        else all.erase(at);
+        return select_buildings(all);
+    }
+    Selection alone;
+    alone.building = building;
+    set_selection(shift && chosen == alone ? Selection{} : alone);
+}
+
+void Orders::select_buildings(const std::vector<Ref> &buildings) {
+    Selection next;
+    if (!buildings.empty()) next.building = buildings.front(), next.also.assign(buildings.begin() + 1, buildings.end());
+    set_selection(std::move(next));
+}
+
+std::vector<Ref> Orders::buildings_on_screen(Ref first) {
+    const Buildings &b = snapshot->buildings;
+    const Rect screen{{}, tree() ? tree()->window.size() : Point{}};
+    std::vector<Ref> found{first};
+    for (int32_t slot = 0; slot < b.count(); ++slot) {
+        const size_t i = size_t(slot);
+        const Vec3 place = on_ground(b.position[i]);
+        if (slot != first.slot && b.working(slot) && b.owner[i] == player && b.type[i] == b.type[size_t(first.slot)] &&
+            !camera->camera()->is_behind(place) && screen.contains(camera->screen_of(place)))
+            found.push_back({slot, b.generation[i]});
+    }
+    return found;
+}
+
+void Orders::select_units(const std::vector<Ref> &units, bool shift, bool toggle) {
+    Selection next;
+    if (shift) next.units = chosen.units;
+    for (const Ref unit : units) {
+        const auto at = std::find(next.units.begin(), next.units.end(), unit);
+        if (at == next.units.end()) next.units.push_back(unit);
+        else if (toggle) next.units.erase(at);
+    }
+    set_selection(std::move(next));
+}
+
+std::vector<Ref> Orders::own_units(const std::function<bool(int32_t)> &wanted) const {
+    std::vector<Ref> found;
+    for (int32_t slot = 0; slot < snapshot->unit_count(); ++slot) {
+        const size_t i = size_t(slot);
+        if (snapshot->alive[i] && snapshot->owner[i] == player && wanted(slot)) found.push_back({slot, snapshot->generation[i]});
+    }
+    return found;
+}
+
+void Orders::select_idle(bool citizens, bool all) {
+    Selection next;
+    next.units = own_units([&](int32_t slot) { return snapshot->match.task[size_t(slot)] == Task::IDLE && (role(slot) == "citizen") == citizens; });
+    if (all || next.units.empty()) return set_selection(std::move(next));
+    int32_t &cursor = idle_cursor[citizens];
+    const auto after = std::find_if(next.units.begin(), next.units.end(), [&](Ref unit) { return unit.slot > cursor; });
+    const Ref unit = after == next.units.end() ? next.units.front() : *after;
+    cursor = unit.slot;
+    next.units = {unit};
+    set_selection(next);
+    focus(next);
+}
+
+void Orders::select_all_soldiers() {
+    Selection next;
+    next.units = own_units([&](int32_t slot) { return role(slot) != "citizen" && role(slot) != "trader"; });
+    set_selection(std::move(next));
+}
+
+void Orders::focus(const Selection &selection) {
+    Vec3 sum;
+    for (const Ref unit : selection.units) sum += on_ground(snapshot->position(unit.slot));
+    if (!selection.units.empty()) camera->focus_position(sum / double(selection.units.size()));
+    else if (lives(selection.building)) camera->focus_position(on_ground(snapshot->buildings.position[size_t(selection.building.slot)]));
+}

@@ -1,0 +1,165 @@
+#include <algorithm>
+
+#include "play/orders.h"
+
+// What a click on the map means for what is chosen.
+
+const Value &Orders::unit_row(int32_t slot) const {
+    static const Value NONE;
+    return slot >= 0 && slot < snapshot->unit_count() ? content->units().row(snapshot->type[size_t(slot)]) : NONE;
+}
+
+std::string_view Orders::role(int32_t slot) const { return unit_row(slot)["role"].text(); }
+
+std::string_view Orders::building_id(int32_t slot) const {
+    const Buildings &b = snapshot->buildings;
+    if (slot < 0 || slot >= b.count()) return "";
+    const int32_t type = b.type[size_t(slot)];
+    const std::vector<std::string> &ids = content->buildings().ids;
+    return type >= 0 && size_t(type) < ids.size() ? std::string_view(ids[size_t(type)]) : "";
+}
+
+bool Orders::all_have_role(std::string_view wanted) const {
+    const std::vector<Ref> units = selected_units();
+    return !units.empty() && std::all_of(units.begin(), units.end(), [&](Ref unit) { return role(unit.slot) == wanted; });
+}
+
+bool Orders::has_room(int32_t ship) const {
+    const Value &row = unit_row(ship);
+    const int64_t room = row["rig_kind"].text() == "ship" ? row["transport_capacity"].integer() : 0;
+    int64_t aboard = 0;
+    for (const Sea::Cargo &cargo : snapshot->sea.cargo)
+        if (cargo.transport == ship) aboard = int64_t(cargo.kinds.size());
+    return room > aboard;
+}
+
+std::optional<Command> Orders::rally_intent(Command command, const PickResult &picked) const {
+    command.type = Action::RALLY;
+    const Buildings &b = snapshot->buildings;
+    const Ref building{picked.slot, picked.generation};
+    if (picked.kind == Kind::SITE) command.site = int64_t(picked.slot);
+    else if (picked.kind == Kind::FOREST) command.forest_cell = int64_t(picked.cell);
+    else if (picked.kind == Kind::BUILDING && building_id(picked.slot) == "granary") command.granary = building;
+    else if (picked.kind == Kind::BUILDING && b.owner[size_t(picked.slot)] == player && !b.finished(picked.slot)) command.foundation = building;
+    return command;
+}
+
+void Orders::unit_intent(Command &command, const PickResult &picked) const {
+    const Ref ref{picked.slot, picked.generation};
+    const auto becomes = [&](Action type) { command.type = type; };
+    if (picked.kind == Kind::SITE) {
+        becomes(Action::GATHER);
+        command.site = int64_t(picked.slot);
+    } else if (picked.kind == Kind::FOREST) {
+        becomes(Action::GATHER);
+        command.forest_cell = int64_t(picked.cell);
+    } else if (picked.kind == Kind::BUILDING) {
+        const Buildings &b = snapshot->buildings;
+        const size_t slot = size_t(picked.slot);
+        const bool finished = b.finished(picked.slot);
+        if (finished && building_id(picked.slot) == "market" && all_have_role("trader")) {
+            becomes(Action::TRADE_ROUTE);
+            command.target = TargetRef{TargetRef::Kind::BUILDING, ref};
+        } else if (b.owner[slot] != player) {
+            becomes(Action::ATTACK);
+            command.target = TargetRef{TargetRef::Kind::BUILDING, ref};
+        } else if (!finished || b.health[slot] < b.max_health[slot]) {
+            becomes(Action::HELP);
+            command.building = ref;
+        } else if (building_id(picked.slot) == "granary") {
+            becomes(Action::FARM);
+            command.building = ref;
+        }
+    } else if (picked.kind == Kind::UNIT) {
+        const std::vector<Ref> units = selected_units();
+        const bool on_land = std::none_of(units.begin(), units.end(), [&](Ref unit) { return unit_row(unit.slot)["rig_kind"].text() == "ship"; });
+        if (snapshot->owner[size_t(picked.slot)] != player) {
+            becomes(Action::ATTACK);
+            command.target = TargetRef{TargetRef::Kind::UNIT, ref};
+        } else if (on_land && has_room(picked.slot)) {
+            becomes(Action::LOAD);
+            command.ship = ref;
+        }
+    }
+}
+
+std::optional<Command> Orders::intent(Point screen) {
+    const std::optional<Vec2> at = owned_subject() ? ground(screen) : std::nullopt;
+    if (!at) return {};
+    const PickResult picked = pick(screen);
+    Command command = subjects();
+    command.type = Action::MOVE;
+    if (chosen.has_building()) {
+        command.position = *at;
+        return rally_intent(std::move(command), picked);
+    }
+    unit_intent(command, picked);
+    if (command.type == Action::MOVE) command.position = *at;
+    return command;
+}
+
+// Citizens and traders walk as they like; a formation needs soldiers, and more than one.
+bool Orders::forms_up(const Command &command) const {
+    if (formation <= 0 || (command.type != Action::MOVE && command.type != Action::ATTACK_MOVE)) return false;
+    const std::vector<Ref> &units = command.unit_refs();
+    return units.size() >= 2 && std::any_of(units.begin(), units.end(), [&](Ref unit) { return role(unit.slot) != "citizen" && role(unit.slot) != "trader"; });
+}
+
+// Adds what an armed command was waiting for.
+void Orders::complete(Command &command, const PickResult &picked, Vec2 at) const {
+    const Ref ref{picked.slot, picked.generation};
+    switch (command.type) {
+    case Action::MOVE:
+    case Action::ATTACK_MOVE:
+    case Action::PATROL:
+    case Action::RALLY:
+    case Action::UNLOAD: command.position = at; break;
+    case Action::MOVE_IN:
+    case Action::HELP:
+    case Action::FARM:
+        if (picked.kind == Kind::BUILDING) command.building = ref;
+        break;
+    case Action::GATHER:
+        if (picked.kind == Kind::SITE) command.site = int64_t(picked.slot);
+        if (picked.kind == Kind::FOREST) command.forest_cell = int64_t(picked.cell);
+        break;
+    case Action::ATTACK:
+        if (picked.kind == Kind::BUILDING) command.target = TargetRef{TargetRef::Kind::BUILDING, ref};
+        [[fallthrough]];
+    case Action::GUARD:
+        if (picked.kind == Kind::UNIT) command.target = TargetRef{TargetRef::Kind::UNIT, ref};
+        break;
+    default: break;
+    }
+}
+
+void Orders::target_click(Point at, bool queue) {
+    Command command = *armed_;
+    const std::optional<Vec2> place = ground(at);
+    if (!place) return;  // a click into the sky
+    const PickResult picked = pick(at);
+    if (command.type == Action::MOVE_IN) {
+        const std::string_view id = picked.kind == Kind::BUILDING ? building_id(picked.slot) : "";
+        if (id != "settlement" && id != "town_centre" && id != "granary") {
+            refuse("invalid_command");
+            return;
+        }
+    }
+    const Command own = subjects();
+    if (!command.units.given()) command.units = own.units;
+    if (!command.building.given()) command.building = own.building;
+    complete(command, picked, *place);
+    if (command.units.given()) command.queue = queue;
+    if (forms_up(command)) command.formation = int64_t(formation);
+    send(command);
+    disarm();
+}
+
+void Orders::finish_facing(Point at) {
+    Command command = std::move(*facing);
+    facing.reset();
+    if (overlay) overlay->show_arrow({});
+    const std::optional<Vec2> end = at.distance_to(facing_start) >= FACING_PIXELS ? ground(at) : std::nullopt;
+    if (end && command.position.value.distance_to(*end) >= 0.5f) command.facing = *end - command.position.value;
+    send(command);
+}

@@ -1,0 +1,218 @@
+#include "play/orders.h"
+
+#include <algorithm>
+
+#include "engine/platform/clock.h"
+
+// This file: the selection, and the road from a command to the match. What a click means stands in order_intents.cpp,
+// what mouse and keys do in order_gestures.cpp.
+
+void Orders::configure(InputWorld &simulation, int32_t local, CameraProjection &projection, const MapData &ground, std::shared_ptr<const Content> tables) {
+    world = &simulation;
+    player = local;
+    camera = &projection;
+    map = &ground;
+    content = std::move(tables);
+    picking.configure(local, projection, content);
+    if (!clock) clock = seconds_now;
+}
+
+void Orders::entered() {
+    Layer &layer = make<Layer>(5);  // above the land, below the interface
+    layer.name = "hand";
+    overlay = Weak<RectangleOverlay>(&layer.make<RectangleOverlay>());
+}
+
+void Orders::set_snapshot(SnapshotPtr next) {
+    snapshot = std::move(next);
+    picking.set_snapshot(snapshot);
+    Selection left = cleaned(chosen);
+    if (left != chosen) set_selection(std::move(left));
+}
+
+bool Orders::lives(Ref building) const {
+    const Buildings &b = snapshot->buildings;
+    return building.slot >= 0 && building.slot < b.count() && b.alive[size_t(building.slot)] &&
+           b.generation[size_t(building.slot)] == building.generation;
+}
+
+Selection Orders::cleaned(const Selection &from) const {
+    Selection left;
+    if (!snapshot) return left;
+    for (const Ref unit : from.units)
+        if (snapshot->lives(unit) && snapshot->match.visible_to[size_t(unit.slot)] >> player & 1) left.units.push_back(unit);
+    for (const Ref building : from.also)
+        if (lives(building)) left.also.push_back(building);
+    if (lives(from.building)) left.building = from.building;
+    else if (!left.also.empty()) left.building = left.also.front(), left.also.erase(left.also.begin());
+    left.site = from.site;
+    return left;
+}
+
+// Whatever changes the selection also disarms a command that waits for its target.
+void Orders::set_selection(Selection value) {
+    chosen = cleaned(value);
+    armed_.reset();
+    selection_changed.emit(chosen);
+}
+
+void Orders::select(Selection value) { set_selection(std::move(value)); }
+
+void Orders::select_type(std::string_view unit_id) {
+    const int32_t type = content->units().index_of(unit_id);
+    Selection next;
+    for (const Ref unit : chosen.units)
+        if (type >= 0 && snapshot->lives(unit) && snapshot->type[size_t(unit.slot)] == type) next.units.push_back(unit);
+    set_selection(std::move(next));
+}
+
+std::vector<Ref> Orders::selected_units() const {
+    std::vector<Ref> own;
+    for (const Ref unit : chosen.units)
+        if (snapshot->lives(unit) && owns(unit)) own.push_back(unit);
+    return own;
+}
+
+bool Orders::owned_subject() const {
+    if (!snapshot) return false;
+    const std::vector<Ref> own = selected_units();
+    if (!own.empty()) return own.size() == chosen.units.size();
+    return lives(chosen.building) && snapshot->buildings.owner[size_t(chosen.building.slot)] == player;
+}
+
+Command Orders::subjects() const {
+    Command command;
+    if (chosen.has_building()) command.building = chosen.building;
+    else command.units = selected_units();
+    return command;
+}
+
+std::optional<Vec2> Orders::ground(Point screen) {
+    const std::optional<Vec3> at = camera ? camera->ground_point(screen) : std::nullopt;
+    if (!at) return {};
+    return at->ground();
+}
+
+// The selection with the command's own keys over it. Without a place it is asked about the ground under the pointer.
+Command Orders::query(Command command) {
+    const Command selected = chosen.as_command();
+    if (!command.units.given()) command.units = selected.units;
+    if (!command.building.given()) command.building = selected.building;
+    if (!command.also.given()) command.also = selected.also;
+    if (!command.site.given()) command.site = selected.site;
+    if (!command.position.given())
+        if (const std::optional<Vec2> at = ground(pointer_)) command.position = *at;
+    return command;
+}
+
+std::vector<CommandEntry> Orders::commands() { return world->commands_for(player, query({})); }
+
+CommandEntry Orders::entry(const Command &command) {
+    std::optional<CommandEntry> found = world->command_entry(player, query(command), command.type, command.id.or_else(""));
+    if (found) return std::move(*found);
+    CommandEntry none;
+    none.type = command.type;
+    none.reason = "unknown_command";
+    return none;
+}
+
+Orders::Result Orders::tell(Result result) {
+    order_result.emit(result);
+    return result;
+}
+
+Orders::Result Orders::refuse(std::string_view reason) { return tell({false, reason}); }
+
+// One command to one group of subjects.
+Orders::Result Orders::give(Command command) {
+    CommandEntry allowed = entry(command);
+    if (command.queue && allowed.reason == "not_implemented") {  // what can't wait in a queue is done at once
+        command.queue = false;
+        allowed = entry(command);
+    }
+    if (!allowed.available()) return {false, allowed.reason};
+    const Verdict verdict = world->order(player, command);
+    if (!verdict.ok()) return {false, verdict.reason};
+    return {true, "", command.type, int32_t(command.site.or_else(-1))};
+}
+
+Orders::Result Orders::send(const Command &command) {
+    if (!owned_subject()) return refuse("not_yours");
+    const bool of_selection = command.building.or_else({}) == chosen.building;
+    const std::vector<Ref> others = of_selection ? chosen.also : std::vector<Ref>();
+    Command first = command;
+    // The match itself spreads units to train, and those to cancel, over all producers.
+    if (!others.empty() && (command.type == Action::TRAIN || command.unit.given())) first.also = others;
+    Result result = give(first);
+    if (command.type == Action::RALLY || command.type == Action::DELETE)
+        for (const Ref other : others) {
+            Command next = command;
+            next.building = other;
+            const Result later = give(next);
+            if (!result.ok && later.ok) result = later;
+        }
+    return tell(result);
+}
+
+Orders::Result Orders::order_ground(Vec2 point) {
+    Command command = subjects();
+    command.type = chosen.has_building() ? Action::RALLY : Action::MOVE;
+    command.position = point;
+    return send(command);
+}
+
+Orders::Result Orders::cancel_queue(int32_t index) {
+    if (!chosen.has_building()) return refuse("invalid_command");
+    Command command;
+    command.type = Action::CANCEL;
+    command.building = chosen.building;
+    command.queue_index = int64_t(index);
+    return send(command);
+}
+
+Orders::Result Orders::unqueue(std::string_view unit_id, int32_t count) {
+    if (!chosen.has_building()) return refuse("invalid_command");
+    Command command;
+    command.type = Action::CANCEL;
+    command.building = chosen.building;
+    command.unit = std::string(unit_id);
+    command.count = int64_t(count);
+    return send(command);
+}
+
+Orders::Result Orders::validate(const WarInput::Request &request) {
+    if (!owned_subject()) return refuse("not_yours");
+    if (!request.entry.available()) return refuse(request.entry.reason);
+    const CommandEntry now = entry(WarInput::command(request));  // the button may be older than this step
+    return now.available() ? Result{true, ""} : refuse(now.reason);
+}
+
+Orders::Result Orders::activate(const WarInput::Request &request) {
+    Command command = WarInput::command(request);
+    // These become possible only with the target that the player is about to click.
+    const bool waits = (command.type == Action::MOVE_IN || command.type == Action::HELP)
+                           ? all_have_role("citizen")
+                           : command.type == Action::ATTACK_MOVE || command.type == Action::PATROL || command.type == Action::GUARD;
+    if (!(waits && owned_subject() && !selected_units().empty()))
+        if (const Result verdict = validate(request); !verdict.ok) return verdict;
+    switch (command.type) {
+    case Action::BUILD:
+    case Action::WALL: return refuse("not_implemented");  // placement takes them before they get here
+    case Action::MOVE:
+    case Action::ATTACK_MOVE:
+    case Action::PATROL:
+    case Action::ATTACK:
+    case Action::GATHER:
+    case Action::HELP:
+    case Action::FARM:
+    case Action::MOVE_IN:
+    case Action::RALLY:
+    case Action::GUARD:
+    case Action::UNLOAD: armed_ = std::move(command); return {true, ""};
+    default: break;
+    }
+    const Command own = subjects();
+    if (!command.units.given()) command.units = own.units;
+    if (!command.building.given()) command.building = own.building;
+    return send(command);
+}

@@ -1,0 +1,137 @@
+#pragma once
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string_view>
+
+#include "engine/scene/signal.h"
+#include "play/camera_projection.h"
+#include "play/input_world.h"
+#include "play/rectangle_overlay.h"
+#include "play/screen_picking.h"
+#include "play/selection.h"
+#include "play/war_input.h"
+
+// The local player's hand: what he has chosen, and what his clicks and keys make of it. It reads snapshots, asks and
+// orders through the input world, and never touches the match itself.
+class Orders : public Node {
+public:
+    struct Result {
+        bool ok = false;
+        std::string_view reason;
+        Action type = Action::UNKNOWN;  // of an accepted order
+        int32_t site = -1;
+    };
+
+    Orders() { name = "orders"; }
+    void configure(InputWorld &world, int32_t player, CameraProjection &camera, const MapData &map, std::shared_ptr<const Content> content);
+    void set_snapshot(SnapshotPtr snapshot);
+
+    Signal<Selection> selection_changed;
+    // Once for every attempt to order something, whoever made it: cues, voices and the interface listen here.
+    Signal<Result> order_result;
+
+    // The selection.
+    const Selection &selection() const { return chosen; }
+    void select(Selection value);  // what is dead or hidden in it goes
+    void select_type(std::string_view unit_id);
+    std::vector<Ref> selected_units() const;  // live and own
+    void select_idle(bool citizens, bool all = false);
+    void select_all_soldiers();
+
+    // Orders.
+    Result order_ground(Vec2 point);
+    Result cancel_queue(int32_t index);
+    Result unqueue(std::string_view unit_id, int32_t count = 1);
+    Result validate(const WarInput::Request &request);   // a refusal is told to everybody, a yes is not
+    Result activate(const WarInput::Request &request);   // sends the command, or arms it for a click on the map
+    Result refuse(std::string_view reason);
+    std::vector<CommandEntry> commands();                // what the selection can do now
+    CommandEntry entry(const Command &command);          // the match's word on this very command
+    Command subjects() const;
+
+    const std::optional<Command> &armed() const { return armed_; }
+    void disarm() { armed_.reset(); }
+    int32_t formation = 0;  // of group moves: 0 free, 1 line, 2 column
+
+    // What a right-click would do at a place; nothing when it would do nothing.
+    std::optional<Command> intent(Point screen);
+    PickResult pick(Point screen) { return picking.pick(*world, screen); }
+    std::optional<Vec2> ground(Point screen);
+    // True when the event was used. The match calls it with what menus, placement and its own keys leave.
+    bool handle_input(const InputEvent &event);
+    Point pointer() const { return pointer_; }
+    // A menu has opened: a box that is being dragged is forgotten.
+    void drop_gestures();
+
+    std::function<double()> clock;  // seconds, for keys that are pressed twice; the machine's by custom
+
+protected:
+    void entered() override;
+
+private:
+    using Kind = PickResult::Kind;
+    static constexpr float DRAG_PIXELS = 4.0f, FACING_PIXELS = 24.0f;
+    static constexpr double DOUBLE_PRESS = 0.4;  // seconds
+
+    // Looking things up.
+    Selection cleaned(const Selection &selection) const;
+    void set_selection(Selection value);
+    bool lives(Ref building) const;
+    bool owns(Ref unit) const { return snapshot->owner[size_t(unit.slot)] == player; }
+    bool owned_subject() const;
+    Command query(Command command);
+    std::string_view role(int32_t slot) const;
+    const Value &unit_row(int32_t slot) const;
+    std::string_view building_id(int32_t slot) const;
+    bool all_have_role(std::string_view role) const;
+
+    // Ordering.
+    Result send(const Command &command);
+    Result give(Command command);
+    Result tell(Result result);
+    void complete(Command &command, const PickResult &picked, Vec2 ground) const;
+    std::optional<Command> rally_intent(Command command, const PickResult &picked) const;
+    void unit_intent(Command &command, const PickResult &picked) const;
+    void target_click(Point at, bool queue);
+    bool forms_up(const Command &command) const;
+    bool has_room(int32_t ship) const;
+    void finish_facing(Point at);
+
+    // Gestures.
+    void motion(const InputEvent &event);
+    bool button(const InputEvent &event);
+    bool right_press(const InputEvent &event);
+    bool key(const InputEvent &event);
+    bool group_key(int32_t number, const InputEvent &event);
+    void choose(Point at, bool shift, bool twice);
+    void choose_building(Ref building, bool shift, bool twice);
+    void select_units(const std::vector<Ref> &units, bool shift, bool toggle = true);
+    void select_buildings(const std::vector<Ref> &buildings);
+    std::vector<Ref> buildings_on_screen(Ref first);
+    std::vector<Ref> own_units(const std::function<bool(int32_t)> &wanted) const;
+    void focus(const Selection &selection);
+
+    InputWorld *world = nullptr;
+    CameraProjection *camera = nullptr;
+    const MapData *map = nullptr;
+    std::shared_ptr<const Content> content;
+    int32_t player = 0;
+    SnapshotPtr snapshot;
+    ScreenPicking picking;
+
+    Selection chosen;
+    std::map<int32_t, Selection> groups;
+    int32_t last_group = -1;
+    double last_group_at = -1e9;
+    int32_t idle_cursor[2] = {-1, -1};  // soldier, citizen
+    std::optional<Command> armed_;
+
+    bool pressed = false;               // the left button, since it went down on the map
+    bool shift_at_press = false;
+    Point start, pointer_;
+    std::optional<Command> facing;      // an order that waits for the direction of its formation
+    Point facing_start;
+    Weak<RectangleOverlay> overlay;
+};

@@ -1,0 +1,232 @@
+#include "play/screen_picking.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+static constexpr double CELL = 4.0;    // of the buckets
+static constexpr double SLACK = 1.0;   // metres beside and before the trace of the pointer on the ground
+static constexpr double INFINITE = std::numeric_limits<double>::infinity();
+
+double site_pick_radius(int32_t kind, double full_amount) {
+    constexpr double RADIUS[] = {2.5, 7.0, 2.0, 3.6, 3.6, 3.6};
+    if (kind == MapData::HERD && full_amount <= 450) return 1.36;  // one animal
+    return RADIUS[std::clamp(kind, 0, 5)];
+}
+
+void ScreenPicking::configure(int32_t local, CameraProjection &projection, std::shared_ptr<const Content> tables) {
+    player = local;
+    camera = &projection;
+    content = std::move(tables);
+    sizes.clear();
+}
+
+void ScreenPicking::set_snapshot(SnapshotPtr next) {
+    snapshot = std::move(next);
+    filled = false;
+    picked_at.reset();
+}
+
+const ScreenPicking::Size &ScreenPicking::size_of(int32_t slot) {
+    // Hulls get their own size with the table of their models; until one is drawn, everybody has a person's.
+    return sizes[snapshot->type[size_t(slot)]];
+}
+
+static int64_t bucket(double x, double z) { return int64_t(std::floor(x / CELL)) * 65536 + int64_t(std::floor(z / CELL)); }
+
+void ScreenPicking::fill_buckets() {
+    if (filled) return;
+    filled = true;
+    tallest = BODY_HEIGHT;
+    hulls.clear();
+    for (auto &entry : buckets) entry.second.clear();
+    for (int32_t slot = 0; slot < snapshot->unit_count(); ++slot) {
+        if (!sees(slot)) continue;
+        const Size &size = size_of(slot);
+        tallest = std::max(tallest, size.height);
+        if (size.reach > 0.0) hulls.push_back(slot);
+        else buckets[bucket(snapshot->x[size_t(slot)], snapshot->z[size_t(slot)])].push_back(slot);
+    }
+}
+
+bool ScreenPicking::Body::contains(Point at) const {
+    bool inside = false;
+    for (size_t i = 0; i < 4; ++i) {
+        const Point a = corners[i], b = corners[(i + 1) % 4], way = b - a;
+        const float along = way.dot(way) > 0.0f ? std::clamp((at - a).dot(way) / way.dot(way), 0.0f, 1.0f) : 0.0f;
+        if ((a + way * along).distance_to(at) <= 0.001f) return true;
+        if ((a.y > at.y) != (b.y > at.y) && at.x < a.x + (at.y - a.y) / (b.y - a.y) * (b.x - a.x)) inside = !inside;
+    }
+    return inside;
+}
+
+static bool cross(Point a, Point b, Point c, Point d) {
+    const auto side = [](Point p, Point q, Point r) { return (q.x - p.x) * (r.y - p.y) - (q.y - p.y) * (r.x - p.x); };
+    return side(a, b, c) * side(a, b, d) <= 0 && side(c, d, a) * side(c, d, b) <= 0;
+}
+
+bool ScreenPicking::Body::touches(Rect area) const {
+    const Point low = area.position, high = area.end();
+    for (const Point p : corners)
+        if (p.x >= low.x && p.x <= high.x && p.y >= low.y && p.y <= high.y) return true;
+    const Point edges[] = {low, {high.x, low.y}, high, {low.x, high.y}};
+    for (size_t i = 0; i < 4; ++i) {
+        if (contains(edges[i])) return true;
+        for (size_t k = 0; k < 4; ++k)
+            if (cross(corners[i], corners[(i + 1) % 4], edges[k], edges[(k + 1) % 4])) return true;
+    }
+    return false;
+}
+
+std::optional<ScreenPicking::Body> ScreenPicking::body(int32_t slot) {
+    if (slot < 0 || slot >= snapshot->unit_count() || !sees(slot) || !camera->camera()) return {};
+    const std::optional<Vec3> feet = camera->unit_position(slot);
+    if (!feet) return {};
+    const Size &size = size_of(slot);
+    const Vec3 head = *feet + Vec3{0, size.height, 0};
+    Camera &eye = *camera->camera();
+    if (eye.is_behind(*feet) || eye.is_behind(head)) return {};
+    const Vec3 side = eye.world_transform().x.normalised() * (size.width / 2);
+    Body body;
+    body.corners = {camera->screen_of(*feet - side), camera->screen_of(*feet + side), camera->screen_of(head + side), camera->screen_of(head - side)};
+    for (const Point p : body.corners)
+        if (!p.is_finite()) return {};
+    body.depth = eye.depth((*feet + head) * 0.5);
+    return body;
+}
+
+static double distance_to(Vec2 p, Vec2 a, Vec2 b) {
+    const Vec2 way = b - a;
+    const double length = way.length_squared();
+    const double along = length > 0 ? std::clamp(double((p - a).dot(way)) / length, 0.0, 1.0) : 0.0;
+    return p.distance_to(a + way * along);
+}
+
+// Everybody who may stand under these points of the screen: a unit's feet lie between the ground under the pointer and
+// where a body as tall as the tallest would have to stand to reach up to it.
+std::vector<int32_t> ScreenPicking::candidates(const std::vector<Point> &corners, bool owned, bool narrow) {
+    fill_buckets();
+    hits.clear();
+    const auto wanted = [&](int32_t slot) { return !owned || snapshot->owner[size_t(slot)] == player; };
+    const Transform eye = camera->camera()->world_transform();
+    const Vec3 right = eye.x.normalised(), look = -eye.z.normalised();
+    const double pitch = -look.y / std::max(0.001, std::hypot(look.x, look.z));
+    const Vec2 toward = Vec2{float(-right.z), float(right.x)}.normalised();
+    const double back = tallest / std::max(0.25, pitch - std::tan(radians(30))), level_back = tallest / std::max(0.25, pitch);
+    std::vector<Segment> trace;
+    for (const Point corner : corners) {
+        const std::optional<Vec3> ground = camera->ground_point(corner);
+        if (!ground) {  // the sky: everybody may be there
+            std::vector<int32_t> all;
+            for (int32_t slot = 0; slot < snapshot->unit_count(); ++slot)
+                if (wanted(slot)) all.push_back(slot);
+            return all;
+        }
+        hits.push_back(ground->ground());
+        trace.push_back({hits.back() - toward * SLACK, hits.back() + toward * back});
+        const Ray ray = camera->camera()->ray(corner);
+        const std::optional<double> level = ray.direction.y < -0.0001 ? ray.hit_level(0.0) : std::nullopt;
+        if (!level) continue;
+        const Vec2 flat = ray.at(*level).ground();
+        trace.push_back({flat - toward * SLACK, flat + toward * level_back});
+    }
+    double low_x = INFINITE, low_z = INFINITE, high_x = -INFINITE, high_z = -INFINITE;
+    for (const Segment &s : trace)
+        for (const Vec2 p : {s.from, s.to}) {
+            low_x = std::min(low_x, p.x - SLACK), high_x = std::max(high_x, p.x + SLACK);
+            low_z = std::min(low_z, p.z - SLACK), high_z = std::max(high_z, p.z + SLACK);
+        }
+    const auto near_trace = [&](int32_t slot, double reach) {
+        const Vec2 p = snapshot->position(slot);
+        if (!narrow) return p.x >= low_x - reach && p.x <= high_x + reach && p.z >= low_z - reach && p.z <= high_z + reach;
+        return std::any_of(trace.begin(), trace.end(), [&](const Segment &s) { return distance_to(p, s.from, s.to) <= SLACK + reach; });
+    };
+    std::vector<int32_t> found;
+    for (int64_t x = int64_t(std::floor(low_x / CELL)); x <= int64_t(std::floor(high_x / CELL)); ++x)
+        for (int64_t z = int64_t(std::floor(low_z / CELL)); z <= int64_t(std::floor(high_z / CELL)); ++z) {
+            const auto known = buckets.find(x * 65536 + z);
+            if (known == buckets.end()) continue;
+            for (const int32_t slot : known->second)
+                if (wanted(slot) && near_trace(slot, 0.0)) found.push_back(slot);
+        }
+    for (const int32_t slot : hulls)
+        if (wanted(slot) && near_trace(slot, size_of(slot).reach)) found.push_back(slot);
+    std::sort(found.begin(), found.end());
+    return found;
+}
+
+std::vector<Ref> ScreenPicking::units_in(Rect area, int32_t type) {
+    std::vector<Ref> units;
+    if (!snapshot || !camera->camera()) return units;
+    const Point low = area.position, high = area.end();
+    for (const int32_t slot : candidates({low, {high.x, low.y}, high, {low.x, high.y}}, true, false)) {
+        if (type >= 0 && snapshot->type[size_t(slot)] != type) continue;
+        const std::optional<Body> seen = body(slot);
+        if (seen && seen->touches(area)) units.push_back({slot, snapshot->generation[size_t(slot)]});
+    }
+    return units;
+}
+
+PickResult ScreenPicking::pick(const InputWorld &world, Point at) {
+    if (!snapshot || !camera->camera()) return {};
+    const Transform eye = camera->camera()->world_transform();
+    if (picked_at == at && picked_eye == std::array{eye.origin, eye.z}) return picked;
+    PickResult found;
+    double nearest = INFINITE;
+    for (const int32_t slot : candidates({at}, false, true)) {
+        const std::optional<Body> seen = body(slot);
+        if (!seen || !seen->contains(at) || seen->depth >= nearest) continue;
+        nearest = seen->depth;
+        found = {};
+        found.kind = PickResult::Kind::UNIT;
+        found.slot = slot;
+        found.generation = snapshot->generation[size_t(slot)];
+    }
+    if (found.kind == PickResult::Kind::NONE) found = drawn_building(world, at);
+    if (found.kind == PickResult::Kind::NONE && !hits.empty()) {
+        const Vec2 ground = hits.front();
+        const PickResult below = world.pick(player, ground, 1.5);
+        if (below.kind != PickResult::Kind::UNIT) found = below;  // units are found on the screen only
+        if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
+            if (const PickResult site = drawn_site(world, ground); site.kind != PickResult::Kind::NONE) found = site;
+    }
+    picked_at = at;
+    picked_eye = {eye.origin, eye.z};
+    return picked = found;
+}
+
+PickResult ScreenPicking::drawn_building(const InputWorld &world, Point at) {
+    const BuildingBoxes *boxes = camera->building_boxes();
+    const Ray ray = camera->camera()->ray(at);
+    if (!boxes || !(ray.direction.y < -0.0001)) return {};
+    const Buildings &b = snapshot->buildings;
+    int32_t nearest = -1;
+    double depth = INFINITE;
+    for (const BuildingBoxes::Entry &entry : boxes->entries) {
+        if (entry.slot >= b.count() || b.generation[size_t(entry.slot)] != entry.generation) continue;
+        const std::optional<double> enter = ray.hit(entry.box);
+        if (!enter || camera->camera()->depth(ray.at(*enter)) >= depth) continue;
+        depth = camera->camera()->depth(ray.at(*enter));
+        nearest = entry.slot;
+    }
+    if (nearest < 0) return {};
+    // The match has the last word: what the side doesn't see isn't there.
+    const PickResult sure = world.pick(player, b.position[size_t(nearest)], 0.01);
+    return sure.kind == PickResult::Kind::BUILDING && sure.slot == nearest ? sure : PickResult{};
+}
+
+PickResult ScreenPicking::drawn_site(const InputWorld &world, Vec2 ground) {
+    const MatchState &m = snapshot->match;
+    int32_t nearest = -1;
+    double distance = INFINITE;
+    for (size_t i = 0; i < std::min(m.site_position.size(), m.site_kind.size()); ++i) {
+        const double away = m.site_position[i].distance_to(ground);
+        const double full = i < m.site_full_amount.size() ? double(m.site_full_amount[i]) : INFINITE;
+        if (away > site_pick_radius(m.site_kind[i], full) || away >= distance) continue;
+        distance = away;
+        nearest = int32_t(i);
+    }
+    if (nearest < 0) return {};
+    const PickResult sure = world.pick(player, m.site_position[size_t(nearest)], 0.25);
+    return sure.kind == PickResult::Kind::SITE && sure.slot == nearest ? sure : PickResult{};
+}

@@ -1,0 +1,68 @@
+#pragma once
+#include <array>
+#include <map>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "data/content.h"
+#include "play/camera_projection.h"
+#include "play/input_world.h"
+#include "sim/snapshot.h"
+
+// What lies under the pointer. Units are drawn as tall figures on uneven ground under a tilted camera and are usually
+// clicked well above their feet, where the ray meets the ground metres behind them. So they are found on the screen,
+// by upright rectangles that face the camera; the match's own pick answers for the rest.
+class ScreenPicking {
+public:
+    static constexpr double BODY_WIDTH = 1.45 / 1.7, BODY_HEIGHT = 1.8 * 1.45;
+
+    void configure(int32_t player, CameraProjection &camera, std::shared_ptr<const Content> content);
+    void set_snapshot(SnapshotPtr snapshot);
+
+    PickResult pick(const InputWorld &world, Point at);
+    // Own units whose bodies touch the rectangle, by rising slot; of one type, or of any with -1.
+    std::vector<Ref> units_in(Rect area, int32_t type = -1);
+
+    struct Body {
+        std::array<Point, 4> corners;  // feet left and right, head right and left
+        double depth = 0.0;            // of its middle, along the camera's look
+        bool contains(Point at) const;
+        bool touches(Rect area) const;
+    };
+    std::optional<Body> body(int32_t slot);  // nothing for a unit that the player doesn't see
+
+private:
+    struct Size {
+        double width = BODY_WIDTH, height = BODY_HEIGHT;
+        double reach = 0.0;  // how far from its place a long hull can be touched
+    };
+    struct Segment {
+        Vec2 from, to;
+    };
+    bool sees(int32_t slot) const { return snapshot->alive[size_t(slot)] && (snapshot->match.visible_to[size_t(slot)] >> player & 1); }
+    const Size &size_of(int32_t slot);
+    void fill_buckets();
+    std::vector<int32_t> candidates(const std::vector<Point> &corners, bool owned, bool narrow);
+    PickResult drawn_building(const InputWorld &world, Point at);
+    PickResult drawn_site(const InputWorld &world, Vec2 ground);
+
+    int32_t player = 0;
+    CameraProjection *camera = nullptr;
+    std::shared_ptr<const Content> content;
+    SnapshotPtr snapshot;
+    std::map<int32_t, Size> sizes;  // by type
+
+    bool filled = false;            // since the last snapshot
+    double tallest = BODY_HEIGHT;
+    std::vector<int32_t> hulls;
+    std::map<int64_t, std::vector<int32_t>> buckets;  // of 4 m
+    std::vector<Vec2> hits;         // the ground under the last searched points
+
+    std::optional<Point> picked_at; // the last answer holds for this point until something moves
+    std::array<Vec3, 2> picked_eye;
+    PickResult picked;
+};
+
+// How near the pointer has to be to a drawn resource site, in metres on the ground.
+double site_pick_radius(int32_t kind, double full_amount);

@@ -1,0 +1,130 @@
+#include "play/view_bridge.h"
+
+#include <algorithm>
+
+#include "play/match.h"
+#include "world/match/fog_policy.h"
+
+void ViewBridge::install() {
+    match.view->setup(match.map, match.content, match.local_player);
+    match.view->present(match.current, 1.0);
+    if (match.orders) selection_changed(match.orders->selection());
+    refresh_marks();
+}
+
+void ViewBridge::completed() {
+    if (!match.view) return;
+    match.view->present(match.current, 1.0);
+    if (match.orders) selection_changed(match.orders->selection());
+    refresh_marks();
+}
+
+void ViewBridge::present(double fraction) {
+    if (!match.view) return;
+    drawn = std::clamp(fraction, 0.0, 1.0);
+    match.view->present(match.current, drawn);
+    refresh_marks();
+}
+
+void ViewBridge::selection_changed(const Selection &selection) {
+    if (!match.view) return;
+    match.view->set_selection(selection);
+    refresh_rally(selection);
+}
+
+void ViewBridge::refresh_rally(const Selection &selection) {
+    const Buildings &b = match.current->buildings;
+    const Ref building = selection.building;
+    const size_t i = size_t(building.slot);
+    const bool own = building.slot >= 0 && building.slot < b.count() && b.alive[i] && b.generation[i] == building.generation &&
+                     b.owner[i] == match.local_player && b.rally_kind[i] != RallyKind::NONE;
+    if (!own) return match.view->set_rally_point(nullptr);
+    const RallyMark mark{building, b.rally_position[i], b.rally_kind[i], b.rally_target[i], b.rally_generation[i]};
+    match.view->set_rally_point(&mark);
+}
+
+std::optional<Vec2> ViewBridge::target_position(const TargetRef &target) const {
+    const Snapshot &s = *match.current;
+    const size_t i = size_t(target.ref.slot);
+    if (target.kind == TargetRef::Kind::UNIT) {
+        if (!s.lives(target.ref) || !(s.match.visible_to[i] >> match.local_player & 1)) return {};
+        return s.position(target.ref.slot);
+    }
+    const Buildings &b = s.buildings;
+    const bool stands = target.kind == TargetRef::Kind::BUILDING && target.ref.slot >= 0 && target.ref.slot < b.count() && b.alive[i] &&
+                        b.generation[i] == target.ref.generation;
+    if (!stands || !Fog::live_visible(s, match.local_player, b.position[i], b.owner[i])) return {};
+    return b.position[i];
+}
+
+void ViewBridge::record_order(const Command &command, Verdict verdict) {
+    if (!verdict.ok()) return;
+    OrderMark mark;
+    mark.type = command.type;
+    if (command.target.right()) mark.target = command.target.value;
+    const bool at_building = command.type == Action::HELP || command.type == Action::FARM || command.type == Action::MOVE_IN;
+    if (!mark.target && at_building && command.building.right()) mark.target = TargetRef{TargetRef::Kind::BUILDING, command.building.value};
+    std::optional<Vec2> at;
+    if (command.position.right()) at = command.position.value;
+    else if (mark.target) at = target_position(*mark.target);
+    const int64_t cell = command.cell.or_else(command.to.or_else(command.forest_cell.or_else(-1)));
+    if (!at && cell >= 0 && cell < match.map.cell_count()) at = match.map.position(int32_t(cell));
+    if (!at || !at->is_finite()) return;
+    if (!command.unit_refs().empty()) match.view->answer_order(command.unit_refs(), *at, command.type);
+    mark.position = *at;
+    mark.step = match.current->step;
+    mark.pulse = (double(mark.step) - 1 + drawn) * DT;
+    marks.push_back(mark);
+    refresh_marks();
+}
+
+void ViewBridge::refresh_marks() {
+    const int64_t now = match.current->step;
+    std::erase_if(marks, [&](const OrderMark &mark) { return now - mark.step >= MARK_STEPS; });
+    std::vector<OrderMark> seen;
+    for (const OrderMark &mark : marks)
+        if (!mark.target || target_position(*mark.target)) seen.push_back(mark);
+    match.view->set_order_marks(seen);
+}
+
+std::vector<CommandEntry> ViewBridge::World::commands_for(int32_t player, const Command &selection) const {
+    return bridge.match.world->commands_for(player, selection);
+}
+std::optional<CommandEntry> ViewBridge::World::command_entry(int32_t player, const Command &selection, Action type, std::string_view id) const {
+    return bridge.match.world->command_entry(player, selection, type, id);
+}
+PickResult ViewBridge::World::pick(int32_t player, Vec2 position, double radius) const {
+    return bridge.match.world->pick(player, position, radius);
+}
+PlacementVerdict ViewBridge::World::can_place(int32_t player, std::string_view id, int32_t cell) const {
+    return bridge.match.world->can_place(player, id, cell);
+}
+PlacementVerdict ViewBridge::World::wall_cells(int32_t player, int32_t first, int32_t last) const {
+    return bridge.match.world->wall_cells(player, first, last);
+}
+PlacementVerdict ViewBridge::World::granary_plots(int32_t player, int32_t cell) const {
+    return bridge.match.world->granary_plots(player, cell);
+}
+Verdict ViewBridge::World::order(int32_t player, const Command &command) {
+    const Verdict verdict = bridge.match.world->order(player, command);
+    bridge.record_order(command, verdict);
+    return verdict;
+}
+
+std::optional<Vec3> ViewBridge::Eye::ground_point(Point screen) {
+    Match &match = bridge.match;
+    if (match.view && match.view->follows_terrain()) return match.view->ground_at(screen);
+    return match.camera ? match.camera->ground_point(screen) : std::nullopt;
+}
+Point ViewBridge::Eye::screen_of(Vec3 place) {
+    constexpr float NOWHERE = std::numeric_limits<float>::infinity();
+    return camera() ? camera()->screen_of(place) : Point{NOWHERE, NOWHERE};
+}
+std::optional<Vec3> ViewBridge::Eye::unit_position(int32_t slot) {
+    return bridge.match.view ? bridge.match.view->unit_position(slot) : std::nullopt;
+}
+const BuildingBoxes *ViewBridge::Eye::building_boxes() { return bridge.match.view ? bridge.match.view->building_boxes() : nullptr; }
+Camera *ViewBridge::Eye::camera() { return bridge.match.camera; }
+void ViewBridge::Eye::focus_position(Vec3 place) {
+    if (bridge.match.camera) bridge.match.camera->focus_position(place);
+}

@@ -1,0 +1,85 @@
+#pragma once
+#include <optional>
+#include <vector>
+
+#include "play/camera_projection.h"
+#include "play/input_world.h"
+#include "play/selection.h"
+
+class Match;
+
+// An accepted order, shown on the ground for two seconds.
+struct OrderMark {
+    Action type = Action::UNKNOWN;
+    Vec2 position;
+    int64_t step = 0;
+    double pulse = 0.0;  // game seconds at which it was given, as drawn
+    std::optional<TargetRef> target;
+};
+
+// Where the selected building sends its people.
+struct RallyMark {
+    Ref building;
+    Vec2 position;
+    RallyKind kind = RallyKind::NONE;
+    int32_t target = -1, generation = 0;
+};
+
+// Stands between a match and everything that shows it or takes the player's input. Views get snapshots, never the
+// world; the player's hand gets two doors: one to the match, one to the picture.
+class ViewBridge {
+public:
+    static constexpr int64_t MARK_STEPS = 20;
+
+    explicit ViewBridge(Match &match) : match(match), world_door(*this), camera_door(*this) {}
+
+    InputWorld &input_world() { return world_door; }
+    CameraProjection &projection() { return camera_door; }
+
+    void install();                       // the match has another view
+    void completed();                     // a step has ended
+    void present(double fraction);        // every frame
+    void selection_changed(const Selection &selection);
+    void record_order(const Command &command, Verdict verdict);
+    const std::vector<OrderMark> &order_marks() const { return marks; }
+
+private:
+    class World final : public InputWorld {
+    public:
+        explicit World(ViewBridge &bridge) : bridge(bridge) {}
+        std::vector<CommandEntry> commands_for(int32_t player, const Command &selection) const override;
+        std::optional<CommandEntry> command_entry(int32_t player, const Command &selection, Action type, std::string_view id) const override;
+        PickResult pick(int32_t player, Vec2 position, double radius) const override;
+        PlacementVerdict can_place(int32_t player, std::string_view id, int32_t cell) const override;
+        PlacementVerdict wall_cells(int32_t player, int32_t first, int32_t last) const override;
+        PlacementVerdict granary_plots(int32_t player, int32_t cell) const override;
+        Verdict order(int32_t player, const Command &command) override;
+
+    private:
+        ViewBridge &bridge;
+    };
+    class Eye final : public CameraProjection {
+    public:
+        explicit Eye(ViewBridge &bridge) : bridge(bridge) {}
+        std::optional<Vec3> ground_point(Point screen) override;
+        Point screen_of(Vec3 place) override;
+        std::optional<Vec3> unit_position(int32_t slot) override;
+        const BuildingBoxes *building_boxes() override;
+        Camera *camera() override;
+        void focus_position(Vec3 place) override;
+
+    private:
+        ViewBridge &bridge;
+    };
+
+    void refresh_marks();
+    void refresh_rally(const Selection &selection);
+    // While the local player may see it.
+    std::optional<Vec2> target_position(const TargetRef &target) const;
+
+    Match &match;
+    World world_door;
+    Eye camera_door;
+    std::vector<OrderMark> marks;  // the oldest first
+    double drawn = 1.0;            // share of a step in the last picture
+};

@@ -1,0 +1,21 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "sim/command.h"
+
+// From the rows that the match offers for a selection to the buttons of the interface, and from a button to its
+// command.
+namespace WarInput {
+// A row with the choice that its button stands for: "stance" gives four buttons, "bell" two.
+struct Request {
+    CommandEntry entry;
+    std::string stance, attribute;
+    std::optional<int64_t> count;
+    std::optional<Vec2> position;
+    std::string name;  // of the button
+};
+std::vector<Request> requests(const CommandEntry &entry);
+Command command(const Request &request);
+}  // namespace WarInput
