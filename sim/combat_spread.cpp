@@ -1,8 +1,147 @@
 #include "sim/combat_spread.h"
 
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "engine/core/det_math.h"
 #include "sim/world.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
-// To be built: until then nothing happens here.
-void CombatSpread::take(World &w, int32_t slot, TargetCode target) {}
-Vec2 CombatSpread::walk_point(World &w, int32_t attacker, int32_t target) { return {}; }
+namespace {
+constexpr double ROOM_SHARE = 1.5;
+constexpr int32_t ROOM_MIN = 2, ROOM_MAX = 8;
+constexpr double CROWD_M = 0.75;  // per attacker already there
+constexpr double FULL_M = 3.0;
+constexpr double KEEP_M = 1.0;    // in favour of the present target
+constexpr double REACH_SLACK_M = 2.0;
+constexpr int32_t PLACES = 12;
+constexpr double PLACE_EDGE_M = 0.15, PLACE_GAP_M = 0.05, PLACE_SLACK_M = 0.1, PLACE_QUERY_M = 2.0;
+constexpr float LOOK_SQUARED = 36.0f;
+constexpr double MY_SIDE = 1.6;   // radians either way
+}  // namespace
+
+bool CombatSpread::melee(const World &w, int32_t slot) {
+    const std::vector<uint8_t> &touches = w.combat_tables.touches;
+    return size_t(w.type[slot]) < touches.size() && touches[w.type[slot]];
+}
+
+bool CombatSpread::counts(const World &w, int32_t slot) const {
+    return MatchApi::valid_ref(w, {w.target[slot], w.target_generation[slot]});
+}
+
+void CombatSpread::count(const World &w) const {
+    if (*counted_step == w.step_index + 1 && engaged->size() == w.alive.size()) return;
+    *counted_step = w.step_index + 1;  // 0: never
+    engaged->assign(w.alive.size(), 0);
+    for (int32_t i = 0; i < w.slot_count(); ++i)
+        if (w.alive[i] && w.target[i] >= 0 && melee(w, i) && counts(w, i)) ++(*engaged)[w.target[i]];
+}
+
+int32_t CombatSpread::others(const World &w, int32_t slot, TargetCode target) const {
+    count(w);
+    if (target < 0 || size_t(target) >= engaged->size()) return 0;
+    const bool mine = w.target[slot] == target && melee(w, slot) && counts(w, slot);
+    return std::max(0, (*engaged)[target] - int32_t(mine));
+}
+
+int32_t CombatSpread::room(const World &w, int32_t slot, int32_t target) const {
+    const std::vector<float> &body = w.combat_tables.body;
+    if (body.empty()) return ROOM_MIN + 1;
+    const double own = std::max(0.2, double(body[w.type[slot]]));
+    const double fits = std::round(ROOM_SHARE * (double(body[w.type[target]]) + own) / own);
+    return std::clamp(int32_t(fits), ROOM_MIN, ROOM_MAX);
+}
+
+bool CombatSpread::full(const World &w, int32_t slot, TargetCode target, int32_t spare) const {
+    return target >= 0 && others(w, slot, target) + spare >= room(w, slot, target);
+}
+
+void CombatSpread::take(World &w, int32_t slot, TargetCode target) {
+    count(w);
+    const bool by_hand = melee(w, slot);
+    if (by_hand && counts(w, slot) && (*engaged)[w.target[slot]] > 0) --(*engaged)[w.target[slot]];
+    w.target[slot] = target;
+    w.target_generation[slot] = target >= 0 ? w.generation[target] : -1;
+    if (by_hand && target >= 0) ++(*engaged)[target];
+}
+
+int32_t CombatSpread::choose(const World &w, int32_t slot, double radius, bool reach_only, bool citizens) const {
+    count(w);
+    const CombatTables &tables = w.combat_tables;
+    const int32_t row = w.type[slot] * tables.kinds();
+    int32_t best = -1, best_tier = 2;
+    double best_score = std::numeric_limits<double>::infinity();
+    std::vector<int32_t> &around = *candidates;
+    w.grid.query(w.x[slot], w.z[slot], radius, around);
+    for (const int32_t j : around) {
+        if (!w.alive[j] || !w.hostile(w.owner[slot], w.owner[j])) continue;
+        const int32_t tier = tables.selectable[row + w.type[j]] > 0.0f ? 0 : tables.hits[row + w.type[j]] > 0.0f ? 1 : 2;
+        if (tier == 2 || tier > best_tier) continue;
+        if (!citizens && w.economy.is_citizen(w, j)) continue;
+        const double distance = w.position(slot).distance_to(w.position(j));
+        const bool within = distance <= w.combat_runtime.attack_reach(w, slot, j) + w.combat_runtime.contact(w, slot, j);
+        if (reach_only && !within) continue;
+        const int32_t crowd = others(w, slot, j);
+        const bool no_room = crowd >= room(w, slot, j) && !within;
+        double score = distance + (no_room ? FULL_M : CROWD_M * crowd) - (w.target[slot] == j ? KEEP_M : 0.0);
+        const auto loses = [&] { return tier == best_tier && (score > best_score || (score == best_score && j > best)); };
+        if (loses()) continue;
+        if (!within && !no_room && walled(w, slot, j)) {
+            score += FULL_M;
+            if (loses()) continue;
+        }
+        if (w.combat_runtime.hidden(w, slot, j)) continue;
+        best = j, best_tier = tier, best_score = score;
+    }
+    return best;
+}
+
+int32_t CombatSpread::in_reach(const World &w, int32_t slot) const {
+    const double reach = w.unit_improvements.reach_for(w, w.owner[slot], w.type[slot]);
+    return choose(w, slot, reach + REACH_SLACK_M + w.combat_tables.body[w.type[slot]], true);
+}
+
+Vec2 CombatSpread::walk_point(const World &w, int32_t attacker, int32_t target) const {
+    const Vec2 centre = w.position(target);
+    if (!melee(w, attacker) || centre.distance_squared_to(w.position(attacker)) > LOOK_SQUARED) return centre;
+    if (*asked_attacker != attacker || *asked_target != target || *asked_step != w.step_index) {
+        *asked_attacker = attacker;
+        *asked_target = target;
+        *asked_step = w.step_index;
+        *answer = place(w, attacker, target, DetMath::PI);
+    }
+    return answer->value_or(centre);
+}
+
+bool CombatSpread::walled(const World &w, int32_t slot, int32_t target) const {
+    if (target < 0 || !melee(w, slot) || w.position(target).distance_squared_to(w.position(slot)) > LOOK_SQUARED) return false;
+    return !place(w, slot, target, MY_SIDE);
+}
+
+// The first free place in the ring, tried straight before the attacker and then alternately to either side.
+std::optional<Vec2> CombatSpread::place(const World &w, int32_t slot, int32_t target, double side) const {
+    const Vec2 centre = w.position(target);
+    const Vec2 away = w.position(slot) - centre;
+    if (away.length_squared() < 0.0001f) return std::nullopt;
+    const std::vector<float> &body = w.combat_tables.body;
+    const double own = body[w.type[slot]];
+    const double reach = w.combat_runtime.attack_reach(w, slot, target) + w.combat_runtime.contact(w, slot, target);
+    const double ring = std::min(std::max(reach - PLACE_EDGE_M, own + double(body[w.type[target]]) + PLACE_GAP_M), reach - 0.02);
+    const double bearing = DetMath::arctan2(away.z, away.x);
+    w.grid.query(centre.x, centre.z, ring + own + PLACE_QUERY_M, *near);
+    for (int32_t k = 0; k < PLACES; ++k) {
+        const int32_t turn = k % 2 == 0 ? -((k + 1) / 2) : (k + 1) / 2;
+        const double off = turn * DetMath::TAU / PLACES;
+        if (std::fabs(off) > side + 0.001) break;
+        const Vec2 p = centre + DetMath::from_angle(bearing + off) * ring;
+        if (!w.passable(p, w.owner[slot])) continue;
+        const bool taken = std::any_of(near->begin(), near->end(), [&](int32_t other) {
+            const double b = body[w.type[other]];
+            if (other == slot || other == target || !w.alive[other] || !(b > 0.0)) return false;
+            const double apart = own + b - PLACE_SLACK_M;
+            return double(w.position(other).distance_squared_to(p)) < apart * apart;
+        });
+        if (!taken) return p;
+    }
+    return std::nullopt;
+}

@@ -157,7 +157,7 @@ void configure(World &w, const MapData &map, const WorldSettings &settings) {
     lay_ground(w, map);
     if (settings.content) w.set_content(settings.content);
     w.use_content();
-    w.combat_state.hunt = false;  // idle siege engines wait for orders in a match
+    *w.combat_state.hunt = false;  // idle siege engines wait for orders in a match
     const Value &economy = w.content().source["economy"];
 
     MatchState &m = w.match_state;
