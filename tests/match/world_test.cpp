@@ -102,6 +102,7 @@ TEST(World, a_birth_in_the_slot_of_a_dead_unit_leaves_his_events_alone) {
     const int32_t attacker = match.unit(1, "axeman", {30, 20});
     match.steps(1);
     World &w = match.w;
+    const Vec2 place = w.position(victim);
     w.events.clear();
     w.emit({.kind = EventKind::ATTACKED, .slot = attacker, .target = victim});
     w.hurt(victim, 1000);
@@ -112,11 +113,11 @@ TEST(World, a_birth_in_the_slot_of_a_dead_unit_leaves_his_events_alone) {
     ASSERT_EQ(events.size(), 3u);
     EXPECT_EQ(events[0].kind, EventKind::ATTACKED);
     EXPECT_EQ(events[0].player, 0);
-    EXPECT_EQ(events[0].position, (Vec2{20, 20}));
+    EXPECT_EQ(events[0].position, place);
     EXPECT_EQ(events[0].target.generation, 1);
     EXPECT_EQ(events[1].kind, EventKind::UNIT_DIED);
     EXPECT_EQ(events[1].player, 0);
-    EXPECT_EQ(events[1].position, (Vec2{20, 20}));
+    EXPECT_EQ(events[1].position, place);
     EXPECT_EQ(events[2].kind, EventKind::UNIT_TRAINED);
     EXPECT_EQ(events[2].player, 1);
     EXPECT_EQ(events[2].subject.generation, 2);
