@@ -40,6 +40,7 @@ bool GroupFields::uses(const World &w, int32_t slot, int32_t goal) const {
 }
 
 PathField GroupFields::fresh(const World &w, int64_t key) const {
+    Timed timed(w.profile(), Bucket::PATH_FIELDS);
     w.count(Work::PATH_FIELD_CREATED);
     return PathField(w, int32_t(key / w.player_count), int32_t(key % w.player_count));
 }
@@ -158,11 +159,11 @@ bool GroupFields::advance(World &w, int32_t quota) {
     const int64_t key = w.field_keys[size_t(cursor)];
     PathField *rebuilt = building.find(key);
     PathField &field = rebuilt ? *rebuilt : *w.fields.find(key);
-    *field.profile = w.profile();
     const int32_t cells = std::min(quota, budget), before = field.cursor;
     const bool complete = field.complete || field.advance(cells);
     budget -= cells;
     *cells_step += field.cursor - before;
+    w.count(Work::PATH_FIELD_CELLS, field.cursor - before);
     if (complete) {
         if (rebuilt) {
             *w.fields.find(key) = std::move(*rebuilt);

@@ -85,7 +85,7 @@ Vec2 Movement::field_direction(World &w, int32_t i, int32_t goal) {
     const Vec2 at = w.position(i);
     const int32_t cell = w.cell_at(at);
     if (!field || !field->reached(cell)) return {};
-    const Vec2 way = field->direction(cell);
+    const Vec2 way = field->direction(w, cell);
     if (way == Vec2{}) {
         if (cell != goal || at.distance_to(w.centre(goal)) <= 0.05) return {};
         return (w.centre(goal) - at).normalised();
@@ -102,12 +102,12 @@ Vec2 Movement::offset_direction(World &w, int32_t i, int32_t goal, Vec2 old, Vec
     const Vec2 twin = old - offset;
     if (offset.length_squared() < 1.0f || !w.on_map(twin)) return plain();
     const int32_t cell = w.cell_at(twin);
-    const Vec2 way = field.direction(cell);
+    const Vec2 way = field.direction(w, cell);
     if (way == Vec2{}) return plain();
     const Vec2 aim = (w.centre(next_cell(w, cell, way)) - twin).normalised();
     if (aim.dot(desired - old) < 0.0f || !line_open(w, old, old + aim * CELL_SIZE, w.owner[i])) return plain();
     const int32_t here = w.cell_at(old);
-    const Vec2 own = field.reached(here) ? field.direction(here) : Vec2{};
+    const Vec2 own = field.reached(here) ? field.direction(w, here) : Vec2{};
     return aim.dot(own) < 0.0f ? plain() : aim;
 }
 

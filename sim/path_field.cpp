@@ -17,7 +17,6 @@ PathField::PathField(const World &w, int32_t goal, int32_t player)
 bool PathField::advance(int32_t work) {
     // Cells that this call reaches wait for the next one.
     const int32_t end = int32_t(std::min<int64_t>(int64_t(cursor) + work, int64_t(queue.size())));
-    if (*profile) (*profile)->add_work(Work::PATH_FIELD_CELLS, end - cursor);
     if (cursor < end) {
         std::vector<int32_t> &cells = distance.edit();
         const int32_t count = int32_t(cells.size());
@@ -38,13 +37,13 @@ bool PathField::advance(int32_t work) {
     return complete = cursor == int32_t(queue.size());
 }
 
-Vec2 PathField::direction(int32_t cell) const {
+Vec2 PathField::direction(const World &w, int32_t cell) const {
     const int32_t own = distance[size_t(cell)];
     if (own <= 0) return {};
     if (ways->empty()) ways->resize(distance.size());
     uint8_t &way = (*ways)[size_t(cell)];
     if (way == 0) {
-        if (*profile) (*profile)->add_work(Work::FIELD_DIRECTIONS);
+        w.count(Work::FIELD_DIRECTIONS);
         const int32_t x = cell % width, z = cell / width;
         int32_t best = own;
         way = 5;

@@ -6,8 +6,6 @@
 #include "engine/core/shared.h"
 #include "sim/types.h"
 
-class StepProfile;
-
 // The way to one goal from everywhere, for one seat: moves over side neighbours counted from the goal cell outwards, a
 // portion at a time. It keeps the blocking of the moment it was made; when that changes, a new field takes its place.
 class PathField {
@@ -20,7 +18,6 @@ public:
     Shared<int32_t> gates;
     Shared<uint8_t> terrain_blocked;
     int32_t width = 0, goal = -1, player = -1;
-    Memo<StepProfile *> profile;
     // Per cell the way already asked for, 0 while nobody did. A reached cell's nearer neighbours all have their
     // distance, so its way never changes.
     mutable Memo<std::vector<uint8_t>> ways;
@@ -31,7 +28,7 @@ public:
     bool advance(int32_t work);  // goes on from so many cells; answers `complete`
     // Toward the neighbour, diagonals included, that lies nearest to the goal without cutting a corner; nothing in the
     // goal cell and where the flood hasn't come.
-    Vec2 direction(int32_t cell) const;
+    Vec2 direction(const World &w, int32_t cell) const;
     bool reached(int32_t cell) const {
         return complete || (cell >= 0 && size_t(cell) < distance.size() && distance[size_t(cell)] >= 0);
     }
@@ -41,5 +38,5 @@ public:
     }
     std::string fault(const World &w) const;
 
-    MEMBERS(distance, queue, cursor, complete, blocked, gates, terrain_blocked, width, goal, player, profile, ways)
+    MEMBERS(distance, queue, cursor, complete, blocked, gates, terrain_blocked, width, goal, player, ways)
 };

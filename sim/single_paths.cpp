@@ -70,6 +70,7 @@ int32_t SinglePaths::probe(World &w, int32_t slot, int32_t cell) {
 }
 
 void SinglePaths::route(World &w, int32_t slot, int32_t cell, UnitOrder mode) {
+    w.count(Work::PATH_ROUTES);
     probe(w, slot, cell);
     routed[size_t(slot)] = 1;
     route_mode[size_t(slot)] = mode;
@@ -130,7 +131,6 @@ bool SinglePaths::advance(World &w) {
     const int32_t slot = next_slot(w);
     if (slot < 0) return true;
     const size_t i = size_t(slot);
-    w.count(Work::PATH_ROUTES);
     const Domain domain = w.sea.domain_of(w, slot);
     const std::vector<int32_t> &cells = find(w, domain, w.owner[i], w.cell_at(w.position(slot)), requested[i]);
     shorten(w, slot, domain, cells);

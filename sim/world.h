@@ -171,7 +171,7 @@ public:
     const std::shared_ptr<const Content> &shared_content() const { return rules.value; }
     void set_content(std::shared_ptr<const Content> content) { rules.value = std::move(content); }
     StepProfile *profile() const { return measured.value; }
-    void set_profile(StepProfile *profile) { measured.value = profile; }
+    void set_profile(StepProfile *profile) { measured.value = grid.profile.value = profile; }
     void count(Work kind, int64_t amount = 1) const {
         if (measured.value) measured.value->add_work(kind, amount);
     }

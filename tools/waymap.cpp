@@ -82,7 +82,7 @@ void draw_field(Picture &picture, const World &w, const PathField &field) {
     for (int32_t row = 3; row < w.width; row += 6)
         for (int32_t column = 3; column < w.width; column += 6) {
             const int32_t cell = row * w.width + column;
-            const Vec2 way = field.direction(cell), at = w.centre(cell);
+            const Vec2 way = field.direction(w, cell), at = w.centre(cell);
             if (way == Vec2{}) continue;
             picture.line(at, at + way * 6.0, {40, 90, 150});
             picture.dot(at, {40, 90, 150}, 3);

@@ -180,11 +180,11 @@ TEST(PathField, FloodsRingByRingAndCutsNoCorner) {
     EXPECT_FALSE(field.advance(256));
     EXPECT_EQ(field.queue, (std::vector<int32_t>{12, 7, 17, 11, 13})) << "the goal alone, then its neighbours";
     while (!field.advance(256)) {}
-    EXPECT_EQ(field.direction(12), Vec2{});
-    EXPECT_EQ(field.direction(24), (Vec2{-1, -1}).normalised());
-    EXPECT_EQ(field.direction(0), (Vec2{1, 0})) << "round the rock; of two equal ways the first";
-    EXPECT_EQ(field.direction(2), (Vec2{0, 1}));
-    EXPECT_EQ(field.direction(1), (Vec2{1, 0})) << "not past the rock's corner";
+    EXPECT_EQ(field.direction(ways.w, 12), Vec2{});
+    EXPECT_EQ(field.direction(ways.w, 24), (Vec2{-1, -1}).normalised());
+    EXPECT_EQ(field.direction(ways.w, 0), (Vec2{1, 0})) << "round the rock; of two equal ways the first";
+    EXPECT_EQ(field.direction(ways.w, 2), (Vec2{0, 1}));
+    EXPECT_EQ(field.direction(ways.w, 1), (Vec2{1, 0})) << "not past the rock's corner";
     EXPECT_FALSE(PathField(ways.w, 6, 0).reached(12));
     EXPECT_TRUE(PathField(ways.w, 6, 0).advance(1)) << "a closed goal is ready at once";
 }

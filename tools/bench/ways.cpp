@@ -91,7 +91,7 @@ int main(int count, char **words) {
     while (!field.advance(1 << 20)) {}
     float sum = 0.0f;
     measure("2000 directions from it, asked before", [] {}, [&] {
-        for (const int32_t unit : units) sum += field.direction(w.cell_at(w.position(unit))).x;
+        for (const int32_t unit : units) sum += field.direction(w, w.cell_at(w.position(unit))).x;
     });
     measure("filing 2000 units in the grid", [] {}, [&] { w.grid.rebuild(w.alive, w.x, w.z); });
     std::vector<int32_t> found;
