@@ -21,6 +21,7 @@ FINE = 1.1                      # metres: longest side of a triangle that a cut 
 INSIDE = .07                    # thickness of a broken wall
 CELL = .5                       # for finding what hangs in the air
 BREAK, SPOTS, WANTED = .6, 8, 4
+STEPS = np.array([1024] * 3 + [64] * 3 + [4096] * 2)       # of a position, a normal, a place in the picture
 
 
 class Noise:
@@ -64,13 +65,26 @@ def wounds(rng, points, lo, hi):
     return level(4, 1.0, .97), level(9, 1.45, .80)
 
 
-def hangs(stands, points, lo, hi):
-    """Which of the points that stand have nothing below them to carry them."""
-    cell = np.floor((points - lo) / CELL).astype(int)
-    shape = cell.max(0) + 3
-    full = np.zeros(shape, bool)
-    c = cell[stands] + 1
-    full[c[:, 0], c[:, 1], c[:, 2]] = True
+def strewn(corners, values):
+    """Points all over the triangles, no further apart than a cell, with the value there."""
+    long = np.linalg.norm(corners - np.roll(corners, -1, 1), axis=2).max(1)
+    steps = np.ceil(long / (CELL * .8)).astype(int).clip(1)
+    points, found = [], []
+    for n in np.unique(steps):
+        some = steps == n
+        w = np.array([(i, j, n - i - j) for i in range(n + 1) for j in range(n + 1 - i)]) / n
+        points.append(np.einsum('wk,tkc->twc', w, corners[some]).reshape(-1, 3))
+        found.append(np.einsum('wk,tk->tw', w, values[some]).ravel())
+    return np.concatenate(points), np.concatenate(found)
+
+
+def hangs(points, triangles, depth):
+    """Which vertices stand and have nothing below them to carry them."""
+    lo = points.min(0)
+    every, deep = strewn(points[triangles], depth[triangles])
+    cell = np.floor((every - lo) / CELL).astype(int) + 1
+    full = np.zeros(cell.max(0) + 2, bool)
+    full[tuple(cell[deep >= 0].T)] = True
     held = np.zeros_like(full)
     held[:, :3] = full[:, :3]                                   # on the ground
     while True:
@@ -82,8 +96,7 @@ def hangs(stands, points, lo, hi):
         if (grown == held).all():
             break
         held = grown
-    c = cell + 1
-    return stands & ~held[c[:, 0], c[:, 1], c[:, 2]]
+    return (depth >= 0) & ~held[tuple((np.floor((points - lo) / CELL).astype(int) + 1).T)]
 
 
 def spread(pool, start, by_mean, spacing):
@@ -134,27 +147,29 @@ def fire_spots(points, colour, intact, level):
     return spots
 
 
-def split(vertex, triangles, crossed):
-    """Halve the longest side of every triangle that a cut runs through until all are fine."""
-    vertex, done, work = list(vertex), [], [tuple(t) for t in triangles]
-    middles = {}
-    while work:
-        t = work.pop()
-        P = [vertex[i] for i in t]
-        L = [np.linalg.norm(P[i][:3] - P[(i + 1) % 3][:3]) for i in range(3)]
-        i = int(np.argmax(L))
-        if L[i] <= FINE or not crossed(np.array([p[:3] for p in P])):
-            done.append(t)
-            continue
-        a, b, c = t[i], t[(i + 1) % 3], t[(i + 2) % 3]
-        if (key := (min(a, b), max(a, b))) not in middles:
-            m = (vertex[a] + vertex[b]) / 2
-            m[3:6] /= np.linalg.norm(m[3:6]) + 1e-9
-            middles[key] = len(vertex)
-            vertex.append(m)
-        m = middles[key]
-        work += [(a, m, c), (m, b, c)]
-    return np.array(vertex), np.array(done)
+def split(vertex, triangles, cuts):
+    """Halve the longest side of every triangle that a cut runs through, until all of these are fine."""
+    while True:
+        p = vertex[triangles][..., :3]
+        sides = np.linalg.norm(p - np.roll(p, -1, 1), axis=2)
+        longest = sides.argmax(1)
+        middle = p.mean(1)
+        reach = np.linalg.norm(p - middle[:, None], axis=2).max(1)
+        coarse = np.flatnonzero(sides.max(1) > FINE)
+        if len(coarse):
+            near = np.min([abs(cut(middle[coarse])) for cut in cuts], axis=0)
+            coarse = coarse[near < reach[coarse] * .9]
+        if not len(coarse):
+            return vertex, triangles
+        i = longest[coarse]
+        a, b, c = (triangles[coarse, (i + k) % 3] for k in range(3))
+        edges, index = np.unique(np.sort(np.stack([a, b], 1), 1), axis=0, return_inverse=True)
+        new = vertex[edges].mean(1)
+        new[:, 3:6] /= np.linalg.norm(new[:, 3:6], axis=1, keepdims=True) + 1e-9
+        m = len(vertex) + index.reshape(-1)
+        vertex = np.concatenate([vertex, new])
+        rest = np.delete(triangles, coarse, 0)
+        triangles = np.concatenate([rest, np.stack([a, m, c], 1), np.stack([m, b, c], 1)])
 
 
 def broken(path):
@@ -165,16 +180,11 @@ def broken(path):
         lo[1] = 0                                               # what is under water doesn't burn
     rng = np.random.default_rng(zlib.crc32(path.stem.encode()))
     first, second = wounds(rng, pos.astype(float), lo, hi)
-
-    def crossed(p):
-        c = p.mean(0, keepdims=True)
-        reach = np.linalg.norm(p - c, axis=1).max()
-        return min(abs(float(f(c)[0])) for f in (first, second)) < reach * .9
-    v, t = split(np.concatenate([pos, nrm, uv], 1).astype(float), tri, crossed)
+    v, t = split(np.concatenate([pos, nrm, uv], 1).astype(float), tri.astype(int), (first, second))
     p = v[:, :3]
     deep = [first(p), second(p)]
     for d in deep:
-        d[hangs(d >= 0, p, p.min(0), p.max(0))] = -.3
+        d[hangs(p, t, d)] = -.3
     deep[1] = np.minimum(deep[1], deep[0])                      # nothing stands up again
     stands = [np.clip(.5 + d / 1.2, 0, 1) for d in deep]
     soot = Noise(rng, 1.1)(p)
@@ -197,7 +207,8 @@ def broken(path):
     kept, index = np.unique(t[keep], return_inverse=True)
     v, colour = v[kept], colour[kept]
     spots = [fire_spots(v[:, :3], colour, pos, level) for level in (1, 2)]
-    surface = dict(position=v[:, :3], normal=v[:, 3:6], uv=v[:, 6:8], colour=colour, indices=index.reshape(-1, 3))
+    v = np.round(v * STEPS) / STEPS                              # short numbers pack well
+    surface = dict(position=v[:, :3], normal=v[:, 3:6], uv=v[:, 6:8], colour=np.round(colour * 64) / 64, indices=index.reshape(-1, 3))
     return surface, spots
 
 

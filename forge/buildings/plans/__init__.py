@@ -38,6 +38,6 @@ def build(stem):
     design, turns, size, sea = load()[stem]
     k = Kit(stem, sum(map(ord, stem)))
     k.turns, k.size, k.sea = turns, size, sea
-    k.clean = group(stem) in ('modern', 'future') or 'future' in stem
+    k.clean = group(stem) in ('modern', 'future', 'sites') or 'future' in stem
     design(k)
     return k

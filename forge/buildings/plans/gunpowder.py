@@ -131,7 +131,7 @@ def house(k):
         with k.side(r, s):
             for z in (.95, 2.78):
                 for x in (-.85, .85):
-                    k.window(x, 0, z, .5, .8, 'plain', T)
+                    k.window(x, 0, z, .5, .8, 'plain', T, *(((1, 1, 1), 1) if z > 2 else ()))
     k.chimney(.72, .42, 4.9, 6.0, .5, .5, 'brick')
     k.barrel(1.75, -1.3, 0, .2, .6)
     k.bush(-1.2, -1.85, 0, .15, .5)

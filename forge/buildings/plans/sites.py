@@ -42,14 +42,14 @@ def shard(k, x, y, z, h, r, lean, mat='plain', tint=W, n=5):
         k.lathe([(r, 0), (r * .92, h * .66), (0, h)], n, mat, 0, 0, a, False, tint)
 
 
-def outcrop(k, mat, pale, stones):
+def outcrop(k, mat, pale, stones, tint=(1.22, 1.19, 1.14)):
     """The rocks all mines share, three different bodies."""
     for x, y, r, h in stones:
-        boulder(k, x, y, 0, r, mat if r > .6 else pale, (1, 1, 1), h)
+        boulder(k, x, y, 0, r, mat if r > .6 else pale, tint, h)
     for i in range(13):
         a = i * 2 * pi / 13 + k.rng.uniform(-.15, .15)
         d = k.rng.uniform(1.55, 1.95)
-        boulder(k, d * cos(a), d * sin(a), 0, k.rng.uniform(.16, .30), pale, W, .8, 4, 7, 3)
+        boulder(k, d * cos(a), d * sin(a), 0, k.rng.uniform(.16, .30), pale, tint, .8, 4, 7, 3)
 
 
 @site('mine-stone')
@@ -66,12 +66,12 @@ def mine_stone(k):
 def mine_gold(k):
     outcrop(k, 'goldvein', 'rock', ((.3, .3, 1.1, 1.2), (-.85, .1, .9, 1.0), (.95, -.65, .70, .9),
             (-.35, -1.0, .68, .8), (-.55, 1.0, .70, .9), (1.15, .75, .60, .8)))
-    gold = (1.12, .86, .34)
-    for i in range(20):
-        a, d = i * 2.4, .35 + .07 * i
+    gold = (1.25, .94, .30)
+    for i in range(26):
+        a, d = i * 2.4, .30 + .058 * i
         x, y = d * cos(a), d * sin(a)
         z = max(0, 1.45 - d * .75)
-        shard(k, x, y, z, k.rng.uniform(.28, .5), k.rng.uniform(.09, .16), (x * .35, y * .35), 'plain', gold, 5)
+        shard(k, x, y, z, k.rng.uniform(.36, .66), k.rng.uniform(.12, .21), (x * .35, y * .35), 'plain', gold, 5)
     for i in range(9):
         a = .5 + i * .7
         boulder(k, 1.6 * cos(a), 1.6 * sin(a), 0, k.rng.uniform(.09, .15), 'plain', gold, .9, 5, 6, 3)
@@ -80,12 +80,12 @@ def mine_gold(k):
 @site('mine-iron')
 def mine_iron(k):
     outcrop(k, 'ironvein', 'rock', ((0, .2, 1.05, 1.35), (-.95, -.35, .82, 1.0),
-            (.95, .05, .88, 1.1), (.2, -1.05, .66, .8), (-.65, .95, .74, 1.0), (.9, 1.0, .58, .8)))
+            (.95, .05, .88, 1.1), (.2, -1.05, .66, .8), (-.65, .95, .74, 1.0), (.9, 1.0, .58, .8)), (1.08, 1.10, 1.10))
     for i in range(14):
         a, d = i * 2.4 + 1, .4 + .10 * i
         x, y = d * cos(a), d * sin(a)
         z = max(0, 1.35 - d * .7)
-        boulder(k, x, y, z, k.rng.uniform(.14, .24), 'iron', (1.05, .74, .62), 1.1, 6, 6, 3)
+        boulder(k, x, y, z, k.rng.uniform(.14, .24), 'iron', (1.35, .80, .62), 1.1, 6, 6, 3)
     for i in range(7):
         shard(k, .5 * cos(i), .5 * sin(i) + .2, 1.0, .55, .15, (.3 * cos(i), .3 * sin(i)), 'ironvein', (1.1, .95, .9), 5)
 
@@ -113,11 +113,11 @@ def leaves(k, n, r, h, z, dark=(.62, .60, .50), light=(1.0, .92, .78), size=.17)
         k.face(P, [(w + .15, o), (w + .3, o + .15), (w + .15, o + .32), (w, o + .15)], 'leaf', ch[0], tint)
 
 
-def bush(k, n, berries):
+def bush(k, n, berries, dark=(.62, .60, .50), light=(1.0, .92, .78)):
     for a in (0, 2.1, 4.2):
         k.pole([(0, 0, 0), (.16 * cos(a), .16 * sin(a), .35), (.38 * cos(a), .38 * sin(a), .8)], .05, .025, 3, 'bark')
     k.lathe([(.30, .22), (.50, .5), (.42, .95), (0, 1.16)], 7, 'leaf', tint=(.42, .42, .34), jit=.08)
-    leaves(k, n, .60, .50, .72)
+    leaves(k, n, .60, .50, .72, dark, light)
     for i in range(berries):
         a, e = i * 2.4, .75 - 1.25 * i / max(berries, 1)
         c = math.sqrt(1 - e * e)
@@ -133,7 +133,7 @@ def berry_bush(k):
 
 @site('berry-bush-bare', 256)
 def berry_bush_bare(k):
-    bush(k, 120, 0)
+    bush(k, 84, 0, (.72, .58, .42), (1.0, .84, .60))
     for i in range(7):
         a = i * .9
         k.pole([(.3 * cos(a), .3 * sin(a), .7), (.72 * cos(a), .72 * sin(a), 1.02 + .1 * (i % 2))], .025, .012, 3, 'bark')

@@ -19,11 +19,20 @@ def piece(stem, size=256):
     return model(stem, turns=True, size=size, folder='')
 
 
+def joined(draw):
+    """A span without its far end: there the next cell's span goes on, and no edge may be rubbed light."""
+    def design(k):
+        draw(k)
+        k.faces = [f for f in k.faces if min(p[0] for p in f[0]) < .99]
+    return design
+
+
 def wall_set(age):
     """Registers the three pieces that post(k), span(k) and footing(k) of an age draw."""
     def keep(c):
         for part in ('post', 'span', 'foundation'):
-            piece(f'wall-{part}-{age}-c')(getattr(c, part))
+            draw = getattr(c, part)
+            piece(f'wall-{part}-{age}-c')(joined(draw) if part == 'span' else draw)
         SETS[age] = c
         return c
     return keep
@@ -210,11 +219,15 @@ def post(k):
                                       (1, 1, 1), 1), (2.45, 2.75, .56, 'plaster', LIME, 0)):
         k.box(-r, r, -r, r, z0, z1, mat, tint=tint, own=own)
     k.lathe([(.50, 2.75), (.30, 3.05)], 4, 'plaster', 0, 0, pi / 4, False, LIME)
+    k.poly([(x, y, 3.05) for x, y in ngon(4, .30, 0, 0, pi / 4)], 'plaster', LIME)
 
 
 @piece('wall-span-bronze')
+@joined
 def span(k):
-    run(k, .80, 0, 2.0, 'mud', MUD, x=.4)
+    k.poly([(.4, -.4, 0), (1, -.4, 0), (1, -.4, 2), (.4, -.4, 2)], 'mud', MUD)
+    k.poly([(1, .4, 0), (.4, .4, 0), (.4, .4, 2), (1, .4, 2)], 'mud', MUD)
+    sides(k, .4, lambda k: k.poly([(.1, -.015, 1.0), (.22, -.015, 1.0), (.22, -.015, 1.5), (.1, -.015, 1.5)], 'dark'))
     run(k, .90, 2.0, 2.2, 'plaster', LIME, x=.4)
     k.box(.56, .94, -.40, -.12, 2.2, 2.55, 'plaster', tint=LIME)
     k.box(.56, .94, .12, .40, 2.2, 2.55, 'plaster', tint=LIME)
@@ -222,7 +235,9 @@ def span(k):
 
 @piece('wall-foundation-bronze')
 def foundation(k):
-    k.box(-.70, .70, -.70, .70, 0, .3, 'ashlar', tint=LIME, bevel=.08)
+    k.box(-.70, .70, -.70, .70, 0, .3, 'ashlar', tint=LIME, bevel=.08, cap=False)
+    for x in (-.62, 0):
+        k.poly([(x, -.62, .3), (x + .62, -.62, .3), (x + .62, .62, .3), (x, .62, .3)], 'ashlar', LIME)
     for i in range(4):                                                   # a stone at each corner
         x, y = .62 * cos(pi / 4 + i * pi / 2) * 1.2, .62 * sin(pi / 4 + i * pi / 2) * 1.2
         k.box(x - .18, x + .18, y - .18, y + .18, 0, .42, 'ashlar', tint=(1.0, .97, .92))
@@ -243,8 +258,15 @@ def gate(k):
     for s in (0, 180):
         with k.at(0, 0, 0, s):
             k.beam((-1.3, -.6, 2.62), (1.3, -.6, 2.62), .2, .12, n=N)
+            for q in (-1, 1):
+                x = q * 2.1
+                k.poly([(x - .3, -.91, 1.1), (x + .3, -.91, 1.1), (x + .3, -.88, 2.4), (x - .3, -.88, 2.4)], 'cloth', own=1)
+    for x in (-.8, 0, .8):
+        k.box(x - .2, x + .2, -.5, .5, 3.18, 3.55, 'plaster', tint=LIME)
 
 
 @piece('gate-foundation-bronze')
 def gate_foundation(k):
-    k.box(-2.95, 2.95, -.95, .95, 0, .3, 'ashlar', tint=LIME)
+    k.box(-2.95, 2.95, -.95, .95, 0, .3, 'ashlar', tint=LIME, cap=False)
+    for x in (-2.95, 0):
+        k.poly([(x, -.95, .3), (x + 2.95, -.95, .3), (x + 2.95, .95, .3), (x, .95, .3)], 'ashlar', LIME)
