@@ -31,6 +31,17 @@ JOINTS = [
     'head_top',
     *(f'{j}_{k}' for j in ('shoulder', 'elbow', 'hand', 'hip', 'knee', 'foot') for k in 'lr'),
 ]
+LINKS = [  # joint and the two bones that meet there
+    ('spine', 0, 1),
+    ('neck', 1, 2),
+    *(
+        (f'{joint}_{side}', a, b)
+        for side, bones in (('l', (1, 3, 4, 11, 0, 7, 8)), ('r', (1, 5, 6, 12, 0, 9, 10)))
+        for joint, a, b in zip(
+            ('shoulder', 'elbow', 'hand', 'hip', 'knee'), (*bones[:3], *bones[4:6]), (*bones[1:4], *bones[5:7])
+        )
+    ),
+]
 CLIPS = ['idle', 'walk', 'strike', 'die', 'generic_work', 'walk_carry']
 MANIFEST = {
     'version': 1,
@@ -49,6 +60,12 @@ TOLERANCE = 0.0001
 
 def stem(role):
     return role.replace('_', '-') if role in ('machine_gunner', 'bazooka_trooper') else role
+
+
+def landmark_path(role):
+    return (
+        f'view/units/landmarks/{role}.json' if role in FRESH else f'assets/tolvar/units/{stem(role)}/{stem(role)}-landmarks.json'
+    )
 
 
 def folded_size(width, height, limit=8192):
@@ -219,11 +236,7 @@ def audit_role(folder, index, name, image, faults):
 # ---------- documents, motion, props ----------
 def audit_landmarks(root, faults):
     for name in NAMES:
-        place = (
-            f'view/units/landmarks/{name}.json'
-            if name in FRESH
-            else f'assets/tolvar/units/{stem(name)}/{stem(name)}-landmarks.json'
-        )
+        place = landmark_path(name)
         d = document(os.path.join(root, place), faults)
         marks, arms = d.get('landmarks', {}), d.get('restArms', {})
         for joint in JOINTS:
@@ -240,6 +253,16 @@ def turns(poses):
     """degrees that each bone turns from one frame to the next"""
     q = poses[:, 0::2]
     return 2 * np.degrees(np.arccos(np.minimum(1, np.abs((q[1:] * q[:-1]).sum(-1)))))
+
+
+def gaps(poses, marks):
+    """how far apart the two bones of each joint stand, in metres; marks: the role's landmarks"""
+    out = {}
+    for joint, a, b in LINKS:
+        p = np.array([[*marks[joint], 0]]) * 1.8
+        ends = [rotated(poses[:, 2 * bone], p) + poses[:, 2 * bone + 1, :3] for bone in (a, b)]
+        out[joint] = np.linalg.norm(ends[0] - ends[1], axis=1).max()
+    return out
 
 
 def strokes(poses, seconds):
@@ -265,6 +288,8 @@ def audit_motion(root, faults):
         return
     if not np.isfinite(image).all() or (np.abs(np.linalg.norm(image[:, 0::2], axis=2) - 1) > TOLERANCE).any():
         faults.append('motion: a rotation is not of length 1')
+    marks = {name: document(os.path.join(root, landmark_path(name)), []).get('landmarks', {}) for name in NAMES}
+    marks = {name: m for name, m in marks.items() if all(j in m for j in JOINTS)}  # the others are named elsewhere
     seen = set()
     for name in NAMES:
         block = d.get('roles', {}).get(name)
@@ -290,6 +315,9 @@ def audit_motion(root, faults):
                 continue
             seen.add(first)
             poses = image[first : first + 32]
+            for joint, gap in gaps(poses, marks[name]).items() if name in marks else ():
+                if gap > 0.08:
+                    faults.append(f'motion: {joint} of {name} comes apart by {gap:.2f} m in {slot}')
             turn = turns(poses if once else np.concatenate([poses, poses[:1]]))
             if turn.max() > 75:
                 faults.append(

@@ -135,7 +135,7 @@ def png(picture):
     picture[..., 3] = 1 - picture[..., 3]
     im = Image.fromarray((picture * 255 + 0.5).astype(np.uint8), 'RGBA')
     rgb = Image.merge('RGB', im.split()[:3]).filter(ImageFilter.UnsharpMask(2.2, 90, 0))
-    rgb = ImageEnhance.Color(ImageEnhance.Brightness(rgb).enhance(1.07)).enhance(1.10)
+    rgb = ImageEnhance.Color(ImageEnhance.Brightness(rgb).enhance(1.15)).enhance(1.16)
     rgb = rgb.point(lambda v: min(255, (v + 2) // 4 * 4))  # finer steps can't be seen, but they double the file
     out = io.BytesIO()
     Image.merge('RGBA', (*rgb.split(), im.getchannel('A'))).save(out, 'PNG', optimize=True)

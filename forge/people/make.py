@@ -19,7 +19,7 @@ import numpy as np
 
 import clips
 import stored
-from audit import FRESH, NAMES, fold, stem
+from audit import NAMES, fold, landmark_path, stem
 from props import write_kit
 from roles import RIDERS, ROLES
 from shapes import Z, to_game
@@ -164,10 +164,7 @@ def write_bundle():
     for name in NAMES:
         s = skeletons[ROLES[name].woman]
         document = {'landmarks': s.landmarks(), 'restArms': {'arm_z': round(float(s.arm), 4), 'forearm_x': 0.0}}
-        write_json(
-            f'view/units/landmarks/{name}.json' if name in FRESH else f'{UNITS}/{stem(name)}/{stem(name)}-landmarks.json',
-            document,
-        )
+        write_json(landmark_path(name), document)
 
 
 def muzzle(skeleton, role, contact):

@@ -104,6 +104,7 @@ class Role:
     def body(s):
         b = Body(s.woman, **s.options)
         s.dress(b)
+        b.melt('tunic', 'sleevel', 'sleever')
         return b
 
 
@@ -168,6 +169,7 @@ def gatherer_woman(b):
     arms(b, b.bare, fat=1.1)
     hands(b)
     bare_legs(b, 0.32, b.bare)
+    b.melt('tunic', 'arml', 'armr')
 
 
 @role('maul', 'kit-great-club', tone='c58a5e', big=1.17)
@@ -214,6 +216,7 @@ def citizen(b):
     hands(b)
     bare_legs(b, 0.32)
     sash(b, OWN)
+    b.melt('tunic', 'arml', 'armr')
 
 
 def over_one_shoulder(b, p):
@@ -236,6 +239,7 @@ def citizen_woman(b):
     arms(b, b.bare, fat=1.1)
     hands(b)
     bare_legs(b, 0.55)
+    b.melt('tunic', 'arml', 'armr')
 
 
 @role('club', 'kit-stone-club')
@@ -278,19 +282,19 @@ def slinger(b):
 @role('throw', 'kit-flint-javelin', pace=4.16, tone='c98c5e')
 def tracker(b):
     head(b, '2a1a10', True)
-    tunic(b, leather('6f7a44'), 0.66, 0.016, 0.45, [*belt(1.03, '4a2f1a', 0.022)], 1.48)
+    tunic(b, leather('b98a52'), 0.66, 0.016, 0.45, [*belt(1.03, '4a2f1a', 0.022)], 1.48)
     forearms(b, 0.42)
     hands(b)
     legs(b, leather('8a6a40'), 0.25, 1.0, 0.010)
     feet(b, BROWN)
-    hood(b, leather('586236'), OWN, 1.24)
+    hood(b, OWN, leather('8a5a30'), 1.24)
 
 
 # ---------- the bronze age ----------
 @role(tone='c88a58')
 def farmer(b):
     head(b, '1e140e')
-    tunic(b, WHITE, 0.62, 0.014, 0.42, [*belt(1.03, OWN, 0.040), *hem(0.66, OWNER, 0.018)], 1.46)
+    tunic(b, WHITE, 0.62, 0.014, 0.42, [*belt(1.03, OWN, 0.040), *hem(0.665, OWNER, 0.034)], 1.46)
     forearms(b, 0.38)
     hands(b)
     bare_legs(b)
@@ -999,12 +1003,7 @@ def steel_helmet(b, p, flared=True, band_=OWNER):
         (0.005, 0.330, 0.068, 0.074, 0.078),
         (0.005, 0.346, 0, 0, 0),
     ]
-    hat(
-        b,
-        rings,
-        layered(p, (band_, lambda c: step(NECK + 0.222, NECK + 0.228, c.z) * step(NECK + 0.292, NECK + 0.286, c.z), 0.004)),
-        far=(6, [0, 2, 3, 4, 5]),
-    )
+    hat(b, rings, layered(p, (band_, lambda c: step(NECK + 0.222, NECK + 0.228, c.z), 0.004)), far=(6, [0, 2, 3, 4, 5]))
 
 
 @role('tube', 'kit-bazooka', pace=2.99, muzzle=0.72, tone='dba684')

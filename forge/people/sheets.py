@@ -2,7 +2,7 @@
 
 blender -b --factory-startup -t 2 -P sheets.py -- out.png field [pixels] [grass|earth] [role ...]      rows of small people in two owners' colours
 blender -b --factory-startup -t 2 -P sheets.py -- out.png close [role ...]                             large, from the front and from behind
-blender -b --factory-startup -t 2 -P sheets.py -- out.png strip role [slot ...]                        a film strip for each clip"""
+blender -b --factory-startup -t 2 -P sheets.py -- out.png strip role role:clip ...                     a film strip for each clip"""
 import json
 import os
 import sys
@@ -261,19 +261,18 @@ def close(path, *roles):
     shot(sc, path, (0, 0, 0.9), 24, 3.1 * per)
 
 
-def strip(path, role, *slots):
-    slots = slots or json.load(open(f'{MOTION}/motion.json'))['roles'][role]['slots']
-    sc = scene(1000, 146 * len(slots), 8)
-    for j, slot in enumerate(slots):
+def strip(path, *wanted):
+    """one row for each clip, eight moments of it"""
+    motion = cached('motion', lambda: json.load(open(f'{MOTION}/motion.json')))
+    rows = []
+    for name in wanted:
+        role, _, slot = name.partition(':')
+        rows += [(role, s) for s in ([slot] if slot else motion['roles'][role]['slots'])]
+    sc = scene(1000, 146 * len(rows), 8)
+    for j, (role, slot) in enumerate(rows):
         for i in range(8):
-            figure(
-                role,
-                slot,
-                i * 4 + (i == 7) * 3,
-                'blue',
-                ((i - 3.5) * 2.2, ((len(slots) - 1) / 2 - j) * 2.57 / np.sin(np.radians(28))),
-                np.pi / 2 - 0.45,
-            )
+            at = ((i - 3.5) * 2.2, ((len(rows) - 1) / 2 - j) * 2.57 / np.sin(np.radians(28)))
+            figure(role, slot, i * 4 + (i == 7) * 3, ('blue', 'red')[j % 2 if len(wanted) > 1 else 0], at, np.pi / 2 - 0.45)
     shot(sc, path, (0, 0, 0.9), 28, 17.6)
 
 

@@ -111,12 +111,16 @@ def frame(d, h):
 
 
 def quaternion(R):
-    """x, y, z, w of length 1"""
-    w = np.sqrt(max(0, 1 + R[0, 0] + R[1, 1] + R[2, 2])) / 2
-    x = np.sqrt(max(0, 1 + R[0, 0] - R[1, 1] - R[2, 2])) / 2
-    y = np.sqrt(max(0, 1 - R[0, 0] + R[1, 1] - R[2, 2])) / 2
-    z = np.sqrt(max(0, 1 - R[0, 0] - R[1, 1] + R[2, 2])) / 2
-    q = np.array([np.copysign(x, R[2, 1] - R[1, 2]), np.copysign(y, R[0, 2] - R[2, 0]), np.copysign(z, R[1, 0] - R[0, 1]), w])
+    """x, y, z, w of length 1; starts from the largest of the four, for half turns leave the others' signs open"""
+    trace = np.trace(R)
+    square = np.array([1 + 2 * R[0, 0] - trace, 1 + 2 * R[1, 1] - trace, 1 + 2 * R[2, 2] - trace, 1 + trace])
+    i = int(np.argmax(square))
+    q = np.empty(4)
+    if i == 3:
+        q[:] = R[2, 1] - R[1, 2], R[0, 2] - R[2, 0], R[1, 0] - R[0, 1], square[3]
+    else:
+        j, k = (i + 1) % 3, (i + 2) % 3
+        q[i], q[j], q[k], q[3] = square[i], R[i, j] + R[j, i], R[i, k] + R[k, i], R[k, j] - R[j, k]
     return q / np.linalg.norm(q)
 
 

@@ -77,17 +77,16 @@ class Body:
             under = bump
             bump = (lambda c: under(c) + lift(c)) if under else lift
         p = Part(name, surface, near, far, bones, paint, bump, **more)
-        if hasattr(paint, 'skin'):
+        if hasattr(paint, 'skin') or name in ('trunk', 'arml', 'armr', 'legl', 'legr'):
             p.glow = max(p.glow, 0.35)
         s.parts.append(p)
         return p
 
     def melt(s, *names):
-        """bare skin that flows into one surface"""
+        """parts that flow into one surface, as an arm into its shoulder"""
         for p in s.parts:
             if p.name in names:
                 p.melts = True
-                p.glow = max(p.glow, 0.35)
 
     def sides(s):
         """for both arms: key, joint, direction, the axis across"""
