@@ -356,7 +356,7 @@ def _():
         lambda s, v, o: np.stack([o + 0.02 * np.sin(v * 7), 0.02 + 0.42 * v, 1.62 + s * 0.10 * (1 - 0.75 * v) - 0.05 * v], -1),
         0.01,
     )
-    return [rod(-0.95, 1.86, 0.022), leaf(1.80, 0.34, 0.045), piece(pennon, cloth(OWNER), (4, 2), (2, 1), 0.8, thick=1.0)]
+    return [rod(-0.95, 1.86, 0.022), leaf(1.80, 0.34, 0.045), piece(pennon, cloth('b83a2c'), (4, 2), (2, 1), 0.8, thick=1.0)]
 
 
 @prop('couched-lance')
@@ -375,7 +375,7 @@ def _():
         )
     ]
     spiral = ('f0e8d4', lambda c: (np.sin(2 * PI * (c.u + c.z / 0.42)) > 0) * (c.z > 0.24), 0)
-    return [piece(tube(rings), layered(cloth(OWNER), spiral)[0], (6, 0), (4, [1, 4, 6]), 0.6), leaf(1.76, 0.22, 0.030)]
+    return [piece(tube(rings), layered(cloth('b83a2c'), spiral)[0], (6, 0), (4, [1, 4, 6]), 0.6), leaf(1.76, 0.22, 0.030)]
 
 
 @prop('flint-javelin')

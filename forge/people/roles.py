@@ -1,76 +1,12 @@
 """The 53 people, one entry each: who they are, what they wear, what they hold and how."""
+from dataclasses import dataclass, field
+from typing import Callable
+
 import numpy as np
 
-from cloth import (
-    above,
-    apron,
-    band,
-    belt,
-    braces,
-    buttons,
-    camouflage,
-    cloth,
-    crossed,
-    front,
-    fur,
-    halves,
-    hem,
-    layered,
-    leather,
-    mail,
-    metal,
-    muscles,
-    opening,
-    plain,
-    plates,
-    scales,
-    step,
-    strap,
-    stripes,
-    tufts,
-)
+from cloth import *
 from shapes import OWNER, PI, X, Z, tube
-from wardrobe import (
-    NECK,
-    Body,
-    along_arm,
-    arms,
-    bare,
-    beard,
-    boots,
-    brim_hat,
-    bun,
-    cap,
-    cloak,
-    crest,
-    feathers,
-    feet,
-    forearms,
-    greaves,
-    hair,
-    hands,
-    hat,
-    head,
-    headband,
-    helm,
-    hide,
-    hood,
-    kilt,
-    legs,
-    mantle,
-    pack,
-    pads,
-    pouch,
-    quiver,
-    roll,
-    round_arm,
-    sash,
-    scarf,
-    trousers,
-    trunk,
-    tunic,
-    wrist_guards,
-)
+from wardrobe import *
 
 ROLES = {}
 
@@ -88,33 +24,30 @@ RIDERS = {
 }
 
 
+@dataclass
 class Role:
-    def __init__(s, dress, hold, props, woman, pace, contact, muzzle, body):
-        s.dress, s.hold, s.props, s.woman, s.pace, s.contact, s.muzzle, s.options = (
-            dress,
-            hold,
-            props,
-            woman,
-            pace,
-            contact,
-            muzzle,
-            body,
-        )
+    dress: Callable  # puts clothes on a Body
+    hold: str  # how the hands are kept and how they strike (clips.py)
+    props: tuple  # the weapon first, then what is worn beside it
+    woman: bool = False
+    pace: float = 3.25  # metres a second at a jog
+    contact: float | None = None  # seconds until a blow lands, where the hold's own don't fit
+    muzzle: float = 0.0  # its distance from the grip
+    build: dict = field(default_factory=dict)  # tone of the skin, big
 
     def body(s):
-        b = Body(s.woman, **s.options)
+        b = Body(s.woman, **s.build)
         s.dress(b)
         b.melt('tunic', 'sleevel', 'sleever')
         return b
 
 
-def role(hold='tool', *props, woman=False, pace=3.25, contact=None, muzzle=0.0, **body):
-    """hold: how the hands are kept and how they strike (clips.py); props: weapon first, then what is worn beside it;
-    pace: metres a second at a jog; contact: seconds until a blow lands, if the hold's own don't fit; muzzle: its distance from the grip
-    """
+def role(hold='tool', *props, **more):
+    """the function below dresses the role of its name; more: fields of Role, and of its build"""
+    build = {k: more.pop(k) for k in ('tone', 'big') if k in more}
 
     def register(dress):
-        ROLES[dress.__name__] = Role(dress, hold, props, woman, pace, contact, muzzle, body)
+        ROLES[dress.__name__] = Role(dress, hold, props, build=build, **more)
         return dress
 
     return register
@@ -122,8 +55,8 @@ def role(hold='tool', *props, woman=False, pace=3.25, contact=None, muzzle=0.0, 
 
 OWN = cloth(OWNER)
 STEEL, BRONZE, GLOOM = metal('b9c0c8', 0.15), metal('e0a548'), metal('5d646c', 0.2)
-LINEN, WHITE = cloth('efe6d0'), cloth('f2ead6')
-BROWN, TAN = leather('6b4424'), leather('9a6a3a')
+WHITE = cloth('f2ead6')
+BROWN = leather('6b4424')
 
 
 def over_chest(paint, low=0.99, rise=0.012):
@@ -408,7 +341,7 @@ def runner(b):
 @role('tool', 'kit-shovel', tone='c88e62')
 def labourer(b):
     head(b, '2a1a10', True)
-    tunic(b, cloth('b8763e'), 0.60, 0.014, 0.50, [*apron(leather('6b4424'), 0.64, 1.00), *belt(1.04, OWN, 0.045)], 1.46)
+    tunic(b, cloth('e4a644'), 0.60, 0.014, 0.50, [*apron(leather('6b4424'), 0.64, 1.00), *belt(1.04, OWN, 0.045)], 1.46)
     forearms(b, 0.45)
     hands(b)
     bare_legs(b, 0.30)
@@ -491,7 +424,7 @@ def composite_bowman(b):
 @role('tool', 'kit-scythe', tone='dba27a')
 def peasant(b):
     head(b, '5a3a20')
-    tunic(b, cloth('a08a5c'), 0.62, 0.016, 0.92, [*belt(1.03, '4a2f1a')], 1.46)
+    tunic(b, cloth('9bab5c'), 0.62, 0.016, 0.92, [*belt(1.03, '4a2f1a')], 1.46)
     hands(b)
     stockings(b, cloth('6a6458'), 0.25, thick=0.008)
     hood(b, OWN, low=1.30)
