@@ -61,7 +61,7 @@ def shade(kit, atlas, size, samples):
     bpy.ops.object.bake(type='EMIT', margin=3, use_clear=True)
     a = np.empty(size * size * 4, np.float32)
     image.pixels.foreach_get(a)
-    a = a.reshape(size, size, 4)[::-1, :, :3].copy()
+    a = np.nan_to_num(a.reshape(size, size, 4)[::-1, :, :3], nan=1.0)       # a pixel on a point has no direction
     soft = sum(np.roll(a[..., :2], (i, j), (0, 1)) for i in (-1, 0, 1) for j in (-1, 0, 1)) / 9     # few samples leave grain
     a[..., :2] = np.where(abs(soft - a[..., :2]) < .25, soft, a[..., :2])
     return a

@@ -29,6 +29,9 @@ def hut(k, r=1.5, h=1.9, top=4.1, n=12, band='cloth', door=True, layers=3, over=
         z0, z1 = Z + (top - Z) * t0 - .05, Z + (top - Z) * t1
         k.lathe([(r0 - .10, z0 - .16), (r0, z0), (r1, z1)], n, 'thatch', ph=.1, jit=.025, tint=STRAW)
     k.lathe([(.20, top - .15), (.12, top + .15), (.22, top + .35), (0, top + .47)], 6, 'thatch', tint=(.85, .75, .6))
+    k.lathe([(.19, top + .05), (.16, top + .24)], 6, 'cloth', own=1)
+    z, w = Z + (top - Z) / layers - .05, R * (1 - 1 / layers) + .10                        # a woven ribbon around the roof
+    k.lathe([(w - .01, z - .17), (w + .05, z + .01)], n, 'cloth', ph=.1, own=1)
     if door:
         with k.at(0, -r + .03, 0):
             d = min(1.72, h - .36)
@@ -73,7 +76,7 @@ def wicker(k, pts, h=.8):
 @model('town-centre-dawn')
 def town_centre(k):
     # the council house: a two-tiered cone on carved posts inside a ring of stones
-    P.yard(k, -4.8, 4.8, -4.8, 4.6, tint=(1.0, -.088, .92))
+    P.yard(k, -4.8, 4.8, -4.8, 4.6, tint=(1.0, .98, .92))
     k.lathe([(3.2, 0), (3.15, .4)], 14, 'stone', 0, -.08, smooth=False, tint=(1.08, 1.05, 1))
     k.poly([(x, y, .4) for x, y in ngon(14, 3.15, 0, -.08)], 'dirt')
     k.lathe([(2.35, .35), (2.3, 2.7)], 14, 'mud', 0, -.08, tint=MUD)
