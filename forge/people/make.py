@@ -22,7 +22,7 @@ import stored
 from audit import NAMES, fold, landmark_path, stem
 from props import write_kit
 from roles import RIDERS, ROLES
-from shapes import Z, to_game
+from shapes import Y, Z, to_game
 from skeleton import BONES, FEW, Skeleton, quaternion
 
 BODIES = 'view/units/baked/approved'
@@ -171,7 +171,8 @@ def muzzle(skeleton, role, contact):
     """where the shot leaves, in the game's axes"""
     R, t = clips.poses(skeleton, 'strike', clips.STROKES[role.hold][0], role.hold, contact)[round(contact * (FRAMES - 1))]
     hand = BONES.index('hand_r')
-    return [round(float(v), 3) for v in to_game(R[hand] @ (skeleton.grip('r') + Z * role.muzzle) + t[hand])]
+    end = skeleton.grip('r') + Z * role.muzzle - Y * (0.10 if role.hold == 'tube' else 0.05)  # barrels lie above the grip
+    return [round(float(v), 3) for v in to_game(R[hand] @ end + t[hand])]
 
 
 def write_motion():
