@@ -1,5 +1,8 @@
 #include "sim/technology_effects.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "sim/age_curve.h"
 #include "sim/age_rules.h"
 #include "sim/world.h"
@@ -52,6 +55,7 @@ void TechnologyEffects::setup(World &w) {
     for (const char *path : STATS)
         if (!building.contains(path)) building[path] = column;
     for (int32_t player = 0; player < w.player_count; ++player) compile_player(w, player);
+    seen->clear();
 }
 
 void TechnologyEffects::compile_player(World &w, int32_t player) {
@@ -83,4 +87,44 @@ void TechnologyEffects::compile_player(World &w, int32_t player) {
 double TechnologyEffects::stat(int32_t player, int32_t kind, std::string_view path) const {
     const std::vector<double> *column = building.find(std::string(path));
     return column ? (*column)[player * building_count + kind] : 0.0;
+}
+
+void TechnologyEffects::invalidate(World &w, int32_t player) {
+    compile_player(w, player);
+    const Buildings &b = w.building_state;
+    for (int32_t i = 0; i < b.count(); ++i)
+        if (b.alive[i] && b.owner[i] == player && b.type[i] >= 0) reconcile_slot(w, i);
+}
+
+void TechnologyEffects::reconcile_slot(World &w, int32_t slot) {
+    Buildings &b = w.building_state;
+    const double whole = stat(b.owner[slot], b.type[slot], "hit_points"), before = b.max_health[slot];
+    if (std::abs(whole - before) < std::max(0.00001, 0.00001 * std::abs(whole))) return;
+    const double share = before > 0.0 ? double(b.health[slot]) / before : 1.0;
+    b.max_health[slot] = float(whole);
+    b.health[slot] = float(whole * share);
+    w.fog.building_changed(w, slot);
+}
+
+void TechnologyEffects::reconcile_buildings(World &w) {
+    for (int32_t player = 0; player < w.player_count; ++player)
+        if (player >= int32_t(compiled_age.size()) || compiled_age[player] != w.match_state.age[player]) invalidate(w, player);
+    const Buildings &b = w.building_state;
+    seen->resize(size_t(b.count()), -1);
+    for (int32_t i = 0; i < b.count(); ++i) {
+        if (!b.alive[i] || b.type[i] == (*seen)[i]) continue;
+        reconcile_slot(w, i);
+        (*seen)[i] = b.type[i];
+    }
+}
+
+std::string TechnologyEffects::fault(const World &w) const {
+    const size_t sides = size_t(w.player_count), kinds = size_t(w.content().buildings().count());
+    if (carry.empty() && building_count == 0) return "";  // a world without the content's units
+    if (carry.size() != sides || gather.size() != sides * SOURCES || compiled_age.size() != sides || building_count != int32_t(kinds))
+        return "technologies of other sides or buildings";
+    for (const auto &column : building)
+        if (column.value.size() != sides * kinds) return column.key + " isn't known for every side";
+    if (seen->size() > w.building_state.alive.size()) return "buildings that aren't there were looked at";
+    return "";
 }

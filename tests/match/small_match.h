@@ -12,6 +12,12 @@ inline WorldSettings bare_settings(int32_t sides = 2) {
     settings.bare = true;
     return settings;
 }
+// Every side knows the whole land, so it may build anywhere.
+inline WorldSettings explored_settings(int32_t sides = 2) {
+    WorldSettings settings = bare_settings(sides);
+    settings.reveal = "explored";
+    return settings;
+}
 
 // A match of two sides on a level meadow, without towns or units until a test places them:
 //

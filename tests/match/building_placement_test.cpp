@@ -1,0 +1,133 @@
+#include "small_match.h"
+
+namespace {
+
+constexpr int32_t BRONZE = 2;
+
+class Ground : public SmallMatch {
+public:
+    explicit Ground(const Value::Dict &map = {{"flat", 64}}) : SmallMatch(map, explored_settings()) {
+        set_stock(0, 5000);
+        set_stock(1, 5000);
+        w.match_state.age.assign(2, BRONZE);
+    }
+    int32_t cell(int32_t x, int32_t z) const { return z * w.width + x; }
+    std::string_view reason(const char *id, int32_t x, int32_t z, int32_t player = 0) const {
+        return w.can_place(player, id, cell(x, z)).reason;
+    }
+    int32_t place(int32_t player, const char *id, int32_t x, int32_t z) {
+        return w.structures.placement.place(w, player, id, cell(x, z));
+    }
+};
+
+}  // namespace
+
+TEST(BuildingPlacement, each_place_is_refused_for_its_proper_reason) {
+    Ground match({{"flat", 64},
+                  {"cells", Value::List{Value::List{int64_t(MapData::DEEP), 0, 40, 63, 63}, Value::List{int64_t(MapData::FOREST), 30, 0, 35, 5}}},
+                  {"sites", Value::List{Value::List{"forage", 21, 21, 100}}}});
+    match.building(0, "house", 50, 10);
+    struct Case {
+        const char *name, *id;
+        int32_t x, z;
+        std::string_view reason;
+    };
+    for (const Case &c : {Case{"free ground", "barracks", 4, 4, ""},
+                          Case{"over the right edge", "barracks", 61, 4, "cannot_build_here"},
+                          Case{"above the map", "house", 4, -1, "cannot_build_here"},
+                          Case{"a corner on a house", "barracks", 47, 7, "cannot_build_here"},
+                          Case{"beside the house", "barracks", 46, 7, ""},
+                          Case{"a bush", "house", 9, 9, "cannot_build_here"},
+                          Case{"beside the bush", "house", 11, 10, ""},
+                          Case{"a wood", "house", 29, 3, "cannot_build_here"},
+                          Case{"a harbour inland", "dock", 10, 20, "need_shore"},
+                          Case{"a harbour at the shore", "dock", 10, 37, ""},
+                          Case{"a later age", "fortress", 4, 4, "need_age"},
+                          Case{"a field without granary", "farm_plot", 4, 4, "cannot_build_here"},
+                          Case{"a town centre", "town_centre", 4, 4, "cannot_build_here"},
+                          Case{"nothing known", "castle_in_the_air", 4, 4, "unknown_data_id"}}) {
+        SCOPED_TRACE(c.name);
+        EXPECT_EQ(match.reason(c.id, c.x, c.z), c.reason);
+    }
+    const PlacementVerdict edge = match.w.can_place(0, "barracks", match.cell(61, 4));
+    EXPECT_TRUE(edge.verdicts[2].ok());
+    EXPECT_FALSE(edge.verdicts[3].ok()) << "this column lies beyond the edge";
+    match.set_stock(0, 10);
+    EXPECT_EQ(match.reason("barracks", 4, 4), "not_enough_wood");
+}
+
+TEST(BuildingPlacement, a_place_is_free_again_when_its_building_is_gone) {
+    Ground match;
+    const int32_t first = match.place(0, "house", 10, 10);
+    EXPECT_EQ(match.reason("house", 11, 11), "cannot_build_here");
+    match.w.structures.retire(match.w, first, true);
+    EXPECT_EQ(match.w.match_state.resources[WOOD], 5000);
+    EXPECT_EQ(match.reason("house", 11, 11), "");
+    const int32_t second = match.place(0, "house", 11, 11);
+    EXPECT_EQ(match.w.structures.placement.occupant(match.w, match.cell(11, 11)), second);
+    EXPECT_EQ(match.w.structures.placement.occupant(match.w, match.cell(10, 10)), -1);
+}
+
+TEST(BuildingPlacement, people_make_room_or_nobody_does) {
+    Ground match;
+    std::vector<int32_t> units;
+    for (int i = 0; i < 9; ++i) units.push_back(match.unit(i % 2, "clubman", {21.0f + float(i % 3), 21.0f + float(i / 3)}));
+    const int32_t house = match.place(0, "house", 10, 10);
+    ASSERT_GE(house, 0);
+    for (const int32_t unit : units) {
+        const int32_t at = match.w.cell_at(match.w.position(unit));
+        EXPECT_NE(match.w.structures.placement.occupant(match.w, at), house);
+        for (const int32_t other : units)
+            if (other != unit) {
+                EXPECT_GE(match.w.position(unit).distance_to(match.w.position(other)), 0.8f);
+            }
+    }
+    EXPECT_TRUE(match.w.passable({21, 21})) << "nobody works there yet";
+    EXPECT_TRUE(match.w.structures.start_work(match.w, house));
+    EXPECT_FALSE(match.w.passable({21, 21}));
+}
+
+TEST(BuildingPlacement, a_slanting_wall_has_no_gap_and_costs_what_can_be_paid) {
+    Ground match;
+    match.set_stock(0, STONE, 12);  // two walls
+    const PlacementVerdict line = match.w.wall_cells(0, match.cell(5, 5), match.cell(11, 9));
+    ASSERT_EQ(line.cells.size(), 11u);
+    for (size_t i = 1; i < line.cells.size(); ++i) {
+        const int32_t step = std::abs(line.cells[i] - line.cells[i - 1]);
+        EXPECT_TRUE(step == 1 || step == match.w.width) << "a diagonal step lets people through";
+    }
+    int32_t affordable = 0;
+    for (const Verdict &verdict : line.verdicts) affordable += verdict.ok();
+    EXPECT_EQ(affordable, 2);
+    EXPECT_EQ(line.cost[STONE], 10);
+    EXPECT_EQ(line.verdicts.back().reason, "not_enough_stone");
+}
+
+TEST(BuildingPlacement, a_gate_takes_the_place_of_three_own_walls) {
+    Ground match;
+    for (int z = 10; z < 13; ++z) match.building(0, "wall", 20, z);
+    for (int x = 30; x < 33; ++x) match.building(x == 31 ? 1 : 0, "wall", x, 10);
+    EXPECT_EQ(match.reason("gate", 30, 10), "cannot_build_here") << "one wall is the enemy's";
+
+    const int32_t gate = match.place(0, "gate", 20, 10);
+    ASSERT_GE(gate, 0);
+    const Buildings &b = match.w.building_state;
+    EXPECT_EQ(b.position[gate], (Vec2{41, 23})) << "turned like the wall";
+    EXPECT_EQ(b.progress[gate], 0.0f);
+    EXPECT_TRUE(b.solid[gate]) << "no hole in the wall while it is built";
+    EXPECT_FALSE(match.w.passable({41, 23}, 1));
+    EXPECT_TRUE(match.w.passable({41, 23}, 0));
+
+    EXPECT_TRUE(match.w.structures.set_progress(match.w, gate, 1));
+    const auto turn = [&](const char *id) {
+        const std::string refused = match.order(0, {{"type", "gate"}, {"building", SmallMatch::building_ref(gate)}, {"id", id}});
+        match.steps(1);
+        return refused;
+    };
+    EXPECT_EQ(turn("unlock_gate"), "invalid_command") << "it is open";
+    const int32_t guest = match.unit(0, "clubman", {41, 23});
+    EXPECT_EQ(turn("lock_gate"), "gate_in_use");
+    match.w.hurt(guest, 1e9);
+    EXPECT_EQ(turn("lock_gate"), "");
+    EXPECT_FALSE(match.w.passable({41, 23}, 0));
+}

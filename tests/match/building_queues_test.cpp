@@ -1,0 +1,115 @@
+#include "small_match.h"
+
+namespace {
+
+class Town : public SmallMatch {
+public:
+    Town() : SmallMatch({{"flat", 64}}, explored_settings()) {
+        building(0, "town_centre", 20, 20);
+        set_stock(0, 5000);
+    }
+    Value::Dict train(int32_t at, const char *id, int64_t count = 1, Value::List also = {}) const {
+        return {{"type", "train"}, {"building", building_ref(at)}, {"id", id}, {"count", count}, {"also", std::move(also)}};
+    }
+    int32_t queued(int32_t at) const { return w.structures.queues.count(w, at); }
+    double stock(Resource resource) const { return w.match_state.resources[resource]; }
+};
+
+}  // namespace
+
+TEST(BuildingQueues, the_shortest_queue_takes_the_next_unit) {
+    Town match;
+    const int32_t a = match.building(0, "barracks", 4, 4), b = match.building(0, "barracks", 10, 4), c = match.building(0, "barracks", 16, 4);
+    match.steps(1);
+    const Value::List others{Town::building_ref(b), Town::building_ref(c), Value("nonsense"), Value::Dict{}};
+    EXPECT_EQ(match.order(0, match.train(a, "clubman", 3)), "");
+    EXPECT_EQ(match.order(0, match.train(b, "clubman")), "");
+    EXPECT_EQ(match.order(0, match.train(c, "clubman")), "");
+    match.steps(1);
+    const double before = match.stock(FOOD);
+    EXPECT_EQ(match.order(0, match.train(a, "clubman", 6, others)), "");
+    match.steps(1);
+    EXPECT_EQ(match.queued(a), 4);
+    EXPECT_EQ(match.queued(b), 4);
+    EXPECT_EQ(match.queued(c), 3);
+
+    // Cancelling takes from the longest and gives the price back to the last bit.
+    const Value::Dict cancel{{"type", "cancel"}, {"building", Town::building_ref(a)}, {"also", others}, {"unit", "clubman"}, {"count", 6}};
+    EXPECT_EQ(match.order(0, cancel), "");
+    match.steps(1);
+    EXPECT_EQ(match.queued(a) + match.queued(b) + match.queued(c), 5);
+    EXPECT_EQ(match.stock(FOOD), before);
+}
+
+TEST(BuildingQueues, an_order_to_train_is_refused_for_its_proper_reason) {
+    Town match;
+    const int32_t barracks = match.building(0, "barracks", 4, 4);
+    const int32_t unfinished = match.building(0, "barracks", 10, 4);
+    match.w.building_state.progress[unfinished] = 0.5f;
+    match.steps(1);
+    struct Case {
+        const char *name;
+        Value::Dict command;
+        const char *reason;
+    };
+    Value::Dict real = match.train(barracks, "clubman");
+    real["count"] = 2.0;
+    for (const Case &c : {Case{"eleven", match.train(barracks, "clubman", 11), "invalid_command"},
+                          Case{"a real number", real, "invalid_command"},
+                          Case{"an unknown unit", match.train(barracks, "wizard"), "unknown_data_id"},
+                          Case{"an unfinished building", match.train(unfinished, "clubman"), "need_buildings"},
+                          Case{"another age", match.train(barracks, "axeman"), "need_age"},
+                          Case{"another building's unit", match.train(barracks, "forager"), "not_implemented"},
+                          Case{"a good order", match.train(barracks, "clubman"), ""}}) {
+        SCOPED_TRACE(c.name);
+        EXPECT_EQ(match.order(0, c.command), c.reason);
+    }
+    match.steps(1);
+    match.set_stock(0, FOOD, 0);
+    EXPECT_EQ(match.order(0, match.train(barracks, "clubman")), "not_enough_food");
+}
+
+TEST(BuildingQueues, room_is_held_from_the_order_on_and_waited_for_at_the_end) {
+    Town match;
+    const int32_t barracks = match.building(0, "barracks", 4, 4), house = match.building(0, "house", 10, 10);
+    for (int i = 0; i < 14; ++i) match.unit(0, "clubman", {20.0f + 2.0f * float(i), 100});
+    match.steps(1);
+    EXPECT_EQ(match.w.match_state.population_limit[0], 20);
+    EXPECT_EQ(match.order(0, match.train(barracks, "clubman", 8)), "");
+    match.steps(1);
+    EXPECT_EQ(match.queued(barracks), 6) << "six rooms are left";
+    EXPECT_EQ(match.order(0, match.train(barracks, "clubman")), "need_houses");
+
+    match.w.hurt(building_target(house), 1e9);  // five homes less
+    match.steps(400);
+    EXPECT_EQ(match.queued(barracks), 6) << "the first is ready and has no home";
+    match.building(0, "house", 14, 10);
+    match.steps(2);
+    EXPECT_EQ(match.queued(barracks), 5);
+    EXPECT_EQ(match.w.alive_count(), 15);
+}
+
+TEST(BuildingQueues, who_is_trained_goes_to_the_rally_point) {
+    Town match;
+    const int32_t barracks = match.building(0, "barracks", 4, 4);
+    match.steps(1);
+    const auto rally = [&](Value::Dict command) {
+        command["type"] = "rally";
+        command["building"] = Town::building_ref(barracks);
+        return match.order(0, command);
+    };
+    const float nan = std::numeric_limits<float>::quiet_NaN();
+    EXPECT_EQ(rally({{"position", Vec2{nan, 10}}}), "invalid_command");
+    EXPECT_EQ(rally({{"position", Vec2{-5, 10}}}), "invalid_command");
+    EXPECT_EQ(rally({{"forest_cell", 5}, {"position", Vec2{nan, 10}}}), "invalid_command");
+    EXPECT_EQ(rally({{"site", 0}, {"granary", Town::building_ref(0)}}), "invalid_command");
+    EXPECT_EQ(rally({{"granary", Town::building_ref(0)}}), "need_buildings");
+    EXPECT_EQ(rally({{"position", Vec2{60, 80}}}), "");
+    EXPECT_EQ(match.order(0, match.train(barracks, "clubman", 5)), "");
+    match.steps(1500);
+    ASSERT_EQ(match.w.alive_count(), 5);
+    for (int32_t i = 0; i < 5; ++i) {
+        EXPECT_LT(match.w.position(i).distance_to({60, 80}), 4.0f) << i;
+        EXPECT_EQ(match.w.goal[i], -1) << i;
+    }
+}
