@@ -7,8 +7,8 @@ PLACES = {
     'town-centre': (0, 3), 'settlement': (-27, 1), 'barracks': (-13, -9), 'archery-range': (14, 6), 'stable': (15, -7.5),
     'siege-workshop': (-14, 8), 'gun-foundry': (-14, 8), 'arsenal': (-14, 8), 'granary': (-24, -10), 'market': (1.5, -9),
     'fortress': (-1, 23), 'star-fort': (-1, 23), 'tower': (8.5, 14), 'artillery-tower': (8.5, 14), 'gun-tower': (8.5, 14),
-    'wall-and-gate': (9, -17.5), 'dock': (-19, -23), 'naval-yard': (25, -25), 'airfield': (28, 15), 'tank-factory': (27, 1),
-    'anti-air-gun': (27.5, -9.5)}
+    'wall-and-gate': (9, -17.5), 'dock': (-19, -23), 'naval-yard': (24, -22), 'airfield': (26, 15), 'tank-factory': (26, 2),
+    'anti-air-gun': (24, -8)}
 HOUSES = [(-6.5, -11, 0), (-7.5, -17, 90), (6.5, -9.5, 180), (-6.5, 14, 0), (-23, 12, 270), (7.3, -3.5, 90), (-1, -17, 0)]
 
 
@@ -32,7 +32,7 @@ def pictures(ages, where, out):
             else:
                 x, y = PLACES[kind(s)]
                 placed.append(f'{where(s)}:{x}:{y}')
-        yield [out / f'sheet-{age}.png', 1400, 880, 104, -1, 1, 38, 6, *placed], {'SEA': '-24'}
+        yield [out / f'sheet-{age}.png', 1400, 880, 106, 0, 1, 38, 6, *placed], {'SEA': '-24'}
     if ages:
         return
     for name in sorted({kind(s) for a in plans.AGES for s in plans.BY_GROUP[a]}):
