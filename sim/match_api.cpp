@@ -28,7 +28,7 @@ std::string_view MatchApi::validate_subject(const World &w, int32_t player, cons
         if (w.owner[unit.slot] != player) return "not_yours";
     }
     for (const Ref unit : command.unit_refs())
-        if (w.sky.grounded(w, unit.slot)) return "rearming";
+        if (w.sky.landed(w, unit.slot)) return "rearming";
     if (command.building.given()) {
         if (!command.building.right() || !valid_ref(w, *command.building, true)) return "stale_ref";
         if (w.building_state.owner[command.building.value.slot] != player) return "not_yours";
@@ -138,6 +138,7 @@ void MatchApi::apply(World &w) {
                 w.explore.stop(slot);
                 w.guard.stop(slot);
                 w.trade.stop(slot);
+                w.sea.ordered(w, slot, command.type);
             }
         }
         if (AgeState::handles(command.type)) {

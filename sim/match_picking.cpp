@@ -23,7 +23,7 @@ PickResult pick(const World &w, int32_t player, Vec2 position, double radius) {
         best = distance;
     };
     for (int32_t i = 0; i < w.slot_count(); ++i) {
-        if (!w.alive[i] || (w.match_state.visible_to[i] >> player & 1) == 0 || w.sky.grounded(w, i)) continue;
+        if (!w.alive[i] || (w.match_state.visible_to[i] >> player & 1) == 0 || w.sky.landed(w, i)) continue;
         take(Kind::UNIT, i, w.generation[i], w.cell_at(w.position(i)), w.position(i));
     }
     const Buildings &b = w.building_state;

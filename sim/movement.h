@@ -78,6 +78,7 @@ public:
     bool can_cross(const World &w, Vec2 from, Vec2 to, int32_t player) const;
     // The cell nearest to the point that is open, never the point's own.
     int32_t nearest_open(const World &w, Vec2 point, int32_t player = -1) const;
+    int32_t nearest_open(const World &w, Vec2 point, int32_t player, Domain domain) const;
 
     // Points that a side buys for a kind's speed don't change how fast it walks; they only widen the search for
     // neighbours.

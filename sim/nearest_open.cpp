@@ -2,7 +2,11 @@
 #include "sim/world.h"
 
 int32_t Movement::nearest_open(const World &w, Vec2 point, int32_t player) const {
-    const int32_t *mask = w.topology.movement_mask(w);
+    return nearest_open(w, point, player, w.topology.domain);
+}
+
+int32_t Movement::nearest_open(const World &w, Vec2 point, int32_t player, Domain domain) const {
+    const int32_t *mask = w.topology.mask_of(w, domain);
     for (int32_t ring = 1; ring < w.width; ++ring) {
         int32_t nearest = -1;
         float least = 0.0f;
