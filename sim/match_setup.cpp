@@ -343,7 +343,6 @@ void apply_commands(World &w) {
         if (w.sky.active) apply_movement(w, job, AIR);
     }
     w.commands.clear();
-    w.field_keys = w.fields.sorted_keys();
 }
 
 }  // namespace Setup

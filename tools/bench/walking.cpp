@@ -35,7 +35,7 @@ void run(const char *name, int32_t units, int32_t group) {
     settings.players.resize(2);
     for (SeatEntry &seat : settings.players) seat.kind = "computer";
     settings.bare = true;
-    World w = World::create(flat_map({{"flat", 192}}), settings);
+    World w = World::create(flat_map(Value::Dict{{"flat", 192}}), settings);
     w.progression.conquest_enabled = false;
     const int32_t groups = (units + group - 1) / group, across = int32_t(std::ceil(std::sqrt(double(groups))));
     const int32_t a_row = int32_t(std::ceil(std::sqrt(double(group))));

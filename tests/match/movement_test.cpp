@@ -1,0 +1,221 @@
+#include "sim/movement.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/core/files.h"
+#include "engine/core/json.h"
+#include "mapgen/generator.h"
+#include "small_match.h"
+
+namespace {
+
+// Plays a scenario of tests/scenarios to its end.
+struct Played : Scenario {
+    explicit Played(const std::string &name, std::function<void(const World &)> watch = {})
+        : Scenario(parse_json(read_file("tests/scenarios/" + name + ".json").value()).value(), [](const Value &) {}) {
+        stepped = std::move(watch);
+        const std::string fault = run();
+        EXPECT_EQ(fault, "");
+    }
+};
+
+void expect_everybody_on_his_spot(const World &w) {
+    for (int32_t i = 0; i < w.slot_count(); ++i) {
+        EXPECT_EQ(w.goal[i], -1) << "unit " << i << " still walks";
+        EXPECT_LT(w.position(i).distance_to(w.movement.destination[i]), 3.0f) << "unit " << i;
+    }
+}
+
+}  // namespace
+
+TEST(Motion, one_step_planned) {
+    constexpr double QUARTER = DetMath::PI / 2.0;
+    const Motion::Rates foot{5.0, 8.0, 2.5 * DetMath::PI, 2.0 * DetMath::PI, 0.0};
+    const Motion::Rates cart{5.0, 8.0, 1.0, 1.0, 0.2};
+    struct Case {
+        const char *name;
+        Motion::Rates rates;
+        double before;
+        Motion::Wish wish;
+        double heading, speed;
+    };
+    const Vec2 north{0, 1}, east{1, 0};
+    for (const Case &c : {
+             Case{"from rest", foot, 0.0, {.steer = north, .top = 2.0, .at = {}, .course = north}, 0.0, 0.5},
+             Case{"nothing wanted: it brakes", foot, 2.0, {.steer = {}, .top = 2.0, .at = {}, .course = {}}, 0.0, 1.2},
+             Case{"above its top speed it slows no faster than it brakes", foot, 4.0, {.steer = north, .top = 2.0, .at = {}, .course = north}, 0.0, 3.2},
+             Case{"a spot 0.1 m ahead", foot, 3.0, {.steer = north, .top = 9.0, .at = {}, .spot = {0.0f, 0.1f}, .course = north}, 0.0, 2.2},
+             Case{"the same, slow enough already", foot, 1.0, {.steer = north, .top = 9.0, .at = {}, .spot = {0.0f, 0.1f}, .course = north}, 0.0, 0.9266},
+             Case{"a cart stands still to turn", cart, 0.5, {.steer = east, .top = 2.0, .at = {}, .course = east}, 0.1, 0.0},
+             Case{"a man turns while he walks", foot, 0.0, {.steer = east, .top = 2.0, .at = {}, .course = east}, QUARTER / 2.0, 0.5},
+         }) {
+        SCOPED_TRACE(c.name);
+        const Motion::Plan plan = Motion::plan(0.0, c.before, c.wish, c.rates);
+        EXPECT_NEAR(plan.heading, c.heading, 1e-5);
+        EXPECT_NEAR(plan.speed, c.speed, 1e-4);
+        EXPECT_FLOAT_EQ(plan.turn, plan.heading);
+    }
+}
+
+TEST(Movement, speed_is_remembered_for_one_step) {
+    SmallMatch match;
+    const int32_t i = match.unit(0, "axeman", {40, 40});
+    MovementState &motion = match.w.movement.motion;
+    motion.moved(i, 7, 1.0, 2.0, 0.0);
+    EXPECT_EQ(motion.speed_before(i, 8), 2.0f);
+    EXPECT_EQ(motion.speed_before(i, 9), 0.0f) << "it stood meanwhile";
+    motion.hold(i, 1.5, 12);
+    EXPECT_EQ(motion.speed_before(i, 11), 0.0f);
+    EXPECT_EQ(motion.speed_before(i, 12), 1.5f);
+}
+
+// Walls, mines and meadows meet at cells; a way must not slip between two that touch at a corner.
+TEST(Movement, straight_ways) {
+    SmallMatch match(Value::Dict{{"flat", 32}, {"cells", Value::List{Value::List{6, 10, 10, 10, 10}, Value::List{6, 11, 11, 11, 11}}}});
+    const World &w = match.w;
+    struct Case {
+        const char *name;
+        Vec2 from, to;
+        bool open;
+    };
+    for (const Case &c : {
+             Case{"past it", {19, 21}, {19, 25}, true},
+             Case{"through it", {19, 21}, {23, 21}, false},
+             Case{"into it", {19, 21}, {21, 21}, false},
+             Case{"out of it", {21, 21}, {19, 21}, true},
+             Case{"between the corners", {23, 21}, {21, 23}, false},
+             Case{"off the map", {3, 3}, {3, 64}, false},
+         }) {
+        SCOPED_TRACE(c.name);
+        EXPECT_EQ(w.movement.line_open(w, c.from, c.to, 0), c.open);
+        const bool short_step = c.from.distance_to(c.to) < 3.0f;
+        EXPECT_TRUE(!short_step || w.movement.can_cross(w, c.from, c.to, 0) == c.open);
+    }
+}
+
+TEST(Movement, a_soldier_walks_20_metres_and_stands) {
+    double fastest = 0.0, before = 0.0;
+    const Played played("one_soldier", [&](const World &w) {
+        const double speed = w.movement.motion.speed_before(0, w.step_index);
+        fastest = std::max(fastest, speed);
+        EXPECT_LE(speed - before, w.combat_tables.speed[0] / 0.4 * 0.1 + 1e-3) << "step " << w.step_index;
+        before = speed;
+    });
+    const World &w = *played.world;
+    EXPECT_NEAR(fastest, w.combat_tables.speed[w.type[0]], 1e-3);
+    EXPECT_LE(w.position(0).distance_to({121, 101}), Movement::ARRIVED_M);
+    EXPECT_EQ(w.unit_order[0], NO_ORDER);
+    EXPECT_EQ(w.animation[0], Anim::IDLE);
+}
+
+TEST(Movement, crowds_get_through) {
+    for (const char *name : {"corridor", "gap", "far_groups"}) {
+        SCOPED_TRACE(name);
+        expect_everybody_on_his_spot(*Played(name).world);
+    }
+}
+
+TEST(Movement, twelve_share_a_field_that_is_ready_in_its_13th_step) {
+    SmallMatch match(Value::Dict{{"flat", 192}});
+    World &w = match.w;
+    Value::List refs;
+    for (int k = 0; k < 12; ++k) refs.push_back(match.ref(match.unit(0, "axeman", {float(20 + 2 * k), 30})));
+    ASSERT_EQ(match.order(0, {{"type", "move"}, {"units", refs}, {"position", Vec2{192, 192}}}), "");
+    match.steps(12);
+    ASSERT_EQ(w.fields.size(), 1);
+    EXPECT_FALSE(w.fields.begin()->value.complete);
+    match.steps(1);
+    EXPECT_TRUE(w.fields.begin()->value.complete);
+}
+
+TEST(Movement, a_group_marches_at_the_pace_of_the_slowest) {
+    SmallMatch match;
+    World &w = match.w;
+    const int32_t ram = match.unit(0, "battering_ram", {20, 40}), runner = match.unit(0, "runner", {20, 44});
+    const double slow = w.combat_tables.speed[w.type[ram]], fast = w.combat_tables.speed[w.type[runner]];
+    ASSERT_LT(slow, fast);
+    match.order(0, {{"type", "move"}, {"units", match.refs({ram, runner})}, {"position", Vec2{100, 42}}});
+    match.steps(60);
+    EXPECT_NEAR(w.movement.motion.speed_before(runner, w.step_index), slow, 0.01);
+    match.order(0, {{"type", "move"}, {"units", match.refs({runner})}, {"position", Vec2{100, 44}}});
+    match.steps(20);
+    EXPECT_NEAR(w.movement.motion.speed_before(runner, w.step_index), fast, 0.01) << "alone, at its own";
+}
+
+TEST(Formation, ranks_and_wings_face_the_front) {
+    const Played played("line");
+    const World &w = *played.world;
+    std::map<std::string, std::pair<float, float>> rows;  // nearest and farthest z of each kind
+    for (int32_t i = 0; i < w.slot_count(); ++i) {
+        EXPECT_EQ(w.goal[i], -1);
+        EXPECT_NEAR(w.facing[i], 0.0f, 0.02f) << "unit " << i;
+        auto [row, first] = rows.try_emplace(w.content().units().ids[w.type[i]], w.z[i], w.z[i]);
+        row->second = {std::min(row->second.first, w.z[i]), std::max(row->second.second, w.z[i])};
+        if (w.content().units().row(w.type[i])["armour_class"].text() == "mounted")
+            EXPECT_GT(std::fabs(w.x[i] - 80.0f), 3.0f) << "riders stand on the wings";
+        else
+            EXPECT_LT(std::fabs(w.x[i] - 80.0f), 3.0f);
+    }
+    EXPECT_GT(rows["axeman"].first, rows["hoplite"].second + 1.0f);
+    EXPECT_GT(rows["hoplite"].first, rows["archer"].second + 1.0f);
+}
+
+// Whatever the slicing, and loaded in the middle of the crush, the same crowd comes out.
+TEST(Movement, a_crush_goes_on_alike_after_loading) {
+    std::vector<std::string> digests;
+    std::string saved;
+    Played("corridor", [&](const World &w) {
+        if (w.step_index == 120) saved = w.save();
+        if (w.step_index > 120 && w.step_index <= 260) digests.push_back(w.state_hash());
+    });
+    SmallMatch match(Value::Dict{{"flat", 64}});
+    ASSERT_EQ(match.w.restore(saved), "");
+    for (size_t step = 0; step < digests.size(); ++step) {
+        match.w.begin_step();
+        while (!match.w.run_slice(4000)) {}
+        ASSERT_EQ(match.w.state_hash(), digests[step]) << step << " steps after loading";
+    }
+}
+
+// Orders all over a generated map: nobody ever stands on closed ground, and who has arrived stands still.
+TEST(Movement, random_orders_on_real_ground) {
+    uint32_t noise = 11;
+    const auto random = [&](uint32_t below) { return int32_t((noise = noise * 1664525u + 1013904223u) >> 8) % int32_t(below); };
+    for (const char *kind : {"continental", "highlands", "black_forest"}) {
+        SCOPED_TRACE(kind);
+        const std::optional<MapData> map = Generator::generate({.seed = 2026, .map = kind, .size = 256});
+        ASSERT_TRUE(map);
+        World w = World::create(*map, bare_settings());
+        w.progression.conquest_enabled = false;
+        const char *kinds[] = {"axeman", "archer", "horseman", "battering_ram"};
+        std::vector<Ref> units;
+        while (units.size() < 80) {
+            const Vec2 at{float(random(256)), float(random(256))};
+            if (w.passable(at)) units.push_back(w.ref(w.spawn(random(2), kinds[random(4)], at)));
+        }
+        const auto check = [&] {
+            for (int32_t i = 0; i < w.slot_count(); ++i)
+                ASSERT_TRUE(!w.alive[i] || w.passable(w.position(i), w.owner[i])) << "unit " << i << " in step " << w.step_index;
+        };
+        for (int step = 0; step < 1000; ++step) {
+            for (int k = 0; k < 2; ++k) {
+                const int32_t player = random(2), count = 1 + random(20), first = random(80);
+                std::vector<int32_t> slots;
+                for (int32_t i = first; i < std::min(80, first + count); ++i) slots.push_back(units[size_t(i)].slot);
+                const Vec2 goal{float(random(256)), float(random(256))};
+                w.command(player, slots, CommandJob::Kind::MOVE, goal, -1, random(3) == 0, random(3), {float(random(9) - 4), 3.0f});
+            }
+            w.step();
+            check();
+            if (HasFatalFailure()) return;
+        }
+        int still = 0, step = 0;
+        for (std::vector<float> x = w.x, z = w.z; step < 4000 && still < 100; ++step, x = w.x, z = w.z) {
+            w.step();
+            still = w.x == x && w.z == z ? still + 1 : 0;
+        }
+        EXPECT_EQ(still, 100) << "somebody never comes to rest";
+        check();
+    }
+}
