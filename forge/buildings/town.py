@@ -35,11 +35,13 @@ def pictures(ages, where, out):
         yield [out / f'sheet-{age}.png', 1400, 880, 106, 0, 1, 38, 6, *placed], {'SEA': '-24'}
     if ages:
         return
-    for name in sorted({kind(s) for a in plans.AGES for s in plans.BY_GROUP[a]}):
-        row = there([s for a in plans.AGES for s in plans.BY_GROUP[a] if kind(s) == name])
-        gap = 6.5 if name in ('house', 'tower', 'anti-air-gun') else 13
-        placed = [f'{where(s)}:{(i % 5 - 2) * gap}:{-(i // 5) * gap * 1.25}:0:{i % 2}' for i, s in enumerate(row)]
-        yield [out / f'sheet-kind-{name}.png', 1200, 700, 76 if gap > 10 else 42, 0, -gap * .55, 38, 5, *placed], {}
+    kinds = sorted({kind(s) for a in plans.AGES for s in plans.BY_GROUP[a]}, key=lambda k: -len([s for s in plans.MODELS if kind(s) == k]))
+    for i in range(0, len(kinds), 6):                    # a row for each kind, a column for each age, two owners by turns
+        placed = []
+        for row, name in enumerate(kinds[i:i + 6]):
+            for column, age in enumerate(plans.AGES):
+                placed += [f'{where(s)}:{(column - 4.5) * 12.5}:{-row * 14}:0:{column % 2}' for s in there(plans.BY_GROUP[age]) if kind(s) == name]
+        yield [out / f'sheet-kinds-{i // 6 + 1}.png', 1800, 1100, 196, 0, -30, 42, 4, *placed], {}
 
 
 def close(stems, where, out, a_picture=8):
