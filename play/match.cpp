@@ -16,17 +16,14 @@ static int64_t whole(const Value::Dict &parameters, const char *name, int64_t fa
 }
 
 void Match::initialize_match() {
-    content = Content::shipped();
     MapSettings asked;
     asked.seed = whole(parameters, "seed", asked.seed);
     asked.size = int32_t(whole(parameters, "size", asked.size));
     asked.sides = int32_t(whole(parameters, "sides", asked.sides));
     if (const Value *kind = parameters.find("map")) asked.map = kind->text();
-    std::optional<MapData> made = Generator::generate(asked);
+    const std::optional<MapData> made = Generator::generate(asked);
     if (!made) stop("No map of this kind, size and number of sides: " + asked.map + ", " + std::to_string(asked.size) + ", " + std::to_string(asked.sides));
-    map = std::move(*made);
     WorldSettings settings;
-    settings.content = content;
     settings.seed = asked.seed;
     if (const Value *reveal = parameters.find("reveal")) settings.reveal = reveal->text();
     for (int32_t seat = 0; seat < asked.sides; ++seat) {
@@ -36,11 +33,13 @@ void Match::initialize_match() {
         settings.players.push_back(entry);
     }
     turbo = whole(parameters, "turbo", 0);
-    world = std::make_unique<World>(World::create(map, settings));
-    initialize_clock();
+    start(*made, World::create(*made, settings));
 }
 
-void Match::initialize_clock() {
+void Match::start(MapData ground, World simulation) {
+    map = std::move(ground);
+    world = std::make_unique<World>(std::move(simulation));
+    content = world->shared_content();
     previous = current = world->snapshot();
     accumulator = dropped_seconds = 0.0;
     active = false;

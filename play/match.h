@@ -25,6 +25,9 @@ public:
     Match();
     ~Match() override;
 
+    // Plays this world from where it stands. Before the match enters the tree: else it makes one from its parameters.
+    void start(MapData map, World world);
+
     // The match itself.
     std::shared_ptr<const Content> content;
     MapData map;
@@ -67,7 +70,6 @@ protected:
 
 private:
     void initialize_match();
-    void initialize_clock();
     void begin_step();
     void finish_step();
     void update_camera_context();

@@ -1,0 +1,180 @@
+#include <gtest/gtest.h>
+
+#include "engine/ui/stage.h"
+#include "play/match.h"
+#include "sim/scenario.h"
+#include "ui/prefs.h"
+
+// A match on a level meadow, played through the window: mouse and keys go in, orders come out.
+struct PlayTest : testing::Test {
+    Window window{{"", 1280, 720, true}};
+    Stage stage{window};
+    Match *match = nullptr;
+    int32_t axeman = -1, spearman = -1, citizen = -1, enemy = -1, barracks = -1;
+
+    PlayTest() {
+        Prefs::use_document("");
+        const MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", Value::List{Value::List{"gold", 70, 60, 800}}}});
+        WorldSettings settings;
+        settings.players.resize(2);
+        for (int32_t seat = 0; seat < 2; ++seat) settings.players[size_t(seat)].kind = "human", settings.players[size_t(seat)].team = seat;
+        settings.bare = true;
+        World world = World::create(map, settings);
+        axeman = world.spawn(0, "axeman", {60, 64});
+        spearman = world.spawn(0, "spearman", {66, 64});
+        citizen = world.spawn(0, "citizen", {63, 72});
+        enemy = world.spawn(1, "axeman", {60, 54});
+        for (const int32_t unit : {axeman, spearman, citizen, enemy}) world.match_state.visible_to[size_t(unit)] = 3;
+        auto made = std::make_unique<Match>();
+        made->start(map, std::move(world));
+        match = &stage.root().add(std::move(made));
+        match->paused = true;
+        match->camera->focus_position({64, 0, 64});
+        match->camera->edge_pan = false;
+        stage.frame(0.0);
+    }
+    Point on_screen(Vec3 at) { return match->camera->screen_of(at); }
+    Point body(int32_t unit) { return on_screen(on_ground(match->current->position(unit), 1.5)); }
+    InputEvent mouse(InputEvent::Button button, Point at, bool pressed) {
+        InputEvent e;
+        e.kind = InputEvent::Kind::BUTTON;
+        e.button = button;
+        e.position = at;
+        e.pressed = pressed;
+        return e;
+    }
+    void click(Point at, bool shift = false, bool twice = false) {
+        InputEvent e = mouse(InputEvent::LEFT, at, true);
+        e.shift = shift;
+        e.double_click = twice;
+        stage.handle(e);
+        e.pressed = e.double_click = false;
+        stage.handle(e);
+    }
+    void order(Point at, bool shift = false) {
+        InputEvent e = mouse(InputEvent::RIGHT, at, true);
+        e.shift = shift;
+        stage.handle(e);
+        e.pressed = false;
+        stage.handle(e);
+    }
+    void drag(Point from, Point to) {
+        stage.handle(mouse(InputEvent::LEFT, from, true));
+        InputEvent e;
+        e.kind = InputEvent::Kind::MOTION;
+        e.position = to;
+        stage.handle(e);
+        stage.handle(mouse(InputEvent::LEFT, to, false));
+    }
+    void key(int32_t code, bool ctrl = false, bool shift = false) {
+        InputEvent e;
+        e.kind = InputEvent::Kind::KEY;
+        e.key = code;
+        e.pressed = true;
+        e.ctrl = ctrl;
+        e.shift = shift;
+        stage.handle(e);
+    }
+    std::vector<int32_t> chosen() {
+        std::vector<int32_t> slots;
+        for (const Ref unit : match->orders->selection().units) slots.push_back(unit.slot);
+        return slots;
+    }
+    using Slots = std::vector<int32_t>;
+};
+
+TEST_F(PlayTest, clicks_choose_and_shift_adds_and_removes) {
+    click(body(axeman));
+    EXPECT_EQ(chosen(), Slots{axeman});
+    click(body(spearman), true);
+    EXPECT_EQ(chosen(), (Slots{axeman, spearman}));
+    click(body(axeman), true);
+    EXPECT_EQ(chosen(), Slots{spearman});
+    click(on_screen({80, 0, 80}));
+    EXPECT_TRUE(chosen().empty());
+}
+
+TEST_F(PlayTest, a_box_takes_own_units_only) {
+    drag({200, 50}, {1100, 700});
+    EXPECT_EQ(chosen(), (Slots{axeman, spearman, citizen}));
+    drag(body(citizen), body(citizen) + Point{3, 0});  // hardly moved: a click
+    EXPECT_EQ(chosen(), Slots{citizen});
+}
+
+TEST_F(PlayTest, a_right_click_means_what_lies_under_it) {
+    click(body(citizen));
+    EXPECT_EQ(match->orders->intent(on_screen({80, 0, 70}))->type, Action::MOVE);
+    EXPECT_EQ(match->orders->intent(body(enemy))->type, Action::ATTACK);
+    Action ordered = Action::UNKNOWN;
+    match->orders->order_result.connect([&](Orders::Result result) { ordered = result.ok ? result.type : Action::UNKNOWN; });
+    order(on_screen({80, 0, 70}));
+    EXPECT_EQ(ordered, Action::MOVE);
+    click(body(enemy));  // may be looked at, not ordered about
+    EXPECT_FALSE(match->orders->intent(on_screen({80, 0, 70})));
+}
+
+TEST_F(PlayTest, groups_are_kept_and_called) {
+    click(body(axeman));
+    key('3', true);
+    click(body(citizen));
+    double now = 10.0;
+    match->orders->clock = [&] { return now; };
+    key('3');
+    EXPECT_EQ(chosen(), Slots{axeman});
+    now += 0.3;
+    key('3');
+    EXPECT_NEAR(match->camera->target.x, 60.0, 1e-6);  // the second press looks at it
+    key('7');
+    EXPECT_EQ(chosen(), Slots{axeman});
+}
+
+TEST_F(PlayTest, an_armed_order_takes_the_next_click) {
+    click(body(axeman));
+    key('F');
+    ASSERT_TRUE(match->orders->armed());
+    EXPECT_EQ(match->orders->armed()->type, Action::ATTACK_MOVE);
+    key(Key::ESCAPE);
+    EXPECT_FALSE(match->orders->armed());
+    EXPECT_EQ(match->menu, Match::Menu::NONE);
+    key('F');
+    click(on_screen({80, 0, 70}));
+    EXPECT_FALSE(match->orders->armed());
+    EXPECT_EQ(chosen(), Slots{axeman});
+}
+
+TEST_F(PlayTest, nothing_reaches_the_world_under_a_menu) {
+    match->paused = false;
+    key(Key::ESCAPE);
+    EXPECT_EQ(match->menu, Match::Menu::PAUSE);
+    EXPECT_TRUE(match->paused);
+    click(body(axeman));
+    EXPECT_TRUE(chosen().empty());
+    key(Key::ESCAPE);
+    EXPECT_FALSE(match->paused);
+    key(Key::PAUSE);
+    EXPECT_TRUE(match->paused);
+    key(Key::PAUSE);
+    EXPECT_EQ(match->menu, Match::Menu::NONE);
+}
+
+TEST_F(PlayTest, formations_turn_to_where_the_drag_ends) {
+    drag({200, 50}, {1100, 700});
+    match->orders->formation = 1;
+    std::optional<Command> sent;
+    const Point from = on_screen({64, 0, 80}), to = on_screen({80, 0, 80});
+    int results = 0;
+    match->orders->order_result.connect([&](Orders::Result) { ++results; });
+    stage.handle(mouse(InputEvent::RIGHT, from, true));
+    EXPECT_EQ(results, 0);  // waits for the drag
+    stage.handle(mouse(InputEvent::RIGHT, to, false));
+    EXPECT_EQ(results, 1);
+}
+
+TEST_F(PlayTest, time_runs_in_steps_and_drops_what_it_cannot_catch_up) {
+    match->paused = false;
+    for (int i = 0; i < 10; ++i) match->advance_frame(0.05);
+    EXPECT_EQ(match->current->step, 5);
+    match->paused = true;
+    match->advance_frame(1.0);
+    EXPECT_EQ(match->current->step, 5);
+}
