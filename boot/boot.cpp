@@ -3,9 +3,13 @@
 #include "boot/launch.h"
 #include "engine/core/json.h"
 #include "engine/platform/page.h"
-#include "engine/scene/tree.h"
+#include "engine/platform/window.h"
 #include "engine/ui/button.h"
 #include "engine/ui/containers.h"
+#include "engine/ui/stage.h"
+#include "play/readout.h"
+#include "ui/prefs.h"
+#include "view/graphics_quality.h"
 
 // The name that stands for a scene of another name.
 static std::string scene_behind(const std::string &requested) {
@@ -28,7 +32,15 @@ std::vector<std::string> Boot::scene_names() {
     return names;
 }
 
+void Boot::apply_settings() {
+    Stage *stage = Stage::of(*this);
+    if (stage) GraphicsQuality::apply(stage->renderer, tree()->window.size(), Prefs::options()["graphics"].text());
+}
+
 void Boot::entered() {
+    apply_settings();
+    tree()->resized.connect(*this, [this] { apply_settings(); });
+    tree()->window.set_frame_limit(Prefs::options()["frame_cap"].number() == 0.0);
     const Value::Dict parameters = Launch::requested_parameters();
     const Value *requested = parameters.find("scene");
     const std::string scene = requested ? requested->text() : "";
@@ -48,7 +60,8 @@ void Boot::show(std::unique_ptr<Scene> scene) {
 }
 
 void Boot::open(const std::string &requested, Value::Dict parameters, const std::string &) {
-    free_children();
+    for (size_t i = children().size(); i-- > 0;)
+        if (!dynamic_cast<Readout *>(children()[i].get())) children()[i]->free();
     // One frame later, so that the old scene is gone before the new one needs its memory.
     tree()->later(*this, [this, requested, parameters = std::move(parameters)] {
         tree()->later(*this, [this, requested, parameters] {
@@ -65,7 +78,9 @@ bool Boot::open_from(Node &node, const std::string &requested, Value::Dict param
 }
 
 void Boot::show_links(const std::string &missing) {
+    make<Readout>().publish({{"scene", missing.empty() ? "menu" : missing}, {"ready", missing.empty()}});
     Layer &layer = make<Layer>(10);
+    layer.name = "links";
     ColumnBox &list = layer.make<ColumnBox>(6.0f);
     list.make<Label>(missing.empty() ? "Tolvar preview" : "Scene unavailable: " + missing, 22.0f);
     for (const std::string &scene : scene_names())

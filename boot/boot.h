@@ -25,4 +25,5 @@ protected:
 private:
     void show(std::unique_ptr<Scene> scene);
     void show_links(const std::string &missing);
+    void apply_settings();
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
 #include "world/match/fog_policy.h"
 
@@ -13,6 +14,18 @@ static std::shared_ptr<Material> plain(bool unshaded) {
     auto material = std::make_shared<Material>("shaders/engine/plain");
     material->set("unshaded", unshaded);
     return material;
+}
+
+// A flat circle of radius 1.
+static std::shared_ptr<Mesh> ring(double width) {
+    constexpr int PARTS = 32;
+    MeshBuilder to;
+    const auto at = [](int i, double radius) {
+        const double angle = radians(360.0 * i / PARTS);
+        return Vec3{std::cos(angle) * radius, 0, std::sin(angle) * radius};
+    };
+    for (int i = 0; i < PARTS; ++i) to.quad(at(i, 1.0), at(i + 1, 1.0), at(i + 1, 1.0 - width), at(i, 1.0 - width));
+    return to.mesh();
 }
 
 Colour FlatView::seat_colour(int32_t seat) const {
@@ -45,6 +58,9 @@ void FlatView::setup(const MapData &given, std::shared_ptr<const Content> tables
 
     sites = &make<Batch>(Shapes::sphere(0.8, 1.6, 8, 4), plain(false));
     sites->name = "FlatResources";
+    rings = &make<Batch>(ring(0.12), plain(true));
+    rings->name = "FlatRings";
+    rings->shadow = Batch::Shadow::NONE;
 }
 
 void FlatView::colour_ground() {
@@ -123,6 +139,28 @@ void FlatView::present(const SnapshotPtr &snapshot, double share) {
         at.origin = *unit_position(slot) + Vec3{0, UNIT_HEIGHT / 2, 0};
         units[seat]->stream->add(at, seat_colour(int32_t(seat)));
     }
+    draw_rings();
+}
+
+void FlatView::draw_rings() {
+    rings->stream->rewrite();
+    const auto add = [&](Vec3 at, double radius) {
+        Transform circle = Transform::scaled({radius, 1, radius});
+        circle.origin = at + Vec3{0, 0.06, 0};
+        rings->stream->add(circle, Colour::hex("f4f0e0"));
+    };
+    for (const Ref unit : chosen.units)
+        if (current->lives(unit)) add(*unit_position(unit.slot), 0.95);
+    std::vector<Ref> marked = chosen.also;
+    if (chosen.has_building()) marked.push_back(chosen.building);
+    for (const Ref building : marked) {
+        const auto node = buildings.find(building.slot);
+        if (node == buildings.end()) continue;
+        const Transform &box = node->second->transform;
+        add({box.origin.x, 0, box.origin.z}, std::hypot(box.x.x, box.z.z) / 2 + 0.5);
+    }
+    if (chosen.site >= 0 && size_t(chosen.site) < current->match.site_position.size())
+        add(on_ground(current->match.site_position[size_t(chosen.site)]), 1.3);
 }
 
 std::optional<Vec3> FlatView::unit_position(int32_t slot) const {

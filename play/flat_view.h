@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/gfx/batch.h"
+#include "play/selection.h"
 #include "view/drawn_match.h"
 
 // A match as coloured squares, cylinders and boxes, from its snapshots alone: no art, no heights. It works wherever the
@@ -15,6 +16,7 @@ public:
     void present(const SnapshotPtr &snapshot, double fraction) override;
     bool follows_terrain() const override { return false; }
     std::optional<Vec3> unit_position(int32_t slot) const override;
+    void set_selection(const Selection &selection) override { chosen = selection; }  // rings under what is chosen
 
     const std::map<int32_t, Model *> &building_nodes() const { return buildings; }  // by slot
     const std::vector<Batch *> &unit_batches() const { return units; }              // by seat
@@ -26,6 +28,7 @@ private:
     void refresh_buildings();
     void refresh_sites();
     void colour_ground();
+    void draw_rings();
 
     const MapData *map = nullptr;
     std::shared_ptr<const Content> content;
@@ -34,7 +37,8 @@ private:
     double fraction = 1.0;
     std::vector<Batch *> units;
     std::map<int32_t, Model *> buildings;
-    Batch *sites = nullptr;
+    Batch *sites = nullptr, *rings = nullptr;
+    Selection chosen;
     std::shared_ptr<Texture> ground_colours;
     int32_t sight_revision = -1;
 };

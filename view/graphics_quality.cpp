@@ -1,0 +1,38 @@
+#include "view/graphics_quality.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/platform/page.h"
+
+static constexpr GraphicsQuality::Preset PRESETS[] = {
+    {"low", 0, 0.75, 2048, false},
+    {"medium", 2, 1.0, 4096, false},  // what darkens corners costs a weak card too much
+    {"high", 4, 1.0, 4096, true},
+};
+static constexpr double AUTO_PIXELS = 2560.0 * 1440.0;
+
+std::string_view GraphicsQuality::resolve(std::string_view choice) {
+    for (const Preset &preset : PRESETS)
+        if (choice == preset.level) return choice;
+    // Phones and small tablets.
+    static const bool small = Page::evaluate("matchMedia('(pointer: coarse)').matches && Math.min(screen.width, screen.height) < 820") == "true";
+    return small ? "low" : "medium";
+}
+
+const GraphicsQuality::Preset &GraphicsQuality::preset(std::string_view choice) {
+    const std::string_view level = resolve(choice);
+    return *std::find_if(std::begin(PRESETS), std::end(PRESETS), [&](const Preset &preset) { return level == preset.level; });
+}
+
+double GraphicsQuality::auto_scale(Point window) {
+    return std::clamp(std::sqrt(AUTO_PIXELS / std::max(1.0, double(window.x) * double(window.y))), 0.5, 1.0);
+}
+
+void GraphicsQuality::apply(Renderer &renderer, Point window, std::string_view choice) {
+    const Preset &wanted = preset(choice);
+    renderer.quality.samples = wanted.samples;
+    renderer.quality.scale = choice == wanted.level ? wanted.scale : std::min(wanted.scale, auto_scale(window));
+    renderer.quality.shadow_texels = wanted.shadow_texels;
+    renderer.quality.occlusion = wanted.occlusion;
+}
