@@ -105,6 +105,7 @@ void IdleSettle::boundary(World &w) {
         if (m.idle_since[i] != step || m.settle_attempted[i]) continue;
         m.settle_attempted[i] = 1;
         if (!blocked(w, standing, i)) continue;
+        const DomainSwitch ground(w.topology, w.sea.domain_of(w, i));  // ships spread over water
         const int32_t cell = free_cell(w, standing, reserved, i);
         if (cell < 0) continue;
         reserved.push_back(cell);
