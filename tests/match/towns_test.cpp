@@ -1,0 +1,163 @@
+#include <algorithm>
+
+#include "small_match.h"
+
+namespace {
+
+class Town : public SmallMatch {
+public:
+    explicit Town(Value::List sites = {})
+        : SmallMatch({{"flat", 64}, {"sites", std::move(sites)}}, explored_settings()), town(building(0, "town_centre", 30, 30)) {
+        set_stock(0, 5000);
+        w.match_state.age.assign(2, 2);
+    }
+    const int32_t town;
+
+    std::vector<int32_t> citizens(int count, Vec2 at) {
+        std::vector<int32_t> units;
+        for (int i = 0; i < count; ++i) units.push_back(unit(0, "gatherer", at + Vec2{2.0f * float(i), 0}));
+        return units;
+    }
+    Value all(const std::vector<int32_t> &units) const {
+        Value::List list;
+        for (const int32_t unit : units) list.push_back(ref(unit));
+        return list;
+    }
+    int32_t cell(int32_t x, int32_t z) const { return z * w.width + x; }
+    int32_t last_building() const { return w.building_state.count() - 1; }
+};
+
+}  // namespace
+
+TEST(Towns, a_settlement_with_five_inside_becomes_a_town_centre) {
+    Town match;
+    const int32_t settlement = match.building(0, "settlement", 10, 10);
+    const std::vector<int32_t> people = match.citizens(6, {20, 40});
+    match.steps(1);
+    const int32_t room = match.w.match_state.population_limit[0];
+    match.w.building_state.health[settlement] -= 100;
+    EXPECT_EQ(match.order(0, {{"type", "move_in"}, {"units", match.all(people)}, {"building", Town::building_ref(settlement)}}), "");
+    match.steps(200);
+    EXPECT_EQ(match.w.building_state.moved_in[settlement], 5) << "the sixth stays outside";
+    EXPECT_EQ(match.w.match_state.population[0], 6);
+    const Value::Dict out{{"type", "move_out"}, {"building", Town::building_ref(settlement)}};
+    EXPECT_EQ(match.order(0, out), "growing_now");
+    int grown = 0;
+    for (int i = 0; i < 300; ++i) {
+        match.steps(1);
+        grown += match.count(EventKind::SETTLEMENT_GREW);
+    }
+    const Buildings &b = match.w.building_state;
+    EXPECT_EQ(grown, 1);
+    EXPECT_EQ(match.w.content().buildings().ids[b.type[settlement]], "town_centre");
+    EXPECT_GT(match.w.match_state.population_limit[0], room);
+    EXPECT_LT(b.health[settlement], b.max_health[settlement]) << "it is still damaged";
+    EXPECT_EQ(match.order(0, out), "");
+    match.steps(1);
+    EXPECT_EQ(b.moved_in[settlement], 0);
+    EXPECT_EQ(match.w.alive_count(), 6);
+}
+
+TEST(Towns, after_the_all_clear_everybody_goes_on) {
+    Town match(Value::List{Value(Value::List{"forage", 50, 50, 5000})});
+    const std::vector<int32_t> gatherers = match.citizens(3, {40, 44}), builders = match.citizens(3, {84, 60});
+    EXPECT_EQ(match.order(0, {{"type", "gather"}, {"units", match.all(gatherers)}, {"site", 0}}), "");
+    EXPECT_EQ(match.order(0, {{"type", "build"}, {"units", match.all(builders)}, {"id", "barracks"}, {"cell", match.cell(40, 26)}}), "");
+    match.steps(150);
+    const int32_t barracks = match.last_building();
+    const float built = match.w.building_state.progress[barracks];
+    EXPECT_GT(built, 0.0f);
+    EXPECT_LT(built, 1.0f);
+    const std::vector<double> loads = match.w.economy.cargo;
+
+    const auto ring = [&](bool clear) {
+        return match.order(0, {{"type", "bell"}, {"building", Town::building_ref(match.town)}, {"clear", clear}});
+    };
+    EXPECT_EQ(ring(false), "");
+    match.steps(120);
+    EXPECT_EQ(match.w.building_state.sheltering[match.town], 6);
+    EXPECT_EQ(match.w.building_state.progress[barracks], built);
+    EXPECT_EQ(match.w.economy.cargo, loads);
+    EXPECT_EQ(ring(true), "");
+    match.steps(70);
+    EXPECT_EQ(match.w.building_state.sheltering[match.town], 0);
+    EXPECT_GT(match.w.building_state.progress[barracks], built);
+    EXPECT_LT(match.w.building_state.progress[barracks], 1.0f);
+    for (const int32_t unit : gatherers) {
+        const Task task = match.w.match_state.task[unit];
+        EXPECT_TRUE(task == Task::GATHER || task == Task::CARRY_BACK) << unit;
+    }
+    EXPECT_EQ(match.w.match_state.idle_citizens[0], 0);
+}
+
+// Every kind, with one to three builders: the last step of the work and the news of it belong together.
+TEST(Towns, each_building_is_finished_once) {
+    for (int builders = 1; builders <= 3; ++builders) {
+        Town match;
+        match.w.match_state.age.assign(2, 9);
+        const std::vector<int32_t> people = match.citizens(builders, {20, 30});
+        for (const char *id : {"house", "barracks", "granary", "wall", "tower", "market"}) {
+            SCOPED_TRACE(id);
+            ASSERT_EQ(match.order(0, {{"type", id == std::string("wall") ? "wall" : "build"}, {"units", match.all(people)}, {"id", id},
+                                      {"cell", match.cell(10, 18)}, {"from", match.cell(10, 18)}, {"to", match.cell(10, 18)}}), "");
+            match.steps(1);
+            const int32_t made = match.last_building();
+            int finished = 0;
+            for (int i = 0; i < 900; ++i) {
+                match.steps(1);
+                finished += match.count(EventKind::BUILDING_FINISHED);
+            }
+            EXPECT_EQ(finished, 1);
+            EXPECT_TRUE(match.w.building_state.finished(made));
+            match.w.structures.retire(match.w, made, false);
+            match.steps(1);
+        }
+    }
+}
+
+TEST(Towns, two_farmers_get_two_fields_beside_their_granary) {
+    Town match;
+    const int32_t granary = match.building(0, "granary", 10, 20);
+    const std::vector<int32_t> people = match.citizens(2, {20, 36});
+    match.steps(1);
+    match.set_stock(0, FOOD, 0);
+    EXPECT_EQ(match.order(0, {{"type", "farm"}, {"units", match.all(people)}, {"building", Town::building_ref(granary)}}), "");
+    match.steps(900);
+    const Buildings &b = match.w.building_state;
+    EXPECT_EQ(std::count(b.plot_granary.begin(), b.plot_granary.end(), granary), 2);
+    EXPECT_NE(match.w.economy.source[people[0]], match.w.economy.source[people[1]]);
+    EXPECT_GT(match.w.match_state.resources[FOOD], 0.0f);
+}
+
+TEST(Towns, a_menu_offers_what_can_be_made_and_says_why_not) {
+    Town match;
+    const int32_t barracks = match.building(0, "barracks", 10, 10);
+    const std::vector<int32_t> people = match.citizens(1, {20, 40});
+    match.steps(1);
+    const auto rows = [&](const Value::Dict &selection) { return match.w.commands_for(0, Command::parse(selection)); };
+    const auto reason = [](const std::vector<CommandEntry> &rows, Action type, std::string_view id = "") {
+        for (const CommandEntry &row : rows)
+            if (row.type == type && row.id == id) return std::string(row.reason);
+        return std::string("not listed");
+    };
+    std::vector<CommandEntry> menu = rows({{"building", Town::building_ref(barracks)}});
+    EXPECT_EQ(reason(menu, Action::TRAIN, "clubman"), "");
+    EXPECT_EQ(reason(menu, Action::TRAIN, "axeman"), "not listed");
+    EXPECT_EQ(reason(menu, Action::IMPROVE, "clubman"), "");
+    EXPECT_EQ(reason(menu, Action::REARM, "melee"), "");
+    EXPECT_EQ(reason(menu, Action::CANCEL), "invalid_command");
+    EXPECT_EQ(reason(menu, Action::DELETE), "");
+    menu = rows({{"building", Town::building_ref(match.town)}});
+    EXPECT_EQ(reason(menu, Action::ADVANCE, "iron"), "need_buildings");
+    EXPECT_EQ(reason(menu, Action::RESEARCH, "logistics"), "not listed") << "the market's";
+    EXPECT_EQ(reason(menu, Action::RESEARCH, "woodcutting"), "");
+    EXPECT_EQ(reason(menu, Action::BELL, "bell"), "");
+    match.set_stock(0, WOOD, 10);
+    menu = rows({{"units", match.all(people)}});
+    EXPECT_EQ(reason(menu, Action::BUILD, "house"), "not_enough_wood");
+    EXPECT_EQ(reason(menu, Action::WALL, "wall"), "");
+    EXPECT_EQ(reason(menu, Action::BUILD, "town_centre"), "not listed");
+    const std::optional<CommandEntry> one = match.w.command_entry(0, Command::parse(Value::Dict{{"building", Town::building_ref(barracks)}}), Action::TRAIN, "spearman");
+    ASSERT_TRUE(one);
+    EXPECT_GT(one->time, 0.0);
+}
