@@ -21,7 +21,7 @@ public:
         for (const int32_t unit : units) refs.push_back(ref(unit));
         EXPECT_EQ(order(0, {{"type", "gather"}, {"units", refs}, {source, number}}), "");
     }
-    int workers(SourceKind kind, int32_t source) const { return w.economy.room(kind, source); }
+    int workers(int32_t site) const { return w.economy.room(SourceKind::SITE, site); }
     double stock(Resource resource) const { return w.match_state.resources[resource]; }
 
     const int32_t town;
@@ -36,14 +36,36 @@ TEST(Gathering, a_full_bush_sends_the_rest_to_the_next) {
     const std::vector<int32_t> units = match.citizens(12, {36, 50});
     match.gather(units, "site", 0);
     match.steps(150);
-    EXPECT_EQ(match.workers(SourceKind::SITE, 0), 6);
-    EXPECT_EQ(match.workers(SourceKind::SITE, 1), 6);
+    EXPECT_EQ(match.workers(0), 6);
+    EXPECT_EQ(match.workers(1), 6);
     std::set<int32_t> spots;
     for (const int32_t unit : units) {
         EXPECT_EQ(match.w.animation[unit], Anim::GATHER) << "unit " << unit;
         spots.insert(WorkSpots::key_at(match.w.position(unit)));
     }
     EXPECT_EQ(spots.size(), 12u) << "two stand on one spot";
+}
+
+TEST(Gathering, a_saved_economy_goes_on_alike) {
+    Gathering match({site("forage", 44, 44, 60), site("forage", 52, 40), site("gold", 84, 60)},
+                    {Value::List{int64_t(MapData::FOREST), int64_t(20), int64_t(10), int64_t(44), int64_t(16)}});
+    const std::vector<int32_t> units = match.citizens(24, {50, 76});
+    const auto part = [&](size_t from) { return std::vector<int32_t>(units.begin() + from, units.begin() + from + 6); };
+    match.gather(part(0), "site", 0);
+    match.gather(part(6), "site", 2);
+    match.gather(part(12), "forest_cell", 16 * 64 + 30);
+    match.gather(part(18), "forest_cell", 13 * 64 + 24);
+    match.steps(170);
+    World loaded = match.w;
+    ASSERT_EQ(loaded.restore(match.w.save()), "");
+    for (int step = 0; step < 600; ++step) {
+        match.steps(1);
+        loaded.begin_step();
+        while (!loaded.run_slice(30000)) {}
+        ASSERT_EQ(match.w.state_hash(), loaded.state_hash()) << "step " << step;
+    }
+    EXPECT_EQ(match.w.match_state.site_amount[0], 0.0f);
+    EXPECT_EQ(match.workers(1), 6) << "when a bush is empty they go to the next";
 }
 
 TEST(Gathering, a_hundred_citizens_never_stand_about) {
