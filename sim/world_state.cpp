@@ -3,6 +3,7 @@
 
 #include "engine/core/check.h"
 #include "engine/core/state.h"
+#include "sim/save_migration.h"
 #include "sim/world.h"
 
 // Everything that walks the whole match: snapshot, digest, save and restore. Their templates take seconds to compile,
@@ -78,18 +79,23 @@ std::string World::save() const {
     return save_state(*this);
 }
 
-std::string World::restore(std::string_view bytes) {
-    World fresh = *this;  // what an older save lacks keeps its value
+static std::string take_over(World &w, std::string_view bytes, bool first_version) {
+    World fresh = w;  // what an older save lacks keeps its value
     std::string fault = read_state(fresh, bytes);
     if (!fault.empty()) return fault;
-    fresh.rules = rules;
-    fresh.measured = measured;
+    fresh.rules = w.rules;
+    fresh.measured = w.measured;
+    if (first_version) SaveMigration::world(fresh, w);
     fault = fresh.fault();
     if (!fault.empty()) return fault;
+    if (first_version) SaveMigration::finish(fresh);
     fresh.after_load();
-    *this = std::move(fresh);
+    w = std::move(fresh);
     return "";
 }
+
+std::string World::restore(std::string_view bytes) { return take_over(*this, bytes, false); }
+std::string SaveMigration::restore(World &w, std::string_view bytes) { return take_over(w, bytes, true); }
 
 // A column that was empty in the save, because it is younger than it, comes from the content of today.
 void World::after_load() {

@@ -1,0 +1,114 @@
+#include "small_match.h"
+
+namespace {
+
+// A lake across the middle: land in columns 0 to 19 and from 44 on.
+SmallMatch strait() {
+    return SmallMatch({{"flat", 64}, {"cells", Value::List{Value::List{5, 20, 0, 43, 63}}},
+                       {"sites", Value::List{Value::List{"fish", 57, 61, 60}}}});
+}
+
+int32_t dock(SmallMatch &match, int32_t column, int32_t row) { return match.building(0, "dock", column, row); }
+
+}  // namespace
+
+TEST(Sea, soldiers_cross_and_land) {
+    SmallMatch match = strait();
+    World &w = match.w;
+    const int32_t ship = match.unit(0, "transport_galley", {48, 60});
+    std::vector<int32_t> soldiers;
+    Value::List refs;
+    for (int i = 0; i < 8; ++i) {
+        soldiers.push_back(match.unit(0, "axeman", {10.0f + 3.0f * float(i % 4), 56.0f + 4.0f * float(i / 4)}));
+        refs.push_back(match.ref(soldiers.back()));
+    }
+    const int32_t plane = match.unit(0, "fighter", {30, 30});
+    EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({plane})}, {"ship", match.ref(ship)}}), "cannot_board");
+    EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", match.refs({ship})}, {"position", Vec2{100, 60}}}), "nothing_aboard");
+    const int32_t room = w.sea.capacity[w.type[ship]];
+    ASSERT_GT(room, 0);
+    EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", refs}, {"ship", match.ref(ship)}}), "");
+    const int32_t expected = std::min(8, room);
+    for (int i = 0; i < 600 && w.sea.carried(ship) < expected; ++i) match.steps(1);
+    ASSERT_EQ(w.sea.carried(ship), expected);
+    EXPECT_EQ(w.match_state.population[0], w.economy.population_cost[w.type[ship]] + w.economy.population_cost[w.type[plane]] + 8)
+        << "who is aboard still counts";
+
+    EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", match.refs({ship})}, {"position", Vec2{92, 60}}}), "");
+    int landed = 0;
+    for (int i = 0; i < 900 && landed == 0; ++i) {
+        match.steps(1);
+        for (const StepEvent &event : step_events(w)) landed += event.kind == EventKind::UNIT_LANDED;
+    }
+    EXPECT_EQ(landed, expected);
+    EXPECT_EQ(w.sea.carried(ship), 0);
+}
+
+// One who was left behind neither calls the ship back nor runs after it.
+TEST(Sea, a_ship_that_was_sent_away_stays_away) {
+    SmallMatch match = strait();
+    World &w = match.w;
+    const int32_t ship = match.unit(0, "transport_galley", {44, 20}), late = match.unit(0, "axeman", {6, 120});
+    EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({late})}, {"ship", match.ref(ship)}}), "");
+    match.steps(3);
+    EXPECT_EQ(match.order(0, {{"type", "move"}, {"units", match.refs({ship})}, {"position", Vec2{80, 20}}}), "");
+    match.steps(500);
+    EXPECT_LT(w.position(ship).distance_to({80, 20}), 4.0f);
+    EXPECT_TRUE(w.alive[late]);
+}
+
+TEST(Sea, boats_fish_and_deliver) {
+    SmallMatch match = strait();
+    World &w = match.w;
+    dock(match, 16, 24);
+    const int32_t boat = match.unit(0, "fishing_boat", {50, 50});
+    EXPECT_EQ(match.order(0, {{"type", "gather"}, {"units", match.refs({boat})}, {"site", 0}}), "");
+    for (int i = 0; i < 4000 && w.match_state.resources[FOOD] < 60; ++i) match.steps(1);
+    EXPECT_NEAR(w.match_state.resources[FOOD], 60, 0.01) << "every fish of the site";
+    EXPECT_EQ(w.match_state.site_amount[0], 0);
+}
+
+TEST(Sea, submarines_are_found_from_near) {
+    SmallMatch match = strait();
+    World &w = match.w;
+    w.fog.reveal_all = true;
+    const int32_t hunter = match.unit(1, "destroyer", {60, 40}), submarine = match.unit(0, "submarine", {60, 90});
+    match.w.combat_state.set_stance(w, std::vector<int32_t>{hunter, submarine}, "no_attack");
+    match.steps(12);
+    EXPECT_EQ(w.match_state.visible_to[submarine] >> 1 & 1, 0) << "50 m away";
+    w.sea.fired(w, submarine);
+    match.steps(1);
+    EXPECT_EQ(w.match_state.visible_to[submarine] >> 1 & 1, 1) << "it has just fired";
+    match.steps(40);
+    EXPECT_EQ(w.match_state.visible_to[submarine] >> 1 & 1, 0);
+    w.z[hunter] = 80;
+    match.steps(1);
+    EXPECT_EQ(w.match_state.visible_to[submarine] >> 1 & 1, 1) << "10 m away";
+}
+
+TEST(Sky, planes_come_home_and_fly_again) {
+    SmallMatch match;
+    World &w = match.w;
+    const int32_t field = match.building(0, "airfield", 10, 10);
+    const int32_t plane = match.unit(0, "fighter", {24, 24});
+    const auto fly = [&] {
+        return match.order(0, {{"type", "move"}, {"units", match.refs({plane})}, {"position", Vec2{110, 110}}});
+    };
+    EXPECT_EQ(fly(), "");
+    match.steps(20);
+    EXPECT_GT(w.position(plane).distance_to({24, 24}), 5.0f);
+    for (int i = 0; i < 900 && !w.sky.landed(w, plane); ++i) match.steps(1);
+    ASSERT_TRUE(w.sky.landed(w, plane));
+    EXPECT_LE(w.position(plane).distance_to(w.building_state.position[field]), w.building_state.radius[field]);
+    EXPECT_EQ(fly(), "rearming");
+    match.steps(101);
+    EXPECT_EQ(fly(), "");
+    match.steps(20);
+    EXPECT_FALSE(w.sky.grounded[plane]);
+
+    // Without a field it falls apart.
+    w.hurt(building_target(field), 1e9);
+    const float health = w.health[plane];
+    match.steps(900);
+    EXPECT_LT(w.health[plane], health);
+}
