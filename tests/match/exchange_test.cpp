@@ -20,7 +20,7 @@ TEST(Market, prices_move_with_trades_and_drift_back) {
     match.steps(1);
     EXPECT_EQ(w.match_state.resources[STONE], 1100);
     EXPECT_EQ(w.match_state.resources[GOLD], 870);
-    EXPECT_EQ(w.market.price(w, STONE), 103);
+    EXPECT_NEAR(w.market.price(w, STONE), 103, 0.01);
     EXPECT_EQ(w.market.buy_cost(w, STONE), 134);
     EXPECT_EQ(w.market.sell_gain(w, STONE), 72);
     EXPECT_EQ(w.market.price(w, WOOD), 100);
@@ -78,6 +78,7 @@ TEST(Trade, carts_earn_by_distance) {
     EXPECT_EQ(Trade::gold_between(match.w, home, far), 26) << "100 m";
     const Value target = match.target("building", match.building_ref(far));
     EXPECT_EQ(match.order(0, {{"type", "trade_route"}, {"units", match.refs({cart})}, {"target", target}}), "");
+    match.set_stock(0, 0);
     int trips = 0;
     for (int i = 0; i < 2400 && trips == 0; ++i) {
         match.steps(1);

@@ -63,6 +63,7 @@ TEST(Sea, boats_fish_and_deliver) {
     dock(match, 16, 24);
     const int32_t boat = match.unit(0, "fishing_boat", {50, 50});
     EXPECT_EQ(match.order(0, {{"type", "gather"}, {"units", match.refs({boat})}, {"site", 0}}), "");
+    match.set_stock(0, 0);
     for (int i = 0; i < 4000 && w.match_state.resources[FOOD] < 60; ++i) match.steps(1);
     EXPECT_NEAR(w.match_state.resources[FOOD], 60, 0.01) << "every fish of the site";
     EXPECT_EQ(w.match_state.site_amount[0], 0);

@@ -26,8 +26,10 @@ TEST(Wildlife, wolves_stand_where_the_seed_puts_them) {
     for (const int32_t wolf : wolves) dens.push_back(w.position(wolf));
     for (size_t k = 0; k < wolves.size(); ++k) EXPECT_EQ(same.position(wolves[k]), dens[k]);
     for (int step = 0; step < 400; ++step) w.step();
-    for (size_t k = 0; k < wolves.size(); ++k)
-        if (w.alive[wolves[k]]) EXPECT_LT(w.position(wolves[k]).distance_to(dens[k]), 40.0f) << "they keep to their den";
+    for (size_t k = 0; k < wolves.size(); ++k) {
+        if (!w.alive[wolves[k]]) continue;
+        EXPECT_LT(w.position(wolves[k]).distance_to(dens[k]), 40.0f) << "they keep to their den";
+    }
     EXPECT_EQ(w.match_state.winner, -1) << "nobody wins against wolves";
 }
 
