@@ -1,0 +1,192 @@
+#include <algorithm>
+
+#include "small_match.h"
+
+namespace {
+
+// Two sides with plenty of everything and a town centre each.
+class Town : public SmallMatch {
+public:
+    explicit Town(Value::List sites = {}, Value::List cells = {}, WorldSettings settings = people())
+        : SmallMatch({{"flat", 64}, {"sites", std::move(sites)}, {"cells", std::move(cells)}}, settings),
+          centre(building(0, "town_centre", 30, 30)) {
+        set_stock(0, 100000);
+        w.match_state.age.assign(2, 3);
+        for (int32_t side = 0; side < 2; ++side) w.progression.effects.compile_player(w, side);
+    }
+    static WorldSettings people() {
+        WorldSettings settings = explored_settings(2);
+        for (SeatEntry &seat : settings.players) seat.kind = "human";
+        return settings;
+    }
+
+    std::vector<int32_t> citizens(int count, Vec2 at) {
+        std::vector<int32_t> units;
+        for (int i = 0; i < count; ++i) units.push_back(unit(0, "gatherer", at + Vec2{float(i % 8) * 1.5f, float(i / 8) * 1.5f}));
+        return units;
+    }
+    std::string send(const std::vector<int32_t> &units, Value::Dict command) {
+        Value::List refs;
+        for (const int32_t unit : units) refs.push_back(ref(unit));
+        command["units"] = refs;
+        return order(0, command);
+    }
+    // The steps until a condition holds, at most so many.
+    template <class F> int until(int most, F &&holds) {
+        int step = 0;
+        for (; step < most && !holds(); ++step) steps(1);
+        return step;
+    }
+    int32_t last_building() const { return w.building_state.count() - 1; }
+    int32_t cell(int column, int row) const { return row * w.width + column; }
+    Task task(int32_t unit) const { return w.match_state.task[unit]; }
+
+    const int32_t centre;
+};
+
+Value site(const char *kind, double x, double z, double amount = 5000) { return Value::List{kind, x, z, amount}; }
+
+}  // namespace
+
+TEST(CitizenTasks, every_build_time_is_told_once) {
+    struct Case {
+        double seconds;
+        int builders, steps;
+    };
+    // Where a float would already show 1, the building is finished: 12.3 s take 123 steps, not 124.
+    for (const Case &c : {Case{20, 1, 200}, Case{12.3, 1, 123}, Case{5.4, 1, 54}, Case{30, 3, 180}}) {
+        SCOPED_TRACE(std::to_string(c.seconds) + " s");
+        Value::Dict documents = Content::shipped()->source.dict();
+        for (Value &row : *documents["buildings"].as<Value::List>())
+            if (row["id"].text() == "house") (*row.as<Value::Dict>())["build_time"] = c.seconds;
+        WorldSettings settings = Town::people();
+        settings.content = std::make_shared<const Content>(documents);
+        Town match({}, {}, settings);
+        const std::vector<int32_t> units = match.citizens(c.builders, {80, 70});
+        ASSERT_EQ(match.send(units, {{"type", "build"}, {"id", "house"}, {"cell", int64_t(match.cell(40, 40))}}), "");
+        match.steps(1);
+        const int32_t house = match.last_building();
+        ASSERT_LT(match.until(300, [&] { return match.w.building_state.progress[house] > 0; }), 300);
+        if (c.builders == 1) {
+            int told = 0;
+            const int steps = match.until(400, [&] {
+                told += match.count(EventKind::BUILDING_FINISHED);
+                return match.w.building_state.finished(house);
+            });
+            EXPECT_EQ(steps, c.steps - 1);
+            for (int i = 0; i < 5; ++i, match.steps(1)) told += i > 0 ? match.count(EventKind::BUILDING_FINISHED) : 0;
+            EXPECT_EQ(told, 1);
+        } else {
+            EXPECT_LT(match.until(400, [&] { return match.w.building_state.finished(house); }), c.steps + 20);
+        }
+    }
+}
+
+TEST(CitizenTasks, builders_go_on_along_a_wall) {
+    Town match;
+    const std::vector<int32_t> units = match.citizens(3, {80, 84});
+    ASSERT_EQ(match.send(units, {{"type", "wall"}, {"from", int64_t(match.cell(40, 46))}, {"to", int64_t(match.cell(44, 46))}}), "");
+    match.steps(1);
+    const Buildings &b = match.w.building_state;
+    ASSERT_EQ(b.count(), 6);
+    EXPECT_LT(match.until(1200, [&] { return b.finished(5); }), 1200);
+    EXPECT_TRUE(b.finished(1) && b.finished(2) && b.finished(3) && b.finished(4));
+    match.steps(2);
+    for (const int32_t unit : units) EXPECT_EQ(match.task(unit), Task::IDLE);
+}
+
+TEST(CitizenTasks, farmers_bring_the_harvest_to_their_granary) {
+    Town match;
+    const int32_t granary = match.building(0, "granary", 45, 45);
+    const std::vector<int32_t> units = match.citizens(2, {92, 100});
+    match.steps(1);
+    const double food = match.w.match_state.resources[FOOD];
+    ASSERT_EQ(match.send(units, {{"type", "farm"}, {"building", match.building_ref(granary)}}), "");
+    match.steps(2);
+    ASSERT_EQ(match.w.building_state.count(), 4) << "a field each";
+    match.until(600, [&] { return match.w.building_state.finished(2) && match.w.building_state.finished(3); });
+    int brought = 0;
+    for (int step = 0; step < 1500; ++step) {
+        match.steps(1);
+        for (const int32_t unit : units) {
+            if (match.task(unit) != Task::CARRY_BACK) continue;
+            ++brought;
+            ASSERT_EQ(match.w.economy.dropoff[unit], granary);
+        }
+    }
+    EXPECT_GT(brought, 0);
+    EXPECT_GT(match.w.match_state.resources[FOOD], food + 40);
+    for (const int32_t unit : units) EXPECT_EQ(match.w.economy.source_kind[unit], SourceKind::PLOT);
+}
+
+TEST(CitizenTasks, a_settlement_grows_from_those_who_move_in) {
+    Town match;
+    const int32_t settlement = match.building(0, "settlement", 45, 45);
+    const std::vector<int32_t> units = match.citizens(5, {84, 100});
+    match.steps(1);
+    ASSERT_EQ(match.send(units, {{"type", "move_in"}, {"building", match.building_ref(settlement)}}), "");
+    const auto is = [&](const char *id) { return match.w.content().buildings().ids[match.w.building_state.type[settlement]] == id; };
+    match.until(300, [&] { return match.w.building_state.moved_in[settlement] == 5; });
+    EXPECT_EQ(match.w.building_state.moved_in[settlement], 5);
+    EXPECT_EQ(match.w.match_state.population[0], 5) << "those inside still count";
+    EXPECT_EQ(match.w.alive_count(), 0);
+    EXPECT_LT(match.until(3000, [&] { return is("town_centre"); }), 3000);
+}
+
+TEST(CitizenTasks, after_the_all_clear_everybody_is_back_at_work) {
+    Town match({site("forage", 50, 80), site("gold", 90, 70)});
+    const int32_t damaged = match.building(0, "barracks", 20, 36);
+    const std::vector<int32_t> berries = match.citizens(4, {50, 76}), gold = match.citizens(4, {84, 76});
+    const std::vector<int32_t> builders = match.citizens(2, {76, 56}), menders = match.citizens(2, {56, 76});
+    match.steps(1);
+    match.w.hurt(building_target(damaged), 900);
+    match.send(berries, {{"type", "gather"}, {"site", 0}});
+    match.send(gold, {{"type", "gather"}, {"site", 1}});
+    match.send(builders, {{"type", "build"}, {"id", "barracks"}, {"cell", int64_t(match.cell(38, 22))}});
+    match.send(menders, {{"type", "help"}, {"building", match.building_ref(damaged)}});
+    match.steps(140);
+    const float carried = match.w.match_state.carried_amount[berries[0]];
+    ASSERT_GT(carried, 0.0f);
+    const auto bell = [&](bool clear) {
+        return match.order(0, {{"type", "bell"}, {"building", match.building_ref(match.centre)}, {"clear", clear}});
+    };
+    ASSERT_EQ(bell(false), "");
+    match.steps(150);
+    EXPECT_EQ(match.w.building_state.sheltering[match.centre], 12);
+    EXPECT_EQ(match.w.match_state.carried_amount[berries[0]], carried);
+    ASSERT_EQ(bell(true), "");
+    match.steps(150);
+    EXPECT_EQ(match.w.building_state.sheltering[match.centre], 0);
+    const auto at_work = [&](const std::vector<int32_t> &units, Task task) {
+        for (const int32_t unit : units) {
+            EXPECT_TRUE(match.task(unit) == task || (task == Task::GATHER && match.task(unit) == Task::CARRY_BACK))
+                << "unit " << unit << " has task " << int(match.task(unit));
+        }
+    };
+    at_work(berries, Task::GATHER);
+    at_work(gold, Task::GATHER);
+    at_work(builders, Task::BUILD);
+    at_work(menders, Task::REPAIR);
+}
+
+TEST(CitizenTasks, builders_find_work_beside_what_they_built) {
+    struct Case {
+        const char *name, *kind, *building;
+        Task then;
+        int32_t site;
+    };
+    for (const Case &c : {Case{"a settlement beside gold", "human", "settlement", Task::GATHER, 0},
+                          Case{"a rival thinks for itself", "computer", "settlement", Task::IDLE, -1},
+                          Case{"nothing to bring to a house", "human", "house", Task::IDLE, -1}}) {
+        SCOPED_TRACE(c.name);
+        WorldSettings settings = Town::people();
+        settings.players[0].kind = c.kind;
+        Town match({site("gold", 94, 84), site("gold", 120, 84)}, {}, settings);
+        const std::vector<int32_t> units = match.citizens(1, {80, 80});
+        ASSERT_EQ(match.send(units, {{"type", "build"}, {"id", c.building}, {"cell", int64_t(match.cell(40, 42))}}), "");
+        match.until(900, [&] { return match.last_building() == 1 && match.w.building_state.finished(1); });
+        match.steps(3);
+        EXPECT_EQ(match.task(units[0]), c.then);
+        EXPECT_EQ(match.w.economy.source[units[0]], c.site);
+    }
+}
