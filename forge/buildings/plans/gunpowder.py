@@ -324,6 +324,9 @@ def artillery_tower(k):
     k.lathe([(1.05, 6.25), (.88, 6.6), (.3, 7.1), (0, 7.35)], 8, 'slate')
     with k.at(0, -1.74, 0):
         k.arch(0, -.06, 0, .95, 1.85, T, 'planks', sill=False, d=.14)
+    for a in (-32, 32):
+        with k.at(rot=a):
+            k.banner(0, -1.70, 4.05, .5, 1.1)
     k.put(P.balls, 1.45, -1.7, n=2)
     k.barrel(-1.55, -1.6, 0, .2, .58)
 
