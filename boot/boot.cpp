@@ -1,6 +1,7 @@
 #include "boot/boot.h"
 
 #include "boot/launch.h"
+#include "boot/sim_bench.h"
 #include "engine/core/json.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
@@ -44,7 +45,9 @@ void Boot::entered() {
     const Value::Dict parameters = Launch::requested_parameters();
     const Value *requested = parameters.find("scene");
     const std::string scene = requested ? requested->text() : "";
-    if (std::unique_ptr<Scene> made = create(scene, parameters)) {
+    const Value *bench = parameters.find("bench");
+    const bool measures = scene == "battle" && bench && bench->text() == "sim";  // only ever the first scene
+    if (std::unique_ptr<Scene> made = measures ? std::make_unique<SimBench>() : create(scene, parameters)) {
         show(std::move(made));
         Page::publish("tolvarBootScene", write_json(scene));
     } else {

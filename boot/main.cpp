@@ -30,13 +30,23 @@ static int number(const Value::Dict &parameters, const char *name, int fallback)
     return given ? std::atoi(given->text().c_str()) : fallback;
 }
 
+// On a machine without any, a match still plays and says who won.
+static bool has_screen() {
+#ifdef __linux__
+    const auto set = [](const char *name) { return std::getenv(name) && *std::getenv(name); };
+    return set("DISPLAY") || set("WAYLAND_DISPLAY") || set("SDL_VIDEODRIVER");
+#else
+    return true;
+#endif
+}
+
 int main(int count, char **arguments) {
     Launch::set_arguments(count, arguments);
     const Value::Dict parameters = Launch::requested_parameters();
     Window::Options options;
     options.width = number(parameters, "width", options.width);
     options.height = number(parameters, "height", options.height);
-    options.headless = Launch::has_flag("--headless");
+    options.headless = Launch::has_flag("--headless") || (parameters.contains("scene") && !has_screen());
     window = std::make_unique<Window>(options);
     stage = std::make_unique<Stage>(*window);
     stage->root().make<Boot>();

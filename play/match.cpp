@@ -2,89 +2,123 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 
-#include "engine/core/check.h"
+#include "boot/boot.h"
 #include "engine/platform/clock.h"
-#include "mapgen/generator.h"
+#include "engine/platform/page.h"
+#include "engine/platform/window.h"
+#include "engine/scene/tree.h"
+#include "play/menus.h"
 
 Match::Match() { name = "match"; }
 Match::~Match() = default;
 
-static int64_t whole(const Value::Dict &parameters, const char *name, int64_t fallback) {
-    const Value *given = parameters.find(name);
-    return given ? std::strtoll(given->text().c_str(), nullptr, 10) : fallback;
-}
+int64_t Match::now() const { return microseconds(); }
 
-void Match::initialize_match() {
-    MapSettings asked;
-    asked.seed = whole(parameters, "seed", asked.seed);
-    asked.size = int32_t(whole(parameters, "size", asked.size));
-    asked.sides = int32_t(whole(parameters, "sides", asked.sides));
-    if (const Value *kind = parameters.find("map")) asked.map = kind->text();
-    const std::optional<MapData> made = Generator::generate(asked);
-    if (!made) stop("No map of this kind, size and number of sides: " + asked.map + ", " + std::to_string(asked.size) + ", " + std::to_string(asked.sides));
-    WorldSettings settings;
-    settings.seed = asked.seed;
-    if (const Value *reveal = parameters.find("reveal")) settings.reveal = reveal->text();
-    for (int32_t seat = 0; seat < asked.sides; ++seat) {
-        SeatEntry entry;
-        entry.kind = seat == local_player ? "human" : "computer";
-        entry.colour = entry.team = seat;
-        settings.players.push_back(entry);
-    }
-    turbo = whole(parameters, "turbo", 0);
-    start(*made, World::create(*made, settings));
-}
-
-void Match::start(MapData ground, World simulation) {
-    map = std::move(ground);
-    world = std::make_unique<World>(std::move(simulation));
-    content = world->shared_content();
-    previous = current = world->snapshot();
-    accumulator = dropped_seconds = 0.0;
-    active = false;
-}
-
-void Match::begin_step() {
-    world->begin_step();
-    active = true;
-}
-
-void Match::finish_step() {
-    active = false;
-    previous = current;
-    current = world->snapshot();
-    update_camera_context();
-    if (orders) orders->set_snapshot(current);
-    presentation.completed();
-    completed_step.emit(current);
+void Match::frame(double) {
+    if (!world) return;
+    background_save.poll();
+    const int64_t now = microseconds();
+    const double elapsed = last_frame < 0 ? 0.0 : double(now - last_frame) * 1e-6;
+    last_frame = now;
+    advance_frame(elapsed);
 }
 
 void Match::advance_frame(double elapsed_seconds) {
     const double delta = std::isfinite(elapsed_seconds) ? std::max(0.0, elapsed_seconds) : 0.0;
-    const int64_t began = microseconds();
-    if (!paused && turbo > 0) {
-        for (int64_t i = 0; i < turbo && !paused; ++i) {
-            if (!active) begin_step();
-            while (!world->run_slice(SLICE_WORK)) {}
-            finish_step();
-        }
-    } else if (!paused) {
-        accumulator += delta;
-        while (microseconds() - began < FRAME_WORK_USEC) {
-            if (!active) {
-                if (accumulator + 1e-9 < STEP_SECONDS) break;
-                begin_step();
-                if (microseconds() - began >= FRAME_WORK_USEC) break;
-            }
-            if (!world->run_slice(SLICE_WORK)) continue;
-            finish_step();
-            accumulator = std::max(0.0, accumulator - STEP_SECONDS);
-        }
-        if (accumulator > MAX_BACKLOG_SECONDS) {
-            dropped_seconds += accumulator - MAX_BACKLOG_SECONDS;
-            accumulator = MAX_BACKLOG_SECONDS;
-        }
+    frame_start = now();
+    think_usec = view_usec = 0;
+    run_steps(delta, frame_start);
+    const int64_t worked = now();
+    const int64_t game_usec = worked - frame_start - think_usec - view_usec;
+    presentation.present(fraction());
+    view_usec += now() - worked;
+    frame_stats.frame(delta, game_usec, think_usec, view_usec, 0);
+}
+
+// A step has ended. The order in which the rest of the game hears of it is a promise: whoever comes later may rely on
+// those before.
+void Match::finish_step() {
+    previous = std::move(current);
+    current = world->snapshot();
+    // Where the player's home is, and where something has happened to him.
+    update_camera_context();
+    // What can be chosen and ordered.
+    if (orders) orders->set_snapshot(current);
+    // The picture.
+    const int64_t shown = now();
+    presentation.completed();
+    view_usec += now() - shown;
+    // The numbers of the end card.
+    stats.consume(*current);
+    // A save would miss what the rivals make of this step: it waits for them.
+    autosave_due |= current->step > 0 && current->step % AUTOSAVE_STEPS == 0 && !tree()->window.is_headless();
+    // Why somebody is out: the snapshot tells it only once.
+    for (const StepEvent &event : current->events)
+        if (event.kind == EventKind::PLAYER_OUT && event.player >= 0 && event.player < int32_t(end_reasons.size()))
+            end_reasons[size_t(event.player)] = event.raw.reason;
+    // Whether it is over.
+    check_end();
+    // The rivals, and when the last of them is done, everybody who waits for a completed step.
+    rivals.begin(current);
+    step_open = true;
+    const bool spread = turbo == 0 && (spread_thinking > 0 || (spread_thinking < 0 && !watched()));
+    resume_thinking(!spread);
+}
+
+bool Match::resume_thinking(bool at_once) {
+    const int64_t began = now();
+    const bool done = rivals.think([this, at_once] { return !at_once && now() - frame_start >= THINK_USEC; });
+    think_usec += now() - began;
+    if (!done || !step_open) return done;
+    step_open = false;
+    if (autosave_due && !saving) save_game(Saves::auto_path(), true);
+    completed_step.emit(current);
+    return true;
+}
+
+void Match::finish_thinking() {
+    if (rivals.thinking() || step_open) resume_thinking(true);
+}
+
+bool Match::watched() const {
+    if (is_watched) return *is_watched;
+    constexpr const char *SIGNS[] = {"metrics",           "mouse_probe", "tour",            "ui_fixture",
+                                     "placement_fixture", "bench",       "drawing_control", "turbo"};
+    const auto given = [&](const char *sign) {
+        const Value *value = parameters.find(sign);
+        return value && !value->is_null() && *value != Value("");
+    };
+    is_watched = tree()->window.is_headless() || std::any_of(std::begin(SIGNS), std::end(SIGNS), given) ||
+                 Page::evaluate("navigator.webdriver === true") == "true";
+    return *is_watched;
+}
+
+void Match::check_end() {
+    const MatchState &m = current->match;
+    const bool decided = m.winner >= 0, beaten = size_t(local_player) < m.out.size() && m.out[size_t(local_player)];
+    if (unattended()) {
+        if (decided) tell_end();
+        return;
     }
-    presentation.present(turbo > 0 ? 1.0 : std::clamp(accumulator / STEP_SECONDS, 0.0, 1.0));
+    if ((!decided && !beaten) || menu == Menu::END) return;
+    menu = Menu::END;
+    // Others may still be playing, and their steps wait for every machine.
+    paused = decided || settings.humans.size() < 2;
+    menu_changed();
+}
+
+// A match that plays for itself, without a window.
+bool Match::unattended() const { return tree()->window.is_headless() && const_cast<Match *>(this)->nearest<Boot>(); }
+
+void Match::tell_end() {
+    std::string winners;
+    int32_t count = 0;
+    for (const Outcome &row : outcomes())
+        if (row.winner) winners += (count++ ? " and " : "") + (row.name == "You" ? "Player " + std::to_string(row.seat + 1) : row.name);
+    std::printf("The match is over after %s: %s %s.\n", Menus::clock_text(current->step / 10).c_str(), winners.c_str(),
+                count == 1 ? "wins" : "win");
+    paused = true;
+    tree()->quit = true;
 }

@@ -4,23 +4,30 @@
 #include <string>
 
 #include "boot/scene.h"
+#include "play/frame_stats.h"
+#include "play/match_clock.h"
+#include "play/match_parameters.h"
+#include "play/match_stats.h"
 #include "play/orders.h"
+#include "play/outcome.h"
+#include "play/rival_turn.h"
+#include "play/saves.h"
 #include "play/view_bridge.h"
 #include "sim/world.h"
 #include "view/drawn_match.h"
 #include "view/rts_camera.h"
 
-// A match as it is played: the simulation and its clock, the picture, the player's hand, menus and pause.
+// A match as it is played: the simulation and its clock, the rivals, the picture, the player's hand, menus and pause.
 //
-// match.cpp        the clock: steps in slices, and what a finished step sets off
-// match_scene.cpp  what stands around the world: camera, view, orders
-// match_input.cpp  keys and clicks, menus and pause
-class Match : public Scene {
+// match.cpp         a frame, and what a finished step sets off
+// match_start.cpp   from launch parameters or a save to a running match, and from one match to the next
+// match_saves.cpp   saving
+// match_scene.cpp   what stands around the world: camera, view, orders
+// match_input.cpp   keys and clicks, menus and pause
+class Match : public Scene, public MatchClock {
 public:
-    static constexpr double STEP_SECONDS = 0.1;
-    static constexpr int64_t FRAME_WORK_USEC = 4000;    // new slices begin within this part of a frame
-    static constexpr int64_t SLICE_WORK = 4000;         // the world's own measure
-    static constexpr double MAX_BACKLOG_SECONDS = 0.5;  // what a slow machine can't catch up is dropped
+    static constexpr int64_t THINK_USEC = 6000;      // rivals pause when a frame's work has lasted so long
+    static constexpr int64_t AUTOSAVE_STEPS = 3000;  // five minutes
 
     Match();
     ~Match() override;
@@ -30,19 +37,36 @@ public:
 
     // The match itself.
     std::shared_ptr<const Content> content;
+    MatchSettings settings;
     MapData map;
     std::unique_ptr<World> world;
     int32_t local_player = 0;
     SnapshotPtr previous, current;
-    Signal<SnapshotPtr> completed_step;
+    MatchStats stats;
+    std::vector<std::string> end_reasons;            // why a seat is out, by seat
+    std::vector<Outcome> outcomes() const { return ::outcomes(*world, *current, local_player, end_reasons); }
 
-    // The clock.
-    double accumulator = 0.0;       // game seconds owed to the simulation
-    double dropped_seconds = 0.0;
-    bool active = false;            // a step has begun and not ended
-    bool paused = false;
-    int64_t turbo = 0;              // above 0: so many whole steps a frame
+    // The rivals think after each step, in ordinary play spread over frames: the next step waits for them.
+    RivalTurn rivals;
+    int32_t spread_thinking = -1;                    // 1 always, 0 never, -1 unless somebody measures the match
+    void finish_thinking() override;                 // at once
+    bool watched() const;                            // by a test, a tool or nobody at all
+    Signal<SnapshotPtr> completed_step;              // once a step, when the rivals are done with it
+
+    // One frame after so many real seconds.
     void advance_frame(double elapsed_seconds);
+    FrameStats frame_stats;
+
+    // Other matches.
+    Value::Dict effective_parameters() const { return MatchParameters::effective(parameters, settings); }
+    void start_match(const Value::Dict &options);    // a new one, with what a card says
+    void join_match(const Value::Dict &from_host);   // a guest's
+    void restart_match(Value::Dict values);
+    void back_to_title();
+
+    // Saves. One asked for in the middle of a step ends the step first.
+    bool save_game(const std::string &path, bool behind = false);
+    void load_game(const std::string &path = "");    // the newest when none is named
 
     // The scene.
     RtsCamera *camera = nullptr;
@@ -65,15 +89,34 @@ public:
 
 protected:
     void entered() override;
-    void frame(double seconds) override { advance_frame(seconds); }
-    bool unhandled(InputEvent &event) override { return handle_input(event); }
+    void leaving() override { background_save.finish(); }
+    void frame(double seconds) override;
+    bool unhandled(InputEvent &event) override { return world && handle_input(event); }
+
+    int64_t now() const override;
+    int64_t step() const override { return current->step; }
+    void begin_step() override { world->begin_step(); }
+    bool run_slice(int64_t allowance) override { return world->run_slice(allowance); }
+    void finish_step() override;
+    bool think() override { return resume_thinking(false); }
 
 private:
-    void initialize_match();
-    void begin_step();
-    void finish_step();
+    std::string initialize_match();                  // "" or why there is no match
+    void load(const std::string &path);
+    void refuse(const std::string &reason);
+    bool resume_thinking(bool at_once);
+    void check_end();
+    void tell_end();                                 // where nobody sees the end card
+    bool unattended() const;
     void update_camera_context();
     void menu_changed();
+
+    int64_t last_frame = -1, frame_start = 0;        // microseconds
+    int64_t think_usec = 0, view_usec = 0;           // of this frame
+    bool step_open = false;                          // the rivals aren't done with the newest step
+    bool autosave_due = false, saving = false;
+    BackgroundSave background_save;
+    mutable std::optional<bool> is_watched;
 
     bool paused_before_menu = false;
     Weak<Node> flat_lighting;

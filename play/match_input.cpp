@@ -31,6 +31,7 @@ void Match::set_paused(bool value) {
 }
 
 void Match::menu_changed() {
+    last_frame = now();
     const bool open = menu != Menu::NONE;
     if (camera) {
         camera->controls_enabled = !open;

@@ -5,7 +5,8 @@
 #include "ui/prefs.h"
 
 void Match::entered() {
-    if (!world) initialize_match();
+    if (!world)
+        if (const std::string reason = initialize_match(); !reason.empty()) return refuse(reason);
     camera = &make<RtsCamera>();
     camera->set_map_bounds({{}, {float(map.size_m), float(map.size_m)}});
     camera->focus_position(on_ground(map.starts[size_t(local_player)]));
@@ -29,6 +30,7 @@ void Match::entered() {
         menu = Menu::START;
         menu_changed();
     }
+    last_frame = now();  // what the making of the match took isn't owed to it
 }
 
 std::unique_ptr<DrawnMatch> Match::preview_view() const {

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/core/check.h"
+#include "sim/match_settings.h"
 #include "sim/site_admission.h"
 #include "sim/wildlife.h"
 #include "sim/world.h"
@@ -183,8 +184,7 @@ void configure(World &w, const MapData &map, const WorldSettings &settings) {
     w.fog.refresh(w);
     explore_starts(w, map, settings, economy);
     w.progression.conquest_enabled = true;
-    w.progression.score_limit_steps =
-        settings.victory.starts_with("score_") ? 600 * std::strtoll(settings.victory.c_str() + 6, nullptr, 10) : 0;
+    w.progression.score_limit_steps = 600 * MatchSettings::score_minutes(settings.victory);
 }
 
 std::vector<int32_t> reachable(const World &w, Vec2 from, int32_t player) {

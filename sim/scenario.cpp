@@ -3,8 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/files.h"
-#include "mapgen/generator.h"
-#include "sim/wildlife.h"
+#include "sim/match_factory.h"
 
 void Scenario::only(const Value &value, const char *what, std::initializer_list<const char *> keys) {
     for (const Value::Entry &entry : value.dict())
@@ -76,46 +75,38 @@ void Scenario::set_up() {
           "digest", "parts", "about"});
     const Value &map = document["map"], &asked = document["settings"];
     only(asked, "settings",
-         {"sides", "seed", "start_age", "end_age", "reveal", "wildlife", "levels", "teams", "victory", "population_cap",
-          "resource_level", "players"});
+         {"sides", "seed", "human", "humans", "start_age", "end_age", "reveal", "wildlife", "levels", "rival_level", "teams",
+          "team_places", "victory", "population_cap", "resource_level", "colours", "landscape", "personalities"});
+    const std::shared_ptr<const Content> &content = Content::shipped();
+    Value::Dict wanted = asked.dict();
+    for (const char *age : {"start_age", "end_age"})
+        if (const std::string &id = asked[age].text(); !id.empty()) wanted[age] = int64_t(content->ages().index_of(id));
+    if (!wanted.contains("end_age")) wanted["end_age"] = int64_t(content->ages().count() - 1);
+
+    const bool flat = map.dict().contains("flat");
     MapData ground;
-    if (map.dict().contains("flat")) {
+    if (flat) {
         only(map, "the map", {"flat", "starts", "cells", "sites", "height"});
         ground = flat_map(map);
+        if (!wanted.contains("sides")) wanted["sides"] = int64_t(ground.starts.size());
     } else {
         only(map, "the map", {"kind", "size", "seed", "version"});
-        MapSettings settings;
-        settings.map = map["kind"].text("continental");
-        settings.size = int32_t(map["size"].integer(384));
-        settings.seed = map["seed"].integer(600);
-        settings.map_version = int32_t(map["version"].integer(settings.map_version));
-        settings.sides = int32_t(asked["sides"].integer(2));
-        if (const std::optional<MapData> made = Generator::generate(settings)) ground = *made;
-        else throw Fault{"no such map: " + settings.map};
+        wanted["map"] = map["kind"].text("continental");
+        wanted["size"] = map["size"].integer(384);
+        if (!wanted.contains("seed") && !map["seed"].is_null()) wanted["seed"] = map["seed"];
+        if (!map["version"].is_null()) wanted["map_version"] = map["version"];
     }
-
-    WorldSettings settings;
-    const int64_t sides = asked["sides"].integer(int64_t(ground.starts.size()));
-    for (int64_t p = 0; p < sides; ++p) {
-        SeatEntry seat;
-        seat.kind = "computer";
-        seat.colour = int32_t(p);
-        seat.team = int32_t(asked["teams"].at(size_t(p)).integer(p));
-        settings.players.push_back(seat);
+    const MatchSettings match = MatchSettings::normalised(wanted);
+    if (const std::string_view reason = match.validate(content->ages().count()).reason; !reason.empty())
+        throw Fault{"the game refuses such a match: " + std::string(reason)};
+    if (!flat) {
+        MatchSettings of_map = match;  // it may have a seed of its own
+        of_map.seed = map["seed"].integer(match.seed);
+        std::optional<MapData> made = make_map(of_map);
+        if (!made) throw Fault{"no such map: " + match.map};
+        ground = std::move(*made);
     }
-    settings.content = Content::shipped();
-    if (asked["wildlife"].text() == "on") Wildlife::join(settings);
-    const auto age = [&](const char *key) {
-        const Value &value = asked[key];
-        return int32_t(value.is<std::string>() ? settings.content->ages().index_of(value.text()) : value.integer(-1));
-    };
-    settings.seed = asked["seed"].integer(600);
-    settings.start_age = age("start_age");
-    settings.end_age = age("end_age");
-    settings.reveal = asked["reveal"].text("normal");
-    settings.victory = asked["victory"].text("conquest");
-    settings.population_cap = int32_t(asked["population_cap"].integer());
-    settings.resource_level = asked["resource_level"].text("standard");
+    WorldSettings settings = world_settings(match, content);
     settings.bare = document["bare"].boolean();
     world = World::create(ground, settings);
     if (settings.bare) world->progression.conquest_enabled = false;  // nobody has a town to lose

@@ -1,0 +1,48 @@
+#include <ctime>
+
+#include "play/match.h"
+
+bool Match::save_game(const std::string &path, bool behind) {
+    const bool automatic = path == Saves::auto_path();
+    const Value *benchmark = parameters.find("benchmark");
+    if (!world || saving || (automatic && benchmark && benchmark->text() == "1")) return false;
+
+    // A match is whole only between two steps and between two thoughts. Ending them may make an autosave due: it must
+    // not begin inside this save.
+    saving = true;
+    end_running_step();
+    finish_thinking();
+    saving = false;
+    if (automatic) autosave_due = false;
+    background_save.finish();
+
+    SavedGame game;
+    game.settings = MatchParameters::saved(effective_parameters());
+    for (const RivalTurn::Seat &seat : rivals.seats) game.rivals[seat.player] = seat.rival->save();
+    game.stats = stats;
+
+    const size_t seat = size_t(local_player);
+    Saves::Info info;
+    info.saved_at = int64_t(std::time(nullptr));
+    info.map = settings.map;
+    info.size = settings.size;
+    info.sides = settings.sides;
+    info.age = seat < current->match.age.size() ? current->match.age[seat] : 0;
+    info.seconds = current->step / 10;
+
+    if (!behind) {
+        game.world = world->save();
+        return Saves::write(path, game, info);
+    }
+    // The copy shares its large columns with the match and is written down by the background.
+    auto copy = std::make_unique<World>(*world);
+    copy->given_out->clear();
+    copy->set_profile(nullptr);
+    return background_save.start(path, std::move(game), std::move(copy), info);
+}
+
+void Match::load_game(const std::string &path) {
+    background_save.finish();
+    Value::Dict saved = Saves::parameters_for(path.empty() ? Saves::latest() : path);
+    if (!saved.empty()) restart_match(std::move(saved));
+}

@@ -1,0 +1,82 @@
+#include <random>
+
+#include "boot/boot.h"
+#include "engine/core/check.h"
+#include "engine/platform/window.h"
+#include "engine/scene/tree.h"
+#include "play/match.h"
+#include "sim/match_factory.h"
+#include "ui/prefs.h"
+
+std::string Match::initialize_match() {
+    const std::shared_ptr<const Content> &rules = Content::shipped();
+    const int32_t ages = rules->ages().count();
+    const int64_t random_seed = int64_t(std::random_device()() % 2147483647u);
+    parameters = MatchParameters::with_saved_choices(std::move(parameters), Prefs::choices().dict(), random_seed, ages);
+    settings = MatchParameters::settings(parameters, ages);
+    if (const Value *asked = parameters.find("turbo")) turbo = std::max<int64_t>(0, whole_number(*asked).value_or(0));
+
+    NewMatch made = create_match(settings, rules);
+    if (!made.ok()) return std::string(made.reason);
+    local_player = settings.human;
+    start(std::move(made.map), std::move(*made.world));
+    for (const RivalSeat &seat : rival_seats(settings))
+        if (std::unique_ptr<Rival> rival = make_rival(seat, content)) rivals.join(seat.player, std::move(rival));
+    if (const Value *save = parameters.find("load_from")) load(save->text());
+    return "";
+}
+
+void Match::start(MapData ground, World simulation) {
+    map = std::move(ground);
+    world = std::make_unique<World>(std::move(simulation));
+    content = world->shared_content();
+    previous = current = world->snapshot();
+    reset_clock();
+    stats.reset(world->player_count, *content);
+    end_reasons.assign(size_t(world->player_count), "");
+    rivals.forget();
+    rivals.channel = {world.get(), [this](int32_t player, const Command &command) { return world->order(player, command); }};
+}
+
+// A save that can't be read leaves the match as its settings made it.
+void Match::load(const std::string &path) {
+    const std::optional<SavedGame> saved = Saves::read(path);
+    if (!saved) return;
+    World loaded = *world;
+    std::string fault = loaded.restore(saved->world);
+    if (fault.empty() && (loaded.width != map.width || loaded.player_count != world->player_count)) fault = "made for another map";
+    if (!fault.empty()) return warn("Saved game refused: " + path + ": " + fault);
+    *world = std::move(loaded);
+    previous = current = world->snapshot();
+    reset_clock();
+    stats.take_over(saved->stats);
+    for (const auto &entry : saved->rivals) {
+        Rival *rival = rivals.of(entry.key);
+        if (!rival) continue;
+        if (const std::string wrong = rival->restore(entry.value); !wrong.empty())
+            warn("The saved thoughts of rival " + std::to_string(entry.key + 1) + " are lost: " + wrong);
+    }
+}
+
+// Only launch parameters can ask for an impossible match: the cards check before they start one.
+void Match::refuse(const std::string &reason) {
+    const std::string line = "No match can be made of these parameters: " + reason;
+    if (tree()->window.is_headless()) stop(line);
+    warn(line);
+    tree()->later(*this, [this] { back_to_title(); });
+}
+
+void Match::start_match(const Value::Dict &options) { restart_match(MatchParameters::next(effective_parameters(), options)); }
+void Match::join_match(const Value::Dict &from_host) { restart_match(MatchParameters::next_of_guest(effective_parameters(), from_host)); }
+
+void Match::restart_match(Value::Dict values) {
+    values.erase("menu");
+    finish_thinking();
+    background_save.finish();
+    auto next = std::make_unique<Match>();
+    next->parameters = std::move(values);
+    parent()->add(std::move(next));
+    free();
+}
+
+void Match::back_to_title() { Boot::open_from(*this, "title", {}, "loading_title"); }

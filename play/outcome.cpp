@@ -1,0 +1,27 @@
+#include "play/outcome.h"
+
+#include "sim/world.h"
+
+bool has_won(const World &world, const Snapshot &now, int32_t seat) {
+    const MatchState &m = now.match;
+    const bool out = size_t(seat) < m.out.size() && m.out[size_t(seat)];
+    return !out && m.winner >= 0 && !world.hostile(m.winner, seat);
+}
+
+std::vector<Outcome> outcomes(const World &world, const Snapshot &now, int32_t local_player, const std::vector<std::string> &end_reasons) {
+    std::vector<Outcome> rows;
+    for (int32_t seat = 0; seat < int32_t(now.match.players.size()); ++seat) {
+        const SeatEntry &entry = now.match.players[size_t(seat)];
+        if (entry.kind == "wild") continue;
+        Outcome row;
+        row.seat = seat;
+        row.name = seat == local_player ? "You" : "Rival " + std::to_string(seat + 1);
+        row.level = entry.level;
+        row.out = size_t(seat) < now.match.out.size() && now.match.out[size_t(seat)];
+        row.winner = has_won(world, now, seat);
+        const std::string told = size_t(seat) < end_reasons.size() ? end_reasons[size_t(seat)] : "";
+        row.reason = row.winner ? "winner" : !row.out ? "running" : told.empty() ? "conquest" : told == "resign" ? "resignation" : told;
+        rows.push_back(std::move(row));
+    }
+    return rows;
+}

@@ -1,0 +1,43 @@
+#include "play/rival_turn.h"
+
+#include <algorithm>
+
+Rival *RivalTurn::of(int32_t player) const {
+    for (const Seat &seat : seats)
+        if (seat.player == player) return seat.rival.get();
+    return nullptr;
+}
+
+void RivalTurn::join(int32_t player, std::unique_ptr<Rival> rival) {
+    for (Seat &seat : seats)
+        if (seat.player == player) return void(seat.rival = std::move(rival));
+    seats.push_back({player, std::move(rival)});
+}
+
+void RivalTurn::begin(const SnapshotPtr &ended) {
+    snapshot = ended;
+    const std::vector<uint8_t> &out = snapshot->match.out;
+    std::erase_if(seats, [&](const Seat &seat) { return size_t(seat.player) < out.size() && out[size_t(seat.player)]; });
+    waiting.clear();
+    for (const Seat &seat : seats) waiting.push_back(seat.player);
+    next = 0;
+    in_thought = false;
+}
+
+bool RivalTurn::think(const Rival::Pause &pause) {
+    for (; next < waiting.size(); ++next) {
+        Rival *rival = of(waiting[next]);
+        if (!rival) continue;
+        in_thought = !(in_thought ? rival->resume(pause) : rival->completed(snapshot, channel, pause));
+        if (in_thought) return false;
+    }
+    snapshot = nullptr;  // its buffers can be used again
+    return true;
+}
+
+void RivalTurn::forget() {
+    waiting.clear();
+    next = 0;
+    in_thought = false;
+    snapshot = nullptr;
+}

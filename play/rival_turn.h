@@ -1,0 +1,34 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "ai/rival.h"
+
+// The rivals of a match, and whose turn it is to think about the newest step. One after the other in the order in which
+// they joined; the next step waits for the last of them.
+class RivalTurn {
+public:
+    struct Seat {
+        int32_t player = 0;
+        std::unique_ptr<Rival> rival;
+    };
+    std::vector<Seat> seats;
+    RivalChannel channel;
+
+    Rival *of(int32_t player) const;
+    void join(int32_t player, std::unique_ptr<Rival> rival);  // or takes a place over
+    // A step has ended: those whose side is out leave, the rest will think about it.
+    void begin(const SnapshotPtr &snapshot);
+    // True when everybody has finished.
+    bool think(const Rival::Pause &pause);
+    bool thinking() const { return next < waiting.size(); }
+    bool paused() const { return in_thought; }  // in the middle of a decision: nobody may be saved
+    void forget();                              // the state below them was replaced
+
+private:
+    SnapshotPtr snapshot;
+    std::vector<int32_t> waiting;  // players, `next` being the first that isn't done
+    size_t next = 0;
+    bool in_thought = false;
+};

@@ -1,0 +1,157 @@
+#include "play/saves.h"
+
+#include <chrono>
+#include <cstdio>
+#include <ctime>
+#include <filesystem>
+
+#include "engine/core/check.h"
+#include "engine/core/files.h"
+#include "engine/core/json.h"
+#include "engine/core/state.h"
+#include "play/menus.h"
+#include "sim/world.h"
+
+namespace fs = std::filesystem;
+
+std::string Saves::auto_path() { return user_path(AUTOSAVE); }
+std::string Saves::slot_path(int32_t slot) { return user_path(SLOTS[slot]); }
+
+std::vector<std::string> Saves::all_paths() {
+    std::vector<std::string> paths{auto_path()};
+    for (const char *slot : SLOTS) paths.push_back(user_path(slot));
+    return paths;
+}
+
+static bool exists(const std::string &path) {
+    std::error_code ignored;
+    return !path.empty() && fs::is_regular_file(path, ignored);
+}
+
+// To the second.
+using FileTime = std::chrono::time_point<fs::file_time_type::clock, std::chrono::seconds>;
+static std::optional<FileTime> written_at(const std::string &path) {
+    std::error_code fault;
+    const fs::file_time_type time = fs::last_write_time(path, fault);
+    if (fault || !exists(path)) return std::nullopt;
+    return std::chrono::time_point_cast<std::chrono::seconds>(time);
+}
+
+bool Saves::any() { return !latest().empty(); }
+
+std::string Saves::info_path(const std::string &path) { return fs::path(path).replace_extension(".json").string(); }
+
+void Saves::write_info(const std::string &path, const Info &info) {
+    constexpr int64_t LADDER = 10;  // ages; documents of older saves count eight
+    write_file(info_path(path), write_json(Value::Dict{{"saved_at", info.saved_at},
+                                                       {"map", info.map},
+                                                       {"size", int64_t(info.size)},
+                                                       {"sides", int64_t(info.sides)},
+                                                       {"age", int64_t(info.age)},
+                                                       {"seconds", info.seconds},
+                                                       {"ages", LADDER}}));
+}
+
+std::optional<Saves::Info> Saves::read_info(const std::string &path) {
+    const std::optional<FileTime> written = written_at(path);
+    if (!written) return std::nullopt;
+    const std::optional<Value> document = parse_json(read_file(info_path(path)).value_or(""));
+    const Value known = document.value_or(Value());
+    Info info;
+    const auto ago = std::chrono::duration_cast<std::chrono::seconds>(fs::file_time_type::clock::now() - *written);
+    info.saved_at = known["saved_at"].is_number() ? int64_t(known["saved_at"].number()) : int64_t(std::time(nullptr)) - ago.count();
+    info.map = known["map"].text();
+    info.size = int32_t(known["size"].number());
+    info.sides = int32_t(known["sides"].number());
+    info.seconds = int64_t(known["seconds"].number(-1.0));
+    info.age = int32_t(known["age"].number(-1.0));
+    constexpr int32_t OLD_AGE_PLACE[] = {1, 2, 3, 4, 5, 6, 7, 9};
+    if (known["ages"].number(8.0) < 10.0 && info.age >= 0 && info.age < 8) info.age = OLD_AGE_PLACE[info.age];
+    return info;
+}
+
+std::vector<Saves::Entry> Saves::entries(bool with_auto) {
+    std::vector<Entry> rows;
+    if (with_auto) rows.push_back({auto_path(), "auto", read_info(auto_path())});
+    for (int32_t slot = 0; slot < 3; ++slot)
+        rows.push_back({slot_path(slot), std::to_string(slot + 1), read_info(slot_path(slot))});
+    return rows;
+}
+
+std::string Saves::describe(const Entry &entry, const std::string &map_name, const std::string &age_name) {
+    const Info info = entry.info.value_or(Info());
+    std::string text;
+    const auto part = [&](const std::string &more) { text += (text.empty() ? "" : " · ") + more; };
+    if (!map_name.empty()) part(info.size > 0 ? map_name + " " + std::to_string(info.size) + " m" : map_name);
+    if (!age_name.empty()) part(age_name);
+    if (info.seconds >= 0) part(Menus::clock_text(info.seconds));
+    constexpr const char *MONTHS[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
+    const std::time_t saved = std::time_t(info.saved_at);
+    std::tm day{};
+    if (const std::tm *local = std::localtime(&saved)) day = *local;
+    char written[64];
+    std::snprintf(written, sizeof written, "%d %s %02d:%02d", day.tm_mday, MONTHS[day.tm_mon % 12], day.tm_hour, day.tm_min);
+    part(written);
+    return text;
+}
+
+bool Saves::write(const std::string &path, const SavedGame &game, const Info &info) {
+    if (!write_file(path, save_state(game))) return false;
+    write_info(path, info);
+    return true;
+}
+
+std::optional<SavedGame> Saves::read(const std::string &path) {
+    if (!exists(path)) return std::nullopt;
+    SavedGame game;
+    game.version = 0;
+    const std::string fault = load_state(game, read_file(path).value_or(""));
+    if (fault.empty() && game.version == SavedGame::VERSION) return game;
+    warn("Saved game refused: " + path + ": " + (fault.empty() ? "of another version" : fault));
+    return std::nullopt;
+}
+
+Value::Dict Saves::parameters_for(const std::string &path) {
+    const std::optional<SavedGame> game = read(path);
+    if (!game || !game->settings.is<Value::Dict>()) return {};
+    Value::Dict parameters = game->settings.dict();
+    parameters["load_from"] = path;
+    return parameters;
+}
+
+std::string Saves::latest() {
+    std::string newest;
+    std::optional<FileTime> newest_time;
+    for (const std::string &path : all_paths()) {
+        const std::optional<FileTime> time = written_at(path);
+        if (!time || (newest_time && *time <= *newest_time)) continue;
+        newest = path;
+        newest_time = time;
+    }
+    return newest;
+}
+
+Value::Dict Saves::continue_parameters() { return parameters_for(latest()); }
+
+bool BackgroundSave::start(const std::string &path, SavedGame game, std::unique_ptr<World> world, const Saves::Info &info) {
+    finish();
+    auto work = [path, game = std::move(game), world = std::shared_ptr<World>(std::move(world)), info]() mutable {
+        game.world = world->save();
+        world = nullptr;
+        return Saves::write(path, game, info);
+    };
+#ifdef __EMSCRIPTEN__
+    return work();
+#else
+    running = std::async(std::launch::async, std::move(work));
+    return true;
+#endif
+}
+
+void BackgroundSave::poll() {
+    if (running.valid() && running.wait_for(std::chrono::seconds(0)) == std::future_status::ready) finish();
+}
+
+void BackgroundSave::finish() {
+    if (running.valid() && !running.get()) warn("The match couldn't be saved in the background; the save before it is still there");
+}

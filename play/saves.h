@@ -1,0 +1,78 @@
+#pragma once
+#include <cstdint>
+#include <future>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/core/ordered_map.h"
+#include "engine/core/value.h"
+#include "play/match_stats.h"
+
+class World;
+
+// A match as it lies in a file. Its map isn't in it: the settings make it again.
+struct SavedGame {
+    static constexpr int32_t VERSION = 2;
+    int32_t version = VERSION;
+    Value settings;                            // the launch parameters that make this match again
+    std::string world;                         // as World::save() gives it
+    OrderedMap<int32_t, std::string> rivals;   // by seat
+    MatchStats stats;
+    MEMBERS(version, settings, world, rivals, stats)
+};
+
+// The files in which matches wait: three slots for the player and one that the game fills by itself. Beside each lies a
+// small document that says what is in it, so that a list of saves needs no save to be read.
+namespace Saves {
+inline constexpr const char *AUTOSAVE = "tolvar_autosave.dat";
+inline constexpr const char *SLOTS[] = {"tolvar_save.dat", "tolvar_save_2.dat", "tolvar_save_3.dat"};
+
+std::string auto_path();
+std::string slot_path(int32_t slot);         // 0 to 2
+std::vector<std::string> all_paths();        // the autosave first
+bool any();
+
+struct Info {
+    int64_t saved_at = 0;                    // seconds of the system's clock
+    std::string map;                         // its kind; empty when nothing is known
+    int32_t size = 0, sides = 0;
+    int32_t age = -1;                        // of the local side
+    int64_t seconds = -1;                    // of game time
+};
+std::string info_path(const std::string &path);
+void write_info(const std::string &path, const Info &info);
+std::optional<Info> read_info(const std::string &path);  // nothing when there is no such save
+
+struct Entry {
+    std::string path, slot;                  // "auto", "1", "2", "3"
+    std::optional<Info> info;
+    bool exists() const { return info.has_value(); }
+};
+std::vector<Entry> entries(bool with_auto);
+// "Continental 384 m · Bronze Age · 12:05 · 5 Jan 09:07"
+std::string describe(const Entry &entry, const std::string &map_name, const std::string &age_name);
+
+// A whole save, or false with the old one untouched.
+bool write(const std::string &path, const SavedGame &game, const Info &info);
+std::optional<SavedGame> read(const std::string &path);
+
+// The launch parameters that play a save on; empty when there is none.
+Value::Dict parameters_for(const std::string &path);
+std::string latest();                        // the newest save, or ""
+Value::Dict continue_parameters();
+}  // namespace Saves
+
+// Writes saves beside the running match, one at a time.
+class BackgroundSave {
+public:
+    ~BackgroundSave() { finish(); }
+    // The world is the save's own copy. In a page without threads it is written at once. False when that failed.
+    bool start(const std::string &path, SavedGame game, std::unique_ptr<World> world, const Saves::Info &info);
+    void poll();    // every frame: drops what is done
+    void finish();  // waits for it
+
+private:
+    std::future<bool> running;
+};

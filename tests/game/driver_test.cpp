@@ -1,0 +1,267 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "engine/core/files.h"
+#include "engine/ui/stage.h"
+#include "play/match.h"
+#include "play/menus.h"
+#include "sim/match_factory.h"
+#include "sim/scenario.h"
+#include "ui/prefs.h"
+
+namespace fs = std::filesystem;
+using List = Value::List;
+
+// Saves of these tests go to a folder of their own.
+static const std::string FOLDER = [] {
+    const fs::path folder = fs::temp_directory_path() / ("velkorin_test_" + std::to_string(std::rand()) + std::to_string(uint64_t(std::time(nullptr))));
+    setenv("VELKORIN_USER", folder.c_str(), 1);
+    return folder.string();
+}();
+
+// Sends its first unit to and fro. Its decisions pause as often as the driver lets them.
+struct ScriptedRival : Rival {
+    ScriptedRival(int32_t player, std::string &log) : player(player), log(log) {}
+    int32_t player;
+    std::string &log;
+    int32_t decisions = 0, at = 0;
+    SnapshotPtr seen;
+    const RivalChannel *channel = nullptr;
+
+    bool completed(const SnapshotPtr &snapshot, const RivalChannel &to, const Pause &pause) override {
+        seen = snapshot;
+        channel = &to;
+        at = 0;
+        return resume(pause);
+    }
+    bool resume(const Pause &pause) override {
+        for (; at < 3; ++at)
+            if (pause()) return ++at, log += "p", false;
+        log += "r" + std::to_string(player);
+        if (++decisions % 10 == 0)
+            for (int32_t i = 0; i < seen->unit_count(); ++i)
+                if (seen->alive[size_t(i)] && seen->owner[size_t(i)] == player) {
+                    Command command;
+                    command.type = Action::MOVE;
+                    command.units = std::vector<Ref>{{i, seen->generation[size_t(i)]}};
+                    command.position = Vec2{float(40 + decisions % 40), 60};
+                    channel->order(player, command);
+                    break;
+                }
+        return true;
+    }
+    std::string save() const override { return std::to_string(decisions); }
+    std::string restore(std::string_view bytes) override { return decisions = std::atoi(std::string(bytes).c_str()), ""; }
+};
+
+struct DriverTest : testing::Test {
+    Window window{{"", 1280, 720, true}};
+    Stage stage{window};
+    std::string log;
+
+    DriverTest() { Prefs::use_document(""); }
+    ~DriverTest() override { std::error_code ignored; fs::remove_all(FOLDER, ignored); }
+
+    // On a small map of its own, which the same parameters make again.
+    Match &play(Value::Dict parameters = {}) {
+        if (!parameters.contains("map")) parameters["map"] = "plains";
+        auto made = std::make_unique<Match>();
+        made->parameters = std::move(parameters);
+        Match &match = stage.root().add(std::move(made));
+        match.rivals.join(1, std::make_unique<ScriptedRival>(1, log));
+        return match;
+    }
+    void run(Match &match, int64_t until) {
+        while (match.current->step < until && !match.paused) match.advance_frame(0.1);
+    }
+};
+
+TEST_F(DriverTest, a_step_waits_for_thoughts_and_is_told_once_they_are_done) {
+    Match &match = play();
+    match.rivals.join(0, std::make_unique<ScriptedRival>(0, log));
+    match.completed_step.connect([&](SnapshotPtr s) {
+        EXPECT_EQ(s, match.current);
+        log += "c";
+    });
+    run(match, 2);
+    EXPECT_EQ(log, "r1r0cr1r0c");  // without a window nobody pauses
+
+    log.clear();
+    match.spread_thinking = 1;
+    RivalTurn turn;  // asked to stop at every chance
+    turn.join(0, std::make_unique<ScriptedRival>(0, log));
+    turn.begin(match.current);
+    while (!turn.think([] { return true; })) {}
+    EXPECT_EQ(log, "pppr0");
+    auto beaten = std::make_shared<Snapshot>(*match.current);
+    beaten->match.out[0] = 1;
+    turn.begin(beaten);
+    EXPECT_TRUE(turn.seats.empty());
+}
+
+TEST_F(DriverTest, a_save_from_the_middle_of_a_step_goes_on_like_the_match) {
+    const std::string path = Saves::slot_path(1);
+    Match &match = play({{"seed", "11"}, {"start_age", "2"}});
+    run(match, 120);
+    match.world->begin_step();  // as a frame leaves it that ran out of time
+    match.world->run_slice(1);
+    match.active = true;
+    ASSERT_TRUE(match.save_game(path));
+    EXPECT_EQ(match.current->step, 121);
+
+    Match &loaded = play(Saves::parameters_for(path));
+    // The rival of this test came after the save was read; the game's own are there before.
+    static_cast<ScriptedRival *>(loaded.rivals.of(1))->decisions = static_cast<ScriptedRival *>(match.rivals.of(1))->decisions;
+    EXPECT_EQ(loaded.current->step, 121);
+    EXPECT_EQ(loaded.settings.start_age, 2);
+    for (int64_t step = 130; step <= 200; step += 10) {
+        run(match, step);
+        run(loaded, step);
+        ASSERT_EQ(match.world->state_hash(), loaded.world->state_hash()) << "step " << step;
+    }
+    EXPECT_EQ(loaded.stats.seats[0].gathered, match.stats.seats[0].gathered);
+
+    const Saves::Entry row = Saves::entries(false)[1];
+    ASSERT_TRUE(row.exists());
+    EXPECT_EQ(row.info->seconds, 12);
+    EXPECT_EQ(Saves::describe(row, "Plains", "Bronze Age").rfind("Plains 256 m · Bronze Age · 0:12 · ", 0), 0u);
+    EXPECT_EQ(Saves::latest(), path);
+}
+
+TEST_F(DriverTest, a_failed_save_says_so_and_keeps_the_old_one) {
+    const std::string path = Saves::slot_path(0);
+    Match &match = play();
+    ASSERT_TRUE(match.save_game(path));
+    const std::string old = *read_file(path);
+    run(match, 5);
+    fs::create_directory(path + ".part");  // nothing can be written there
+    EXPECT_FALSE(match.save_game(path));
+    EXPECT_EQ(*read_file(path), old);
+    fs::remove(path + ".part");
+    EXPECT_TRUE(match.save_game(path, true));  // in the background, while the match goes on
+    run(match, 30);
+    match.load_game(path);
+    Match *again = stage.root().find<Match>();
+    ASSERT_TRUE(again);
+    EXPECT_EQ(again->current->step, 5);
+
+    // Damaged or foreign files are no saves.
+    write_file(path, old.substr(0, old.size() / 2));
+    EXPECT_TRUE(Saves::parameters_for(path).empty());
+}
+
+TEST_F(DriverTest, allies_win_together_and_others_play_on) {
+    Match &match = play({{"sides", "4"}, {"teams", List{1, 2, 1, 2}}});
+    auto over = std::make_shared<Snapshot>(*match.current);
+    over->match.winner = 2;
+    over->match.out = {0, 1, 0, 1};
+    match.current = over;
+    match.end_reasons[1] = "resign";
+    std::string told;
+    for (const Outcome &row : match.outcomes()) told += row.name + " " + row.reason + (row.winner ? "! " : " ");
+    EXPECT_EQ(told, "You winner! Rival 2 resignation Rival 3 winner! Rival 4 conquest ");
+}
+
+TEST(MatchParameters, make_a_match_of_whatever_is_asked) {
+    struct Case {
+        const char *name;
+        Value::Dict asked;
+        int32_t sides, human, size, start_age, end_age;
+    };
+    for (const Case &c : {Case{"nothing", {}, 2, 0, 256, 0, 9}, Case{"too many", {{"sides", "9"}, {"player", "8"}}, 8, 7, 768, 0, 9},
+                          Case{"too few", {{"sides", "1"}}, 2, 0, 256, 0, 9},
+                          Case{"a size that is too small", {{"sides", "8"}, {"size", "256"}}, 8, 0, 768, 0, 9},
+                          Case{"a measured match", {{"benchmark", "1"}}, 2, 0, 256, 1, 9},
+                          Case{"an end before the start", {{"start_age", "5"}, {"end_age", "3"}}, 2, 0, 256, 5, 5}}) {
+        SCOPED_TRACE(c.name);
+        const MatchSettings s = MatchParameters::settings(c.asked, 10);
+        EXPECT_EQ(s.sides, c.sides);
+        EXPECT_EQ(s.human, c.human);
+        EXPECT_EQ(s.size, c.size);
+        EXPECT_EQ(s.start_age, c.start_age);
+        EXPECT_EQ(s.end_age, c.end_age);
+    }
+    const MatchSettings hard = MatchParameters::settings({{"rival", "hard"}, {"sides", "3"}, {"levels", List{"easy"}}, {"humans", List{0, 1}}}, 10);
+    EXPECT_EQ(hard.levels, (std::vector<std::string>{"standard", "hard", "hard"}));
+    EXPECT_EQ(hard.humans.size(), 1u);  // people and maps come from a lobby alone
+}
+
+TEST(MatchParameters, last_choices_fill_the_new_game_card_only) {
+    const Value::Dict choices{{"sides", 3}, {"human", 2}, {"levels", List{"hard", "hard", "standard"}}, {"map", "coast"}};
+    EXPECT_EQ(MatchParameters::with_saved_choices({{"seed", "5"}}, choices, 77, 10), (Value::Dict{{"seed", "5"}}));
+    const Value::Dict card = MatchParameters::with_saved_choices({{"menu", "start"}, {"player", "0"}, {"rival", "easy"}}, choices, 77, 10);
+    EXPECT_EQ(card, (Value::Dict{{"menu", "start"}, {"player", "0"}, {"rival", "easy"}, {"sides", 3}, {"map", "coast"}, {"seed", 77}}));
+}
+
+TEST(MatchParameters, a_host_decides_the_match_and_nothing_else) {
+    const Value::Dict own{{"scene", "match"}, {"teams", List{1, 1}}, {"wildlife", "on"}, {"load_from", "mine.dat"}, {"turbo", "8"}, {"relay", "r"}};
+    const Value::Dict host{{"map", "coast"}, {"player", 1}, {"load_from", "/etc/passwd"}, {"tour", "1"}, {"turbo", 50}, {"net_bot", "1"}};
+    EXPECT_EQ(MatchParameters::next_of_guest(own, host), (Value::Dict{{"scene", "match"}, {"relay", "r"}, {"player", 1}, {"map", "coast"}}));
+    EXPECT_FALSE(MatchParameters::next(own, {}).contains("load_from"));
+}
+
+TEST(Menus, map_codes_go_both_ways) {
+    const MatchSettings s = MatchSettings::normalised({{"map", "great_rivers"}, {"size", 512}, {"sides", 4}});
+    EXPECT_EQ(Menus::map_code(s), "GR512-4-600");
+    const auto choice = Menus::parse_map_code("  gr512-4-600 ");
+    ASSERT_TRUE(choice);
+    EXPECT_EQ(choice->map + std::to_string(choice->seed), "great_rivers600");
+    EXPECT_TRUE(Menus::parse_map_code("RA384-4-7"));
+    for (const char *bad : {"", "GR512-7-600", "XX512-4-600", "GR512-4-12345678901", "GR512-4-+600", "GR512-4", "GR512-4--6", "GR-4-600",
+                            "GR99999999999999999999-4-6", "GR512-99999999999999999999-6", "GR512-4-2147483648"})
+        EXPECT_FALSE(Menus::parse_map_code(bad)) << bad;
+}
+
+TEST(Menus, choices_of_teams_levels_and_presets) {
+    using Numbers = std::vector<int32_t>;
+    EXPECT_EQ(Menus::teams_from_seats({1, 0, 1, 0}, 4), (Numbers{1, 6, 1, 8}));
+    EXPECT_EQ(Menus::seats_from_teams({1, 6, 1, 8}, 4), (Numbers{1, 0, 1, 0}));
+    EXPECT_EQ(Menus::seats_from_teams({7, 7, 3, 3}, 4), (Numbers{1, 1, 2, 2}));
+    EXPECT_EQ(Menus::carry_levels({"standard", "hard", "easy"}, 0, 3, 1), (std::vector<std::string>{"hard", "standard", "easy"}));
+    EXPECT_EQ(Menus::team_presets(7).size(), 3u);
+    EXPECT_EQ(Menus::end_age_choices(12, 10), Numbers{9});
+    MatchSettings s = MatchSettings::normalised({{"start_age", 0}, {"end_age", 9}});
+    EXPECT_EQ(Menus::preset_of(s, 10), "standard");
+    s.population_cap = 300;
+    EXPECT_EQ(Menus::preset_of(s, 10), "custom");
+    EXPECT_EQ(Menus::size_values(2).size(), 5u);
+    EXPECT_EQ(Menus::clock_text(-5) + Menus::clock_text(3599) + Menus::clock_text(3600), "0:0059:591:00:00");
+}
+
+TEST(MatchStats, count_what_happened_since_the_start) {
+    WorldSettings settings;
+    settings.players.resize(2);
+    settings.bare = true;
+    World world = World::create(flat_map(Value::Dict{{"flat", 64}}), settings);
+    MatchStats stats;
+    stats.reset(2, world.content());
+    auto now = std::make_shared<Snapshot>(*world.snapshot());
+    const auto tell = [&](int64_t step, EventKind kind, const char *id = "") {
+        now->step = step;
+        StepEvent event;
+        event.kind = kind;
+        event.player = 0;
+        event.raw.id = id;
+        now->events = {event};
+        stats.consume(*now);
+        stats.consume(*now);  // the same step again counts nothing
+    };
+    now->match.resources[0] = 100;
+    tell(1, EventKind::UNIT_TRAINED);
+    now->match.resources[0] = 70;
+    tell(2, EventKind::UNIT_TRAINED);
+    now->match.resources[0] = 90;
+    tell(3, EventKind::BUILDING_FINISHED, "gate");
+    tell(299, EventKind::BUILDING_FINISHED, "house");
+    now->match.age[0] = 3;
+    tell(300, EventKind::AGE_REACHED);
+    const MatchStats::Seat &seat = stats.seats[0];
+    EXPECT_EQ(seat.made, 1);
+    EXPECT_EQ(seat.built, 1);
+    EXPECT_EQ(seat.gathered, 20.0);
+    EXPECT_EQ(seat.ages, (std::vector<std::pair<int32_t, int32_t>>{{3, 30}}));
+    EXPECT_EQ(stats.sample_seconds, std::vector<int32_t>{30});
+    EXPECT_EQ(seat.samples[MatchStats::GATHERED], std::vector<float>{20.0f});
+}
