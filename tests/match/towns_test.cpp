@@ -161,3 +161,35 @@ TEST(Towns, a_menu_offers_what_can_be_made_and_says_why_not) {
     ASSERT_TRUE(one);
     EXPECT_GT(one->time, 0.0);
 }
+
+// In the middle of everything at once: what a save leaves out must not matter.
+TEST(Towns, a_town_goes_on_alike_after_loading) {
+    Town match;
+    const int32_t barracks = match.building(0, "barracks", 10, 10), settlement = match.building(0, "settlement", 20, 10);
+    const std::vector<int32_t> builders = match.citizens(3, {84, 60}), settlers = match.citizens(5, {40, 34});
+    const auto order = [&](Value::Dict command) { EXPECT_EQ(match.order(0, command), "") << command["type"].text(); };
+    match.steps(1);
+    order({{"type", "build"}, {"units", match.all(builders)}, {"id", "house"}, {"cell", match.cell(40, 26)}});
+    order({{"type", "move_in"}, {"units", match.all(settlers)}, {"building", Town::building_ref(settlement)}});
+    order({{"type", "train"}, {"building", Town::building_ref(barracks)}, {"id", "clubman"}, {"count", 3}});
+    order({{"type", "improve"}, {"building", Town::building_ref(barracks)}, {"id", "clubman"}, {"attribute", "hit_points"}});
+    order({{"type", "rearm"}, {"building", Town::building_ref(barracks)}, {"id", "melee"}});
+    order({{"type", "research"}, {"building", Town::building_ref(match.town)}, {"id", "masonry"}});
+    match.steps(100);
+    order({{"type", "bell"}, {"building", Town::building_ref(match.town)}, {"clear", false}});
+    match.steps(20);
+
+    World loaded = World::create(flat_map(Value::Dict{{"flat", 64}}), explored_settings());
+    ASSERT_EQ(loaded.restore(match.w.save()), "");
+    EXPECT_EQ(loaded.state_hash(), match.w.state_hash());
+    for (int i = 0; i < 15; ++i) {
+        if (i == 2) {
+            const Command clear = Command::parse(Value::Dict{{"type", "bell"}, {"building", Town::building_ref(match.town)}, {"clear", true}});
+            EXPECT_TRUE(loaded.order(0, clear).ok() && match.w.order(0, clear).ok());
+        }
+        for (int step = 0; step < 100; ++step) loaded.step(), match.w.step();
+        ASSERT_EQ(loaded.state_hash(), match.w.state_hash()) << "after " << 100 * (i + 1) << " steps";
+    }
+    EXPECT_TRUE(match.w.match_state.knows(0, match.w.content().technologies().index_of("masonry")));
+    EXPECT_EQ(match.w.structures.queues.active.size(), 0u);
+}
