@@ -44,7 +44,8 @@ class Noise:
 
 
 def wounds(rng, points, lo, hi):
-    """Two functions of space, one a level: metres that a point lies outside the broken parts (negative: gone)."""
+    """Two functions of space, one a level: metres that a point lies outside the broken parts (negative: gone);
+    and the middles of the wounds, the first four of them of the first level."""
     size = hi - lo
     wide = max(size[0], size[2])
     high = points[points[:, 1] > lo[1] + .42 * size[1]]
@@ -62,7 +63,7 @@ def wounds(rng, points, lo, hi):
             return np.minimum(d, lo[1] + size[1] * top + .9 * rough(p * .5) + .3 * \
                               fine(p) - p[:, 1])      # the very top is always gone
         return depth
-    return level(4, 1.0, .97), level(9, 1.45, .80)
+    return level(4, 1.0, .97), level(9, 1.45, .80), [c for c, _ in spots]
 
 
 def strewn(corners, values):
@@ -172,6 +173,37 @@ def split(vertex, triangles, cuts):
         triangles = np.concatenate([rest, np.stack([a, m, c], 1), np.stack([m, b, c], 1)])
 
 
+def rubble(rng, v, colour, t, middles, lo, hi):
+    """A heap under every wound, in the colours of what fell."""
+    for i, middle in enumerate(middles):
+        near = np.argsort(np.linalg.norm(v[t[:, 0], :3] - middle, axis=1))[:40]
+        corners = v[t[near]]
+        big = corners[np.argmax(np.linalg.norm(np.cross(corners[:, 1, :3] - corners[:, 0, :3], corners[:, 2, :3] - corners[:, 0, :3]), axis=1))]
+        uv = big[:, 6:8]
+        r, h = rng.uniform(.55, .95), rng.uniform(.35, .65)
+        x = np.clip(middle[0] + rng.uniform(-.3, .3), lo[0] + r, hi[0] - r)
+        z = np.clip(middle[2] + rng.uniform(0, .9), lo[2] + r, hi[2] - r)
+        n, rings = 9, ((1.0, 0), (.62, .62), (.2, 1.0))
+        points, places = [], []
+        for q, up in rings:
+            for k in range(n):
+                a, f = 2 * np.pi * k / n + .3 * up, q * rng.uniform(.75, 1.1)
+                points.append((x + r * f * np.cos(a), h * up * rng.uniform(.75, 1.1), z + r * f * np.sin(a)))
+                w = rng.dirichlet((1, 1, 1))
+                places.append(w @ uv)
+        points = np.array(points)
+        out = points - (x, -h * .8, z)
+        new = np.concatenate([points, out / np.linalg.norm(out, axis=1, keepdims=True), places], 1)
+        s = len(v)
+        quads = [(s + j * n + k, s + j * n + (k + 1) % n, s + (j + 1) * n + (k + 1) % n, s + (j + 1) * n + k) for j in (0, 1) for k in range(n)]
+        faces = [f for a, b, c, d in quads for f in ((a, d, c), (a, c, b))] + [(s + 2 * n, s + 2 * n + k + 1, s + 2 * n + k) for k in range(1, n - 1)]
+        shade = rng.uniform(.55, .9, (len(new), 1))
+        v = np.concatenate([v, new])
+        colour = np.concatenate([colour, np.concatenate([shade, shade * .75, np.full((len(new), 1), float(i < 4)), np.ones((len(new), 1))], 1)])
+        t = np.concatenate([t, faces])
+    return v, colour, t
+
+
 def broken(path):
     """(surface, the two lists of fire spots) of a delivered model."""
     _, pos, nrm, uv, tri, _ = read_glb(path)
@@ -179,7 +211,7 @@ def broken(path):
     if path.stem.startswith('dock') and path.stem != 'dock-stone':
         lo[1] = 0                                               # what is under water doesn't burn
     rng = np.random.default_rng(zlib.crc32(path.stem.encode()))
-    first, second = wounds(rng, pos.astype(float), lo, hi)
+    first, second, middles = wounds(rng, pos.astype(float), lo, hi)
     v, t = split(np.concatenate([pos, nrm, uv], 1).astype(float), tri.astype(int), (first, second))
     p = v[:, :3]
     deep = [first(p), second(p)]
@@ -191,19 +223,21 @@ def broken(path):
     shades = [np.clip(s0 + np.clip(d, 0, reach) / reach * (1 - s0) + .06 * soot, .25, 1)
                       for d, reach, s0 in ((deep[0], 1.3, .42), (deep[1], 2.2, .30))]
     colour = np.stack([*shades, *stands], 1)
-    # the inner side of broken walls and roofs, so that one doesn't look through them
+    # the inner sides of walls and roofs, so that one doesn't look through the building
     near = (abs(deep[0][t]) < .6).any(1) | (abs(deep[1][t]) < .6).any(1)
-    big = np.linalg.norm(np.cross(p[t[:, 1]] - p[t[:, 0]], p[t[:, 2]] - p[t[:, 0]]), axis=1) > .12
-    inner = t[near & big]
+    area = np.linalg.norm(np.cross(p[t[:, 1]] - p[t[:, 0]], p[t[:, 2]] - p[t[:, 0]]), axis=1) / 2
+    inner = t[(area > np.where(near, .06, .22)) & (p[t][..., 1].max(1) > lo[1] + .3)]
     used, back = np.unique(inner, return_inverse=True)
     w = v[used].copy()
     w[:, :3] -= w[:, 3:6] * INSIDE
     w[:, 3:6] *= -1
     dark = colour[used].copy()
-    dark[:, :2] *= .55
+    dark[:, :2] *= .45
     t = np.concatenate([t, back.reshape(-1, 3)[:, ::-1] + len(v)])
     v, colour = np.concatenate([v, w]), np.concatenate([colour, dark])
-    keep = (colour[t][..., 2] >= .5).any(1)                     # gone from the first level on: nobody ever sees it
+    if lo[1] > -.1:
+        v, colour, t = rubble(rng, v, colour, t, middles, lo, hi)
+    keep = (colour[t][..., 2:] >= .5).any((1, 2))                     # gone from the first level on: nobody ever sees it
     kept, index = np.unique(t[keep], return_inverse=True)
     v, colour = v[kept], colour[kept]
     spots = [fire_spots(v[:, :3], colour, pos, level) for level in (1, 2)]
