@@ -52,7 +52,7 @@ static void skin(MeshBuilder &to, const std::vector<std::pair<double, double>> &
     const uint32_t first = uint32_t(to.surface.vertices());
     for (size_t ring = 0; ring < profile.size(); ++ring)
         for (int i = 0; i <= segments; ++i) {
-            const double angle = TURN * i / segments;
+            const double angle = TURN * (i % segments) / segments;  // exactly the same place at both ends of the skin
             to.uv = {float(i) / float(segments), float(ring) / float(profile.size() - 1)};
             to.vertex({std::sin(angle) * profile[ring].first, profile[ring].second, std::cos(angle) * profile[ring].first});
         }

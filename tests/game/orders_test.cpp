@@ -10,7 +10,7 @@ struct PlayTest : testing::Test {
     Window window{{"", 1280, 720, true}};
     Stage stage{window};
     Match *match = nullptr;
-    int32_t axeman = -1, spearman = -1, citizen = -1, enemy = -1, barracks = -1;
+    int32_t axeman = -1, spearman = -1, citizen = -1, enemy = -1;
 
     PlayTest() {
         Prefs::use_document("");
@@ -24,7 +24,7 @@ struct PlayTest : testing::Test {
         spearman = world.spawn(0, "spearman", {66, 64});
         citizen = world.spawn(0, "citizen", {63, 72});
         enemy = world.spawn(1, "axeman", {60, 54});
-        for (const int32_t unit : {axeman, spearman, citizen, enemy}) world.match_state.visible_to[size_t(unit)] = 3;
+        world.fog.refresh(world);
         auto made = std::make_unique<Match>();
         made->start(map, std::move(world));
         match = &stage.root().add(std::move(made));
@@ -105,6 +105,7 @@ TEST_F(PlayTest, a_right_click_means_what_lies_under_it) {
     click(body(citizen));
     EXPECT_EQ(match->orders->intent(on_screen({80, 0, 70}))->type, Action::MOVE);
     EXPECT_EQ(match->orders->intent(body(enemy))->type, Action::ATTACK);
+    EXPECT_EQ(match->orders->intent(on_screen({70, 0, 60}))->type, Action::GATHER);
     Action ordered = Action::UNKNOWN;
     match->orders->order_result.connect([&](Orders::Result result) { ordered = result.ok ? result.type : Action::UNKNOWN; });
     order(on_screen({80, 0, 70}));

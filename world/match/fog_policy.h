@@ -1,8 +1,11 @@
 #pragma once
+#include <memory>
+#include <vector>
+
 #include "sim/snapshot.h"
 
 // What a player may be shown of a snapshot. Own things always, everything else only where the own side sees now: allies
-// have their sight in the player's own tiles already.
+// have their sight in the player's own tiles already. On explored ground out of sight he is shown what he remembers.
 namespace Fog {
 enum Sight : int32_t { UNEXPLORED, EXPLORED, IN_SIGHT };
 
@@ -10,4 +13,25 @@ Sight sight_at(const Snapshot &snapshot, int32_t player, Vec2 position);
 inline bool live_visible(const Snapshot &snapshot, int32_t player, Vec2 position, int32_t owner) {
     return owner == player || sight_at(snapshot, player, position) == IN_SIGHT;
 }
+
+// The building columns of the snapshot, less the hidden slots, and in addition these buildings as they were last seen.
+struct ShownBuildings {
+    std::vector<uint8_t> hidden;  // per slot, dead ones included: a building falls before our eyes or unseen
+    std::vector<RememberedBuilding> remembered;
+};
+// Worked out once a step and seat, however many ask.
+std::shared_ptr<const ShownBuildings> buildings(const Snapshot &snapshot, int32_t player);
+
+// Every resource site; one with a full amount of 0 isn't shown at all.
+struct ShownSite {
+    int32_t kind = 0;
+    Vec2 position;
+    double amount = 0.0, full_amount = 0.0;
+};
+std::vector<ShownSite> sites(const Snapshot &snapshot, int32_t player);
+
+// What the player remembers on ground that he has explored and doesn't see now.
+std::vector<RememberedBuilding> remembered_buildings(const Snapshot &snapshot, int32_t player);
+// The wood of every cell as last seen; empty without a memory.
+const Shared<float> &remembered_wood(const Snapshot &snapshot, int32_t player);
 }  // namespace Fog
