@@ -20,3 +20,9 @@ if(FORGE_PYTHON)
 else()
     message(STATUS "no Python with numpy: the art of people isn't checked")
 endif()
+
+# Machines, ships and planes: what turns must stand where the game turns it.
+if(PYTHON3)
+    add_test(NAME art.machines COMMAND ${PYTHON3} ${CMAKE_SOURCE_DIR}/forge/machines/check_machines.py)
+    add_test(NAME art.machines_check COMMAND ${PYTHON3} ${CMAKE_SOURCE_DIR}/forge/machines/test_check_machines.py)
+endif()

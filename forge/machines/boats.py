@@ -1,0 +1,191 @@
+"""What ships are put together from: hulls, sails, oars, rigging, guns."""
+from math import cos, sin, pi
+
+from parts import W, lerp
+
+WOOD, PALE, TAR = (1, 1, 1), (1.35, 1.25, 1.1), (.55, .5, .46)
+CREAM = (1.02, .97, .84)
+GOLD = (1.0, .78, .35)
+
+
+class Shape:
+    """The lines of a hull: x runs from -1 (stern) to 1 (bow)."""
+    def __init__(s, length, beam, top, deck=None, bow=.3, stern=.2, keel=0.0, sharp=2.2, blunt=2.6, transom=0.0, rake=.12, counter=.06, middle=0.0):
+        s.long, s.beam, s.top0, s.bow, s.stern, s.keel0 = length, beam, top, bow, stern, keel
+        s.deck0 = top if deck is None else deck
+        s.sharp, s.blunt, s.transom, s.rake, s.counter, s.middle = sharp, blunt, transom, rake, counter, middle
+
+    def half(s, t):
+        t = max(-1, min(1, t))
+        if t > 0:
+            return s.beam / 2 * (1 - t ** s.sharp)
+        return s.beam / 2 * (1 - (1 - s.transom) * (-t) ** s.blunt)
+
+    def top(s, t):
+        return s.top0 + (s.bow * t * t if t > 0 else s.stern * t * t)
+
+    def deck(s, t):
+        return s.deck0 + (s.top(t) - s.top0) * .8
+
+    def x(s, t):
+        return t * s.long / 2 + s.middle
+
+    def at(s, x):
+        return (x - s.middle) / (s.long / 2)
+
+
+def hull(k, shape, mat='hull', tint=W, deck=('planks', PALE), band=None, rail=.07, n=8, low=None, fat=.86, ends=(0, 0), bands=None):
+    """Skin, deck, bulwark and rail. band: (mat, tint, own) of the upper strake; low: the same for the part under water."""
+    S = shape
+    T = [-1 + 2 * i / n for i in range(n + 1)]
+
+    def side(t):
+        b, top = S.half(t), S.top(t)
+        rake = S.rake * max(t, 0) ** 3 - S.counter * max(-t, 0) ** 3          # the keel is shorter than the deck
+        foot = S.keel0 + (top * .30 * abs(t) ** 5)
+        h = top - foot
+        x = lambda f: S.x(t) - rake * S.long * f
+        return [(x(0), b, top), (x(.12), b * 1.01, top - .24 * h), (x(.45), b * .97, top - .58 * h), (x(.8), b * fat * .74, foot + .12 * h), (x(1), 0, foot)]
+    paints = {}
+    if band:
+        paints[0] = band
+    if low:
+        paints[2], paints[3] = low, low
+    paints.update(bands or {})
+
+    def build():
+        k.skin([side(t) for t in T], mat, tint, bands=paints)
+        inner = lambda t: max(0, S.half(t) - rail)
+        if S.top0 > S.deck0 + .02:
+            k.skin([[(S.x(t), inner(t), S.deck(t)), (S.x(t), inner(t), S.top(t)), (S.x(t), S.half(t), S.top(t))] for t in T],
+                   mat, tuple(1.12 * c for c in tint), smooth=False, dens=.7)
+    k.mirror(build)
+    if S.transom:
+        a = side(-1)
+        k.poly([(x, -y, z) for x, y, z in a[:-1]] + [(x, y, z) for x, y, z in a[::-1]], *(paints.get(1) or (mat, tint, 0)))
+    if deck:
+        inset = rail if S.top0 > S.deck0 + .02 else 0
+        k.skin([[(S.x(t), -max(0, S.half(t) - inset), S.deck(t)), (S.x(t), max(0, S.half(t) - inset), S.deck(t))] for t in T],
+               deck[0], deck[1], smooth=False)
+    return S
+
+
+def mast(k, x, z0, z1, r=.07, tint=(1.1, 1, .85), lean=0.0):
+    k.pole([(x, 0, z0), (x + lean, 0, z1)], r, r * .6, 5, 'beam', tint)
+
+
+def square_sail(k, x, z0, z1, width, belly=.35, foot=None, stripes=5, own=(0, 1, 0, 1, 0), rows=3, yard=True, tint=CREAM, turn=0):
+    """Full of wind from astern; stripes in the owner's colour by turns."""
+    foot = foot or width * .92
+    with k.at(x, 0, 0, turn):
+        if yard:
+            k.pole([(0, -width / 2 - .06, z1), (0, width / 2 + .06, z1)], .045, n=4, mat='beam')
+        p = lambda u, v: (.05 + belly * sin(pi * min(1, v * .85 + .08)) * (1 - (2 * u - 1) ** 2 * .55),
+                          (u - .5) * lerp(foot, width, v), lerp(z0, z1, v) - .10 * (1 - v) * (1 - (2 * u - 1) ** 2) * -1)
+        for i in range(stripes):
+            o = own[i % len(own)]
+            c = W if o else tint
+            for back in (1, -1):
+                rings = [[p((i + a) / stripes, v / rows) for a in (0, 1)] for v in range(rows + 1)]
+                rings = [[(q[0] - .015 * (back < 0), q[1], q[2]) for q in r[::back]] for r in rings[::-1]]
+                k.skin(rings, 'cloth', c if back > 0 else tuple(.9 * q for q in c), o, dens=1 if back > 0 else .8)
+
+
+def fore_sail(k, corners, own=0, belly=.12, tint=CREAM, band=None):
+    """A flat sail along the ship through these (x, z) corners, filled a little to port; band: the part of it in the owner's colour."""
+    P = [(x, belly * (.3 if i in (0,) else 0), z) for i, (x, z) in enumerate(corners)]
+    m = (sum(p[0] for p in P) / len(P), belly, sum(p[2] for p in P) / len(P))
+    for s, off in ((1, 0), (-1, -.02)):
+        for a, b in zip(P, P[1:] + P[:1]):
+            f = [(q[0], q[1] + off, q[2]) for q in (m, a, b)]
+            n = (f[1][0] - f[0][0]) * (f[2][2] - f[0][2]) - (f[1][2] - f[0][2]) * (f[2][0] - f[0][0])
+            k.poly(f[::-1] if (n > 0) == (s > 0) else f, 'cloth', W if own else tint, own, .8)
+
+
+def lateen(k, x, z, length, up=48, drop=None, own=0, tint=CREAM, stripe=None):
+    """A three-cornered sail under a slanting yard whose middle is at (x, z)."""
+    a = up * pi / 180
+    c, s = cos(a) * length / 2, sin(a) * length / 2
+    low, high = (x + c, z - s), (x - c, z + s)
+    k.pole([(low[0], .05, low[1]), (high[0], .05, high[1])], .045, .03, 4, 'beam')
+    sheet = (x - c * 1.15, z - s * (drop or 1.0))
+    if stripe:
+        t = stripe
+        mid = lambda p: (lerp(sheet[0], p[0], t), lerp(sheet[1], p[1], t))
+        fore_sail(k, [sheet, mid(low), mid(high)], 0, .10, tint)
+        fore_sail(k, [mid(low), low, high, mid(high)], 1, .12)
+    else:
+        fore_sail(k, [low, high, sheet], own, .14, tint)
+
+
+def oars(k, x0, x1, n, y, z, reach, low, sweep=.12, tint=(1.25, 1.12, .9), r=.035, blade=.07):
+    def side():
+        for i in range(n):
+            x = lerp(x0, x1, i / max(1, n - 1))
+            a, b = (x, y, z), (x - sweep, reach, low)
+            m = tuple(lerp(p, q, .72) for p, q in zip(a, b))
+            k.beam(a, m, r, r, 'plain', (.85, .68, .45), ends=False, dens=.6)
+            k.beam(m, b, blade * 1.6, r * .7, 'plain', tint, ends=False, dens=.6)
+    k.mirror(side)
+
+
+def shields(k, shape, x0, x1, n, r=.13, z=None, own=1):
+    """Round shields along the rail."""
+    def side():
+        for i in range(n):
+            x = lerp(x0, x1, i / max(1, n - 1))
+            t = shape.at(x)
+            y, h = shape.half(t) + .03, (z if z is not None else shape.top(t) - .02)
+            k.poly([(x + r * cos(a), y, h + r * sin(a)) for a in (0, -pi / 3, -2 * pi / 3, -pi, pi * 2 / 3, pi / 3)], 'plain', (1, 1, 1) if i % 2 == 0 else GOLD, own if i % 2 == 0 else 0)
+    k.mirror(side)
+
+
+def gun(k, x, y, z, length=.5, r=.05, tint=(.42, .43, .46), turn=0, up=0, n=6):
+    with k.at(x, y, z, turn):
+        s = sin(up * pi / 180)
+        k.pole([(0, 0, 0), (length * cos(up * pi / 180), 0, length * s)], r, r * .75, n, 'plain', tint)
+        k.poly([(length * cos(up * pi / 180), r * .7 * cos(a), length * s + r * .7 * sin(a)) for a in (0, 1.57, 3.14, 4.71)], 'dark')
+
+
+def funnel(k, x, z0, z1, r=.2, tint=(.9, .78, .5), band=True, squash=.8, lean=0.0, top=(.2, .2, .2)):
+    """A chimney with a band in the owner's colour."""
+    h = z1 - z0
+    with k.at(x, 0, z0, lean=(lean, 0)):
+        k.lathe([(r, 0), (r, h * .45)], 8, 'plain', tint=tint, squash=squash)
+        k.lathe([(r * 1.03, h * .45), (r * 1.03, h * .78)], 8, 'plain', tint=(1, 1, 1) if band else tint, own=int(band), squash=squash)
+        k.lathe([(r, h * .78), (r * 1.05, h)], 8, 'plain', tint=top, squash=squash)
+        k.poly([(r * cos(a * pi / 4), r * squash * sin(a * pi / 4), h * .97) for a in range(8)], 'dark')
+
+
+def house(k, x0, x1, w, z0, z1, mat='plain', tint=(.9, .9, .88), windows=True, roof=None, taper=.0, own=0):
+    """A deckhouse, with a row of dark panes around its upper third."""
+    h = z1 - z0
+    k.prism([(x0, -w / 2), (x1, -w / 2), (x1, w / 2), (x0, w / 2)], z0, z1, mat, top=roof and roof[0], ttint=roof and roof[1], tint=tint, own=own, batter=taper,
+            town=roof[2] if roof and len(roof) > 2 else None)
+    if windows:
+        o = .012 - taper * .72
+        a, b = z0 + h * .58, z0 + h * .82
+        k.poly([(x1 + o, -w * .42, a), (x1 + o, w * .42, a), (x1 + o, w * .42, b), (x1 + o, -w * .42, b)], 'plain', (.16, .22, .28))
+
+        def side():
+            y = w / 2 + o
+            k.poly([(x1 - .05, y, a), (x0 + .05, y, a), (x0 + .05, y, b), (x1 - .05, y, b)], 'plain', (.16, .22, .28))
+        k.mirror(side)
+
+
+def turret(k, x, z, r=.3, h=.22, guns=2, length=.8, tint=(.6, .63, .66), back=False, own=0, gr=.045, up=4, mat='plain'):
+    """A gun house; back: it looks astern."""
+    with k.at(x, 0, z, 180 if back else 0):
+        P = [(r * 1.05, -r * .55), (r * 1.05, r * .55), (r * .35, r * .9), (-r * .9, r * .75), (-r * .9, -r * .75), (r * .35, -r * .9)]
+        k.prism(P, 0, h, mat, tint=tint, batter=r * .1, ttint=(1, 1, 1) if own else tuple(1.12 * c for c in tint), town=own)
+        for i in range(guns):
+            y = (i - (guns - 1) / 2) * r * .55
+            gun(k, r * .85, y, h * .55, length, gr, (.34, .35, .37), up=up, n=5)
+
+
+def flagstaff(k, x, z, h=.5, w=.42, own=1):
+    """A small ensign at the stern."""
+    k.pole([(x, 0, z), (x, 0, z + h)], .02, n=3, mat='beam')
+    for s in (1, -1):
+        p = [(x - w, s * .008, z + h * .55), (x, s * .008, z + h * .5), (x, s * .008, z + h), (x - w, s * .008, z + h * .98)]
+        k.poly(p if s < 0 else p[::-1], 'plain', own=own)

@@ -1,0 +1,119 @@
+#!/usr/bin/env python3
+"""Refuses machines, ships and planes that the game couldn't move rightly; the standard library is enough.
+
+check_machines.py [folder of the game]   all delivered files; those still missing are only listed
+"""
+import math
+import sys
+from pathlib import Path
+
+HERE = Path(__file__).resolve().parent
+sys.path[:0] = [str(HERE), str(HERE.parent / 'buildings')]
+import hulls  # noqa: E402
+from check_models import Model, mask_bytes  # noqa: E402
+
+MOST_BYTES, MOST_TRIANGLES = 400_000, 2000          # above 2000 triangles the game would want a second, coarser file
+CLOSE = .02                                         # of the file's units: 4 to 10 cm
+
+
+def box(points):
+    return [(min(a), max(a)) for a in zip(*points)]
+
+
+def moving(m):
+    """{part number: its corners}"""
+    p = m.surfaces[0]['attributes']
+    flat = m.numbers(p['POSITION'], 'f', 3)
+    points = list(zip(flat[::3], flat[1::3], flat[2::3]))
+    numbers = m.numbers(p['TEXCOORD_1'], 'f', 2)[::2] if 'TEXCOORD_1' in p else [0] * len(points)
+    parts = {}
+    for number, point in zip(numbers, points):
+        parts.setdefault(round(number), []).append(point)
+    return parts, points
+
+
+def around(kind, hub, point):
+    """Distance of a point from the axle that it turns about."""
+    a, b = {hulls.WHEELS: (0, 1), hulls.PROPELLERS: (1, 2), hulls.FANS: (0, 2)}[kind]
+    return math.hypot(point[a] - hub[a], point[b] - hub[b]), point[a] - hub[a], point[b] - hub[b]
+
+
+def hub_faults(name, parts):
+    kind, part, hubs = hulls.SPIN[name]
+    near = [[] for _ in hubs]
+    for p in parts.get(part, []):
+        found = [around(kind, h, p) for h in hubs]
+        i = min(range(len(hubs)), key=lambda i: found[i][0])
+        near[i].append(found[i])
+    for hub, points in zip(hubs, near):
+        where = ', '.join(f'{c:.3f}' for c in hub[:3])
+        if not points:
+            yield f'has nothing that turns at {where}'
+            continue
+        reach = max(p[0] for p in points)
+        if math.hypot(*(sum(p[i] for p in points) / len(points) for i in (1, 2))) > CLOSE:
+            yield f'has a wheel beside its axle at {where}'
+        if hub[3] and abs(reach - hub[3]) > CLOSE:
+            yield f'has a wheel of radius {reach:.3f} at {where}, not {hub[3]:.3f}'
+
+
+def turret_faults(name, parts):
+    pivot, kick = hulls.TURRETS[name]
+    if kick and 1 not in parts:
+        yield 'has no barrel that kicks'
+    if not pivot:
+        return
+    if 2 not in parts:
+        yield 'has no turret'
+        return
+    foot = min(p[1] for p in parts[2])
+    (x0, x1), _, (z0, z1) = box([p for p in parts[2] if p[1] < foot + .004])
+    if math.dist((foot, (x0 + x1) / 2, (z0 + z1) / 2), (pivot[1], pivot[0], pivot[2])) > 2 * CLOSE:
+        yield f'turns its turret about {pivot}, but it stands on ({(x0 + x1) / 2:.3f}, {foot:.3f}, {(z0 + z1) / 2:.3f})'
+
+
+def faults(name, data):
+    """Everything that is wrong with a delivered hull, in words."""
+    m = Model(data)
+    if len(m.surfaces) != 1 or [n for n in m.doc['nodes'] if set(n) & {'matrix', 'translation', 'rotation', 'scale'}]:
+        return ['must be one surface at the origin']
+    found = []
+    _, triangles = m.shape()
+    if len(triangles) > MOST_TRIANGLES:
+        found.append(f'has {len(triangles)} triangles, more than {MOST_TRIANGLES}')
+    if len(data) > MOST_BYTES:
+        found.append(f'is {len(data) // 1000} kB, more than {MOST_BYTES // 1000}')
+    parts, points = moving(m)
+    sides = box(points)
+    size = [b - a for a, b in sides]
+    if any(abs(a - b) > CLOSE for a, b in zip(size, hulls.HULLS[name][1])):
+        found.append(f'measures {" x ".join(f"{s:.3f}" for s in size)}, not {" x ".join(map(str, hulls.HULLS[name][1]))}')
+    if abs(sides[1][0]) > CLOSE or any(abs(a + b) > 2 * CLOSE for a, b in (sides[0], sides[2])):
+        found.append(f'stands beside its place: {sides}')
+    albedo = m.doc['materials'][0]['pbrMetallicRoughness'].get('baseColorTexture')
+    if not albedo or mask_bytes(m.picture(albedo)) < 60:
+        found.append("shows nothing in the owner's colour")
+    if name in hulls.SPIN:
+        found += hub_faults(name, parts)
+    if name in hulls.TURRETS:
+        found += turret_faults(name, parts)
+    if name in hulls.LEGS and 4 not in parts:
+        found.append('has no legs')
+    return found
+
+
+def main(root):
+    missing, found = [], []
+    for name in hulls.HULLS:
+        file = root / hulls.path(name)
+        if file.exists():
+            found += [f'{name} {fault}' for fault in faults(name, file.read_bytes())]
+        else:
+            missing.append(name)
+    print(*found, sep='\n', end='\n' if found else '')
+    print(f'{len(hulls.HULLS) - len(missing)} of {len(hulls.HULLS)} hulls delivered' + (', still missing: ' + ' '.join(missing) if missing else ''))
+    return bool(found)
+
+
+if __name__ == '__main__':
+    sys.exit(main(Path(sys.argv[1]) if sys.argv[1:] else HERE.parents[1]))

@@ -1,0 +1,115 @@
+"""From a design to its file: drop what nobody sees, pack, light, paint, write. Plain numpy."""
+import json
+import struct
+import sys
+from pathlib import Path
+
+import numpy as np
+
+sys.path[:0] = [str(Path(__file__).resolve().parents[1] / 'buildings')]
+import atlas  # noqa: E402
+import painter  # noqa: E402
+from glb import webp  # noqa: E402
+
+import soft  # noqa: E402
+
+
+def normals(kit):
+    """Directions of every corner; faces of one smooth group share them."""
+    flat, shared = [], {}
+    for f in kit.faces:
+        P = f[0]
+        n = sum(np.cross(P[i] - P[0], P[i + 1] - P[0]) for i in range(1, len(P) - 1))
+        flat.append(n)
+        if f[7]:
+            for p in P:
+                k = (f[7], *np.round(p, 3))
+                shared[k] = shared.get(k, 0) + n
+    return [[(m := shared[f[7], *np.round(p, 3)] if f[7] else n) / (np.linalg.norm(m) + 1e-12) for p in f[0]]
+            for f, n in zip(kit.faces, flat)]
+
+
+def keep(kit, which):
+    kit.faces = [kit.faces[i] for i in which]
+    kit.part_of = [kit.part_of[i] for i in which]
+
+
+def drop_unseen(kit):
+    q, ppm = atlas.pack(kit, 256)
+    gone = set(soft.unseen(kit.faces, kit.part_of, q, 256, 1 / ppm))
+    keep(kit, [i for i in range(len(kit.faces)) if i not in gone])
+
+
+def paint(kit, q, ppm, quality=56):
+    """The picture, red green blue and the owner's alpha."""
+    size = kit.size
+    colour, height, owner, lit, used = painter.lay(kit, q, size)
+    sky = soft.light(kit.faces, q, size, 1 / ppm, quality)
+    soften = lambda a: sum(np.roll(a, (i, j), (0, 1)) for i in (-1, 0, 1) for j in (-1, 0, 1)) / 9
+    sky = np.where(used[..., None], soften(sky), 1)
+    n = painter.smooth_noise(size, ppm * .12, 3)
+    c = colour * (.52 + .62 * sky[..., :1]) * (1 - (1 - sky[..., 1:]) * np.array((.30, .36, .40)))
+    if kit.floats:          # weed and wet where the water laps
+        wet = np.clip(1 - (height - kit.draft - .05 + n * .03) / .10, 0, 1)[..., None]
+        c = c * (1 - wet * np.array((.42, .34, .34)))
+    elif kit.dusty:
+        dust = np.clip(1 - (height + n * .08) / .45, 0, 1)[..., None] * .42 * (1 - owner[..., None] * .5)
+        c = c * (1 - dust) + np.array((.50, .42, .29)) * (.5 + .5 * sky[..., :1]) * dust
+    worn = soft.edges(kit.faces, q, size, .035)[..., None] * np.clip(.65 + .3 * n, 0, 1)[..., None] * .5
+    c = c + (np.clip(c * 1.4 + .08, 0, 1) - c) * worn
+    c = np.clip(np.where(lit[..., None], colour, c), 0, 1)
+    return painter.fill(np.dstack([c, 1 - owner]), used)
+
+
+def surface(kit, q, which=None, origin=(0, 0, 0), scale=1.0):
+    """Columns of the file for these faces: place, direction, picture, part number; and the triangles."""
+    rows, tri = [], []
+    for i, (f, n, a) in enumerate(zip(kit.faces, normals(kit), q)):
+        if which is not None and i not in which:
+            continue
+        k = len(rows)
+        for p, m, t in zip(f[0], n, a):
+            p = (p - origin) * scale
+            rows.append((p[0], p[2], -p[1], m[0], m[2], -m[1], t[0], 1 - t[1], kit.part_of[i], 0))
+        tri += [(k, k + j, k + j + 1) for j in range(1, len(f[0]) - 1)]
+    rows = np.array(rows)
+    _, first, back = np.unique(np.round(rows, 4), axis=0, return_index=True, return_inverse=True)
+    return rows[first].astype('<f4'), back.reshape(-1)[np.array(tri)]
+
+
+def write(path, nodes, picture):
+    """nodes: {name: (columns, triangles)}, all with one picture; each is one mesh with one surface."""
+    chunks, views, accessors = [], [], []
+
+    def view(data, **more):
+        views.append(dict(buffer=0, byteOffset=sum(map(len, chunks)), byteLength=len(data), **more))
+        chunks.append(data + b'\0' * (-len(data) % 4))
+        return len(views) - 1
+
+    def column(a, target, kind, component, **more):
+        accessors.append(dict(bufferView=view(np.ascontiguousarray(a).tobytes(), target=target), componentType=component,
+                              count=len(a), type=kind, **more))
+        return len(accessors) - 1
+    meshes = []
+    for name, (rows, tri) in nodes.items():
+        p = rows[:, :3]
+        at = dict(POSITION=column(p, 34962, 'VEC3', 5126, min=p.min(0).tolist(), max=p.max(0).tolist()),
+                  NORMAL=column(rows[:, 3:6], 34962, 'VEC3', 5126), TEXCOORD_0=column(rows[:, 6:8], 34962, 'VEC2', 5126))
+        if rows[:, 8].any():
+            at['TEXCOORD_1'] = column(rows[:, 8:10], 34962, 'VEC2', 5126)
+        meshes.append(dict(name=name, primitives=[dict(attributes=at, material=0, indices=column(
+            tri.ravel().astype('<u2'), 34963, 'SCALAR', 5123))]))
+    webp_form = 'EXT_texture_webp'
+    source = view(webp(picture, 84))
+    doc = dict(asset=dict(version='2.0'), extensionsUsed=[webp_form], extensionsRequired=[webp_form], scene=0,
+               scenes=[dict(nodes=list(range(len(nodes))))], nodes=[dict(name=n, mesh=i) for i, n in enumerate(nodes)], meshes=meshes,
+               materials=[dict(name=path.stem, pbrMetallicRoughness=dict(baseColorTexture=dict(index=0), metallicFactor=0, roughnessFactor=.9))],
+               samplers=[dict(magFilter=9729, minFilter=9987)], textures=[dict(sampler=0, extensions={webp_form: dict(source=0)})],
+               images=[dict(bufferView=source, mimeType='image/webp')],
+               accessors=accessors, bufferViews=views, buffers=[dict(byteLength=sum(map(len, chunks)))])
+    head = json.dumps(doc, separators=(',', ':')).encode()
+    head += b' ' * (-len(head) % 4)
+    body = b''.join(chunks)
+    path.parent.mkdir(parents=True, exist_ok=True)
+    path.write_bytes(struct.pack('<III', 0x46546C67, 2, 28 + len(head) + len(body)) + struct.pack('<II', len(head), 0x4E4F534A) + head
+                     + struct.pack('<II', len(body), 0x004E4942) + body)
