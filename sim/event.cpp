@@ -15,20 +15,42 @@ std::string_view name_of(EventKind kind) {
 
 namespace {
 
-// Who was in the slot when event number `index` was written down. The columns tell who is there now, and a birth at the
-// end of the step takes the slot that was freed last.
-struct Unit {
-    int32_t owner, generation;
-    Vec2 position;
-};
-Unit unit_at(const World &w, int32_t slot, int32_t generation, int32_t index) {
-    for (const World::Departure &left : *w.departures) {
-        if (left.slot != slot) continue;
-        if (generation == ABSENT ? index < left.event : generation == left.generation)
-            return {left.owner, left.generation, left.position};
+// Who was in a slot when an event was written down. The columns tell who is there now, and a birth at the end of the
+// step takes the slot that was freed last.
+class Occupants {
+public:
+    struct Unit {
+        int32_t owner, generation;
+        Vec2 position;
+    };
+
+    explicit Occupants(const World &w) : w(w) {
+        if (w.departures->empty()) return;
+        for (int32_t i = 0; i < int32_t(w.events.size()); ++i)
+            if (w.events[size_t(i)].kind == EventKind::SPAWNED) births.push_back(i);
     }
-    return {w.owner[slot], w.generation[slot], w.position(slot)};
-}
+
+    // With a generation that unit; without one the one of event number `index`.
+    Unit at(int32_t slot, int32_t generation, int32_t index) const {
+        for (const World::Departure &left : *w.departures) {
+            if (left.slot != slot) continue;
+            if (generation == ABSENT ? index < next_birth(left) : generation == left.generation)
+                return {left.owner, left.generation, left.position};
+        }
+        return {w.owner[slot], w.generation[slot], w.position(slot)};
+    }
+
+private:
+    // Until then the slot is his, dead or alive: a shot may strike after the archer's death.
+    int32_t next_birth(const World::Departure &left) const {
+        for (const int32_t birth : births)
+            if (birth >= left.event && w.events[size_t(birth)].slot == left.slot) return birth;
+        return int32_t(w.events.size());
+    }
+
+    const World &w;
+    std::vector<int32_t> births;  // numbers of the events that tell them
+};
 
 EventKind public_kind(const Event &e) {
     switch (e.kind) {
@@ -40,14 +62,14 @@ EventKind public_kind(const Event &e) {
     }
 }
 
-StepEvent translated(const World &w, const Event &e, int32_t index) {
+StepEvent translated(const World &w, const Occupants &occupants, const Event &e, int32_t index) {
     const Buildings &b = w.building_state;
     StepEvent out;
     out.kind = public_kind(e);
     out.step = w.step_index;
     out.subject = {e.slot, 0};
     if (e.slot >= 0) {
-        const Unit unit = unit_at(w, e.slot, e.generation, index);
+        const Occupants::Unit unit = occupants.at(e.slot, e.generation, index);
         out.subject.generation = e.generation != ABSENT ? e.generation : unit.generation;
         out.position = unit.position;
         out.player = unit.owner;
@@ -56,7 +78,7 @@ StepEvent translated(const World &w, const Event &e, int32_t index) {
 
     const bool attacked = out.kind == EventKind::ATTACKED;
     if (e.target >= 0 && e.target < w.slot_count()) {
-        const Unit victim = unit_at(w, e.target, ABSENT, index);
+        const Occupants::Unit victim = occupants.at(e.target, ABSENT, index);
         out.target = {e.target, victim.generation};
         if (attacked) out.player = victim.owner;
         if (attacked || out.kind == EventKind::CHARGE) out.position = victim.position;
@@ -107,6 +129,7 @@ StepEvent translated(const World &w, const Event &e, int32_t index) {
 std::vector<StepEvent> step_events(const World &w) {
     std::vector<StepEvent> result;
     result.reserve(w.events.size());
-    for (int32_t i = 0; i < int32_t(w.events.size()); ++i) result.push_back(translated(w, w.events[i], i));
+    const Occupants occupants(w);
+    for (int32_t i = 0; i < int32_t(w.events.size()); ++i) result.push_back(translated(w, occupants, w.events[i], i));
     return result;
 }

@@ -88,6 +88,7 @@ void Scenario::set_up() {
     if (flat) {
         only(map, "the map", {"flat", "starts", "cells", "sites", "height"});
         ground = flat_map(map);
+        if (const std::string fault = ground.fault(); !fault.empty()) throw Fault{"the map has " + fault};
         if (!wanted.contains("sides")) wanted["sides"] = int64_t(ground.starts.size());
     } else {
         only(map, "the map", {"kind", "size", "seed", "version"});

@@ -111,6 +111,7 @@ void Sea::apply(World &w, int32_t player, const Command &command) {
     slots.erase(std::unique(slots.begin(), slots.end()), slots.end());
     if (command.type == Action::LOAD) {
         const int32_t transport = command.ship->slot;
+        landing.erase(transport);  // or it would put the army ashore where it picks up the rest
         for (const int32_t slot : slots) boarding[slot] = {w.generation[slot], w.ref(transport)};
         return converge(w, slots.front(), transport, slots);
     }

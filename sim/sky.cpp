@@ -117,5 +117,7 @@ std::string Sky::fault(const World &w) const {
     if (aloft_time.size() != units || grounded_until.size() != units || home_field.size() != units ||
         returning.size() != units || grounded.size() != units)
         return "a column is of another length";
+    for (const int32_t field : home_field)
+        if (field < -1 || field >= w.building_state.count()) return "a plane comes from no airfield";
     return "";
 }

@@ -97,6 +97,17 @@ static std::string take_over(World &w, std::string_view bytes, bool first_versio
 std::string World::restore(std::string_view bytes) { return take_over(*this, bytes, false); }
 std::string SaveMigration::restore(World &w, std::string_view bytes) { return take_over(w, bytes, true); }
 
+// Each column of a save's combat tables beside the one that today's content gives.
+template <class Visit> static void beside_today(auto &saved_tables, const CombatTables &today, Visit &&visit) {
+    CombatTables::members(saved_tables, [&](const char *name, auto &saved) {
+        CombatTables::members(today, [&](const char *other, const auto &fresh) {
+            if constexpr (std::is_same_v<std::remove_cvref_t<decltype(saved)>, std::remove_cvref_t<decltype(fresh)>>)
+                if constexpr (requires { saved.empty(); })
+                    if (std::strcmp(name, other) == 0) visit(name, saved, fresh);
+        });
+    });
+}
+
 // A column that was empty in the save, because it is younger than it, comes from the content of today.
 void World::after_load() {
     economy.spots.fit(slot_count());
@@ -106,18 +117,21 @@ void World::after_load() {
     const bool before_bodies = combat_tables.body.empty() || combat_tables.wind_up.empty() ||
                                combat_tables.touches.empty() || combat_tables.turn_rate.empty();
     if (before_bodies) {
+        combat_tables.wind_up = today.wind_up;
+        combat_tables.body = today.body;
+        combat_tables.touches = today.touches;
+        combat_tables.start_seconds = today.start_seconds;
+        combat_tables.stop_seconds = today.stop_seconds;
+        combat_tables.turn_rate = today.turn_rate;
+        combat_tables.turn_stop = today.turn_stop;
+        combat_tables.turn_keep = today.turn_keep;
         combat_tables.landing_tolerance = today.landing_tolerance;
         combat_tables.soft_margin = today.soft_margin;
         combat_tables.march_radius = today.march_radius;
         combat_tables.march_ahead_pace = today.march_ahead_pace;
     }
-    CombatTables::members(combat_tables, [&](const char *name, auto &saved) {
-        CombatTables::members(today, [&](const char *other, auto &fresh) {
-            if constexpr (std::is_same_v<decltype(saved), decltype(fresh)>) {
-                if constexpr (requires { saved.empty(); })
-                    if (std::strcmp(name, other) == 0 && saved.empty()) saved = fresh;
-            }
-        });
+    beside_today(combat_tables, today, [](const char *, auto &saved, const auto &fresh) {
+        if (saved.empty()) saved = fresh;
     });
 }
 
@@ -162,6 +176,7 @@ std::string World::fault() const {
     check.require(!active && step_index >= 0, "the step was not complete");
     check.require(wild_player >= -1 && wild_player < player_count, "wild_player is no seat");
     check.require(topology.domain == LAND, "the domain is switched");
+    check.require(content_mode || (!sea.active && !sky.active), "ships or planes without their kinds");
     if (!check.fault.empty()) return check.fault;
 
     const size_t slots = alive.size(), cells = size_t(cell_count());
@@ -191,6 +206,19 @@ std::string World::fault() const {
     }
     if (!check.fault.empty()) return check.fault;
 
+    CombatTables today;
+    today.compile(content(), content_mode);
+    check.require(combat_tables.kinds() == today.kinds() && combat_tables.building_count == today.building_count,
+                  "the combat tables are of another content");
+    beside_today(combat_tables, today, [&](const char *name, const auto &saved, const auto &fresh) {
+        if (!saved.empty()) check.length(name, saved.size(), fresh.size());
+    });
+    check.require(combat_tables.building_hits_by_age.empty() ||
+                      std::equal(today.building_hits_by_age.begin(), today.building_hits_by_age.end(),
+                                 combat_tables.building_hits_by_age.begin(), combat_tables.building_hits_by_age.end(),
+                                 [](const Shared<float> &a, const Shared<float> &b) { return a.size() == b.size(); }),
+                  "building_hits_by_age is for other kinds");
+
     const int64_t buildings = building_state.count();
     const auto target_ok = [&](TargetCode code) { return code >= -1 ? code < int64_t(slots) : building_of(code) < buildings; };
     check.range("alive", alive, 0, 2);
@@ -219,7 +247,7 @@ std::string World::fault() const {
         check.require(shot.slot >= -1 && shot.slot < int64_t(slots), "a shot comes from no unit");
     }
     const auto event_ok = [&](const Event &e) {
-        return e.kind <= EventKind::HIT && e.slot >= -1 && e.slot < int64_t(slots) && target_ok(e.target) &&
+        return e.kind <= EventKind::HIT && (e.kind != EventKind::BUILDING_DESTROYED || e.building >= 0) && e.slot >= -1 && e.slot < int64_t(slots) && target_ok(e.target) &&
                e.building >= -1 && e.building < buildings &&
                e.site >= -1 && e.site < int64_t(match_state.site_position.size());
     };

@@ -23,8 +23,8 @@ void World::begin_step() {
     ASSERT(!active, "a step is under way");
     active = true;
     *grid.profile = profile();
-    events = std::move(pending_events);
-    pending_events.clear();
+    events.clear();
+    events.swap(pending_events);  // both keep their room
     departures->clear();
     order_queue.tick(*this);
     healing.tick(*this);
@@ -168,7 +168,7 @@ void World::update_unit(int32_t i) {
     if (sky.active && sky.is_plane(*this, i)) {
         DomainSwitch in_the_air(topology, AIR);
         sky.update(*this, i);
-        if (!sky.landed(*this, i)) update_body(i);
+        if (alive[i] && !sky.landed(*this, i)) update_body(i);  // without an airfield it may just have fallen
         return;
     }
     if (sea.is_ship(*this, i)) {

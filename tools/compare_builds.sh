@@ -5,8 +5,8 @@ cd "$(dirname "$0")/.."
 
 compare() {
     # A match's last line tells how long it took.
-    build/release/tools/"$@" | sed '/"kind":"end"/d' > build/native.txt
-    node build/page/tools/"$1".js "${@:2}" | sed '/"kind":"end"/d' > build/page.txt
+    build/release/tools/"$@" | sed '/"kind": *"end"/d' > build/native.txt
+    node build/page/tools/"$1".js "${@:2}" | sed '/"kind": *"end"/d' > build/page.txt
     if ! diff --side-by-side --suppress-common-lines --width 200 build/native.txt build/page.txt | head -5 >&2; then
         echo "$*: the desktop (left) and the page (right) part here" >&2
         exit 1
