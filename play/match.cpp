@@ -35,6 +35,8 @@ void Match::advance_frame(double elapsed_seconds) {
     presentation.present(fraction());
     view_usec += now() - worked;
     frame_stats.frame(delta, game_usec, think_usec, view_usec, 0);
+    metrics_due -= delta;
+    if (metrics_due <= 0.0) publish_metrics();
 }
 
 // A step has ended. The order in which the rest of the game hears of it is a promise: whoever comes later may rely on

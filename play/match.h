@@ -10,6 +10,7 @@
 #include "play/match_stats.h"
 #include "play/orders.h"
 #include "play/outcome.h"
+#include "play/readout.h"
 #include "play/rival_turn.h"
 #include "play/saves.h"
 #include "play/view_bridge.h"
@@ -76,6 +77,14 @@ public:
     void install_view(std::unique_ptr<DrawnMatch> next);
     std::unique_ptr<DrawnMatch> preview_view() const;
     Vec3 camera_world_point(Vec2 at) const;  // on the ground as it is drawn
+    Readout *readout = nullptr;
+    void publish_metrics();                  // a few times a second
+
+    // What the player has set. `changed` names a single option; without it all are applied.
+    void apply_options(const Value &options, std::string_view changed = "");
+    void set_fullscreen(bool on);
+    void to_main_menu();                     // both keep the match for later
+    void quit_game();
 
     // Menus and pause.
     enum class Menu : uint8_t { NONE, START, PAUSE, END };
@@ -108,6 +117,7 @@ private:
     void check_end();
     void tell_end();                                 // where nobody sees the end card
     bool unattended() const;
+    bool is_set(const char *parameter) const;        // "1"
     void update_camera_context();
     void menu_changed();
 
@@ -118,7 +128,9 @@ private:
     BackgroundSave background_save;
     mutable std::optional<bool> is_watched;
 
+    double metrics_due = 0.0;                        // seconds
+    double base_pan_speed = 0.0;
     bool paused_before_menu = false;
     Weak<Node> flat_lighting;
-    Weak<Layer> pause_card;
+    Weak<Layer> menu_card;
 };

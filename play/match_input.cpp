@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include "engine/platform/page.h"
+#include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/label.h"
 #include "engine/ui/panel.h"
@@ -38,16 +40,28 @@ void Match::menu_changed() {
         if (open) camera->release_controls();
     }
     if (orders && open) orders->drop_gestures();
-    if (pause_card) pause_card->free();
-    if (menu != Menu::PAUSE) return;
+    if (menu_card) menu_card->free();
+    if (menu != Menu::PAUSE && menu != Menu::END) return;
+    const size_t seat = size_t(local_player);
+    const bool beaten = seat < current->match.out.size() && current->match.out[seat];
     Layer &layer = make<Layer>(20);
-    layer.name = "pause";
+    layer.name = "menu";
     Centre &middle = layer.make<Centre>();
     middle.fill();
-    middle.pointer = Control::Pointer::IGNORES;
-    Label &word = middle.make<Label>("Paused", 42.0f);
+    Label &word = middle.make<Label>(menu == Menu::PAUSE ? "Paused" : beaten ? "Defeat" : "Victory", 42.0f);
     word.set_outline(Colour{0, 0, 0, 0.7f}, 2);
-    pause_card = Weak<Layer>(&layer);
+    menu_card = Weak<Layer>(&layer);
+}
+
+void Match::to_main_menu() {
+    if (menu != Menu::END) save_game(Saves::auto_path());
+    back_to_title();
+}
+
+void Match::quit_game() {
+    if (menu != Menu::END) save_game(Saves::auto_path());
+    if (Page::exists()) Page::evaluate("location.assign('/')");
+    else tree()->quit = true;
 }
 
 bool Match::handle_input(const InputEvent &event) {

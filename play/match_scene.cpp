@@ -1,4 +1,7 @@
+#include <algorithm>
+
 #include "engine/gfx/light.h"
+#include "engine/platform/page.h"
 #include "engine/ui/stage.h"
 #include "play/flat_view.h"
 #include "play/match.h"
@@ -21,16 +24,48 @@ void Match::entered() {
     orders->set_snapshot(current);
     orders->selection_changed.connect(*this, [this](Selection selection) { presentation.selection_changed(selection); });
 
-    const Value options = Prefs::options();
-    camera->edge_pan = options["edge_pan"].boolean(true);
-    camera->pan_speed *= options["camera_speed"].number(1.0);
+    readout = &make<Readout>();
+    readout->set_shown(is_set("metrics"));
+    base_pan_speed = camera->pan_speed;
+    apply_options(Prefs::options());
     const Value *card = parameters.find("menu");
     if (card && card->text() == "start") {
         paused = true;
         menu = Menu::START;
         menu_changed();
     }
+    publish_metrics();
     last_frame = now();  // what the making of the match took isn't owed to it
+}
+
+bool Match::is_set(const char *parameter) const {
+    const Value *given = parameters.find(parameter);
+    return given && given->text() == "1";
+}
+
+void Match::publish_metrics() {
+    metrics_due = 0.2;
+    if (!readout) return;
+    const double frame_ms = std::max(1.0, FrameStats::mean(frame_stats.frame_ms));
+    int64_t alive = 0;
+    for (const uint8_t lives : current->alive) alive += lives;
+    readout->publish({{"scene", "match"}, {"ready", true}, {"steps", current->step}, {"paused", paused}, {"units", current->unit_count()},
+                      {"units_alive", alive}, {"fps", 1000.0 / frame_ms}, {"frame_ms", frame_ms}, {"details", frame_stats.details_text()}});
+}
+
+void Match::apply_options(const Value &options, std::string_view changed) {
+    camera->edge_pan = options["edge_pan"].boolean(true);
+    camera->pan_speed = base_pan_speed * options["camera_speed"].number(1.0);
+    const bool details = options["show_fps"].text() == "details";
+    if (!is_set("metrics")) readout->use_counter(options["show_fps"].boolean() || details, details);
+    const bool full = options["fullscreen"].boolean();
+    if (changed == "fullscreen" || (changed.empty() && full && !Page::exists())) set_fullscreen(full);
+}
+
+void Match::set_fullscreen(bool on) {
+    if (!Page::exists()) return tree()->window.set_fullscreen(on);
+    Page::evaluate(on ? "document.fullscreenElement || document.documentElement.requestFullscreen().catch(() => 0); 1"
+                      : "document.fullscreenElement && document.exitFullscreen().catch(() => 0); 1");
 }
 
 std::unique_ptr<DrawnMatch> Match::preview_view() const {

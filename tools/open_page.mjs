@@ -1,11 +1,13 @@
 // Opens the built page in headless Chromium, lets it run and fails on any error that it reports:
-//   node tools/open_page.mjs ["scene=match&seed=7" [picture.png [seconds]]]
+//   node tools/open_page.mjs ["scene=match&seed=7" [picture.png [seconds [script.mjs]]]]
+// The script's default export gets the page and plays it with real keys and clicks; what it throws is an error, too.
 import { createReadStream, statSync } from "node:fs";
 import { createServer } from "node:http";
 import { extname, join, normalize } from "node:path";
 import { chromium } from "playwright-core";
 
-const [query = "", picture, seconds = 3] = process.argv.slice(2);
+const [query = "", picture, seconds = 3, script] = process.argv.slice(2);
+const play = script ? (await import(new URL(script, `file://${process.cwd()}/`))).default : null;
 const FOLDER = new URL("../build/page", import.meta.url).pathname;
 const KINDS = { ".html": "text/html", ".js": "text/javascript", ".wasm": "application/wasm" };
 const server = createServer((request, answer) => {
@@ -33,6 +35,7 @@ try {
     await page.goto(`http://127.0.0.1:${server.address().port}/index.html?${query}`);
     await page.waitForFunction(() => Module.calledRun, null, { timeout: 120000 });
     await page.waitForTimeout(seconds * 1000);
+    if (play) await play(page);
     if (picture) await page.screenshot({ path: picture });
 } catch (error) {
     faults.push(String(error));

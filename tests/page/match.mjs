@@ -1,0 +1,38 @@
+// Plays a match in the page with real keys and clicks:
+//   node tools/open_page.mjs "scene=match&seed=7&sides=2" picture.png 1 tests/page/match.mjs
+const metrics = page => page.evaluate(() => window.__tolvarMetrics);
+async function until(page, what, test) {
+    for (const end = Date.now() + 30000; ; await page.waitForTimeout(100)) {
+        const now = await metrics(page);
+        if (now && test(now)) return now;
+        if (Date.now() > end) throw new Error(`${what}: it never came. The match says ${JSON.stringify(now)}`);
+    }
+}
+
+export default async function play(page) {
+    await until(page, "a running match", m => m.scene === "match" && m.steps > 5 && m.units_alive > 0);
+
+    // Everybody around the town goes to the south-east.
+    await page.mouse.move(380, 200);
+    await page.mouse.down();
+    await page.mouse.move(800, 470, { steps: 5 });
+    await page.mouse.up();
+    await page.mouse.click(900, 600, { button: "right" });
+    await page.mouse.wheel(0, 300);
+
+    await page.keyboard.press("Pause");
+    const { steps } = await until(page, "the pause", m => m.paused);
+    await page.waitForTimeout(500);
+    if ((await metrics(page)).steps !== steps) throw new Error("The match goes on in the pause");
+    await page.keyboard.press("Escape");
+    await until(page, "the end of the pause", m => !m.paused && m.steps > steps + 20);
+
+    // A card that is taken away comes back with everything on it.
+    await page.evaluate(async () => {
+        const card = Module.ctx.getExtension("WEBGL_lose_context");
+        card.loseContext();
+        await new Promise(done => setTimeout(done, 200));
+        card.restoreContext();
+    });
+    await page.waitForTimeout(1000);
+}
