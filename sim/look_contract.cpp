@@ -91,8 +91,9 @@ Value age_table(const Content &content) {
 }
 
 Value table(const Content &content, std::string_view age) {
+    const Value rows = age_table(content);
     Value::Dict ages;
-    for (const Value &row : age_table(content).list()) {
+    for (const Value &row : rows.list()) {
         const std::string &word = row["age"].text();
         if (!age.empty() && word != age) continue;
         ages[word] = Value::Dict{{"look_word", row["look_word"]},

@@ -135,10 +135,13 @@ void Scenario::place(const Value &thing) {
     if (building) {
         const std::string &id = thing["building"].text();
         if (w.content().buildings().index_of(id) < 0) throw Fault{"unknown building \"" + id + "\""};
-        const int32_t cell = int32_t(thing["cell"].at(1).integer() * w.width + thing["cell"].at(0).integer());
+        const Value &size = w.content().buildings().row(w.content().buildings().index_of(id))["cells"];
+        const int64_t column = thing["cell"].at(0).integer(-1), row = thing["cell"].at(1).integer(-1);
+        if (column < 0 || row < 0 || column + size.at(0).integer(1) > w.width || row + size.at(1).integer(1) > w.width)
+            throw Fault{"\"" + id + "\" stands on no cell of the map"};
+        const int32_t cell = int32_t(row * w.width + column);
         const int32_t slot = w.add_content_building(player, id, cell);
         Buildings &b = w.building_state;
-        const Value &size = w.content().buildings().row(b.type[slot])["cells"];
         const Vec2 corner = w.centre(cell);
         b.position[slot] = {corner.x + float(size.at(0).number(1) - 1), corner.z + float(size.at(1).number(1) - 1)};
         b.look[slot] = w.match_state.age[player];

@@ -129,6 +129,6 @@ void StepProfile::leave() {
 
 Value StepProfile::means(int64_t steps) const {
     Value::Dict result;
-    for (size_t i = 0; i < std::size(BUCKETS); ++i) result[BUCKETS[i]] = double(usec[i]) / double(steps) / 1000.0;
+    for (size_t i = 0; i < std::size(BUCKETS); ++i) result[BUCKETS[i]] = double(usec[i]) / double(std::max<int64_t>(1, steps)) / 1000.0;
     return result;
 }

@@ -14,6 +14,11 @@ constexpr double ARRIVE_M = 3.5, CROWD_M = 4.5, LANE_M = 1.8, RALLY_M = 2.5;
 
 const Value &rules(const World &w) { return w.content().source["economy"]["trade"]; }
 
+int32_t market_kind(const World &w) {
+    const Value &id = w.content().source["economy"]["market"]["building"];
+    return w.content().buildings().index_of(id.is_null() ? std::string_view("market") : std::string_view(id.text()));
+}
+
 double body(const World &w, int32_t slot) {
     return w.combat_tables.body.empty() ? 0.9 : double(w.combat_tables.body[w.type[slot]]);
 }
@@ -23,8 +28,7 @@ bool open_market(const World &w, int32_t player, int32_t slot, int32_t generatio
     const Buildings &b = w.building_state;
     if (slot < 0 || slot >= b.count() || !b.working(slot)) return false;
     if (generation >= 0 && b.generation[slot] != generation) return false;
-    const int32_t kind = w.content().buildings().index_of(Market::rules(w).building);
-    return kind >= 0 && b.type[slot] == kind && !w.hostile(player, b.owner[slot]);
+    return b.type[slot] >= 0 && b.type[slot] == market_kind(w) && !w.hostile(player, b.owner[slot]);
 }
 
 int32_t home_for(const World &w, int32_t player, Vec2 from, int32_t skip) {

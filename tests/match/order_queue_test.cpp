@@ -41,6 +41,25 @@ TEST(OrderQueue, places_in_the_order_of_their_orders) {
     EXPECT_TRUE(match.w.snapshot()->order_plans.empty());
 }
 
+TEST(OrderQueue, two_walks_and_a_queued_attack_end_in_a_kill) {
+    Queues match;
+    const int32_t victim = match.unit(1, "gatherer", {60, 40}), gone = match.unit(1, "gatherer", {20, 80});
+    const auto attack = [&](int32_t target) {
+        return match.order(0, {{"type", "attack"}, {"units", match.refs({match.soldier})},
+                               {"target", match.target("unit", match.ref(target))}, {"queue", true}});
+    };
+    match.send(match.soldier, "move", {40, 20});
+    match.send(match.soldier, "move", {40, 40}, true);
+    EXPECT_EQ(attack(gone), "");
+    EXPECT_EQ(attack(victim), "");
+    match.steps(5);
+    match.w.hurt(gone, 1e9);  // this one is passed over
+    EXPECT_EQ(match.reached(match.soldier, {{40, 20}, {40, 40}}, 300), 0);
+    EXPECT_EQ(match.reached(match.soldier, {{40, 40}}, 300), 0);
+    for (int i = 0; i < 600 && match.w.alive[victim]; ++i) match.steps(1);
+    EXPECT_FALSE(match.w.alive[victim]);
+}
+
 TEST(OrderQueue, a_patrol_goes_on_until_another_order) {
     Queues match;
     const Vec2 home{20, 20}, far{32, 20}, away{20, 40};
@@ -49,6 +68,8 @@ TEST(OrderQueue, a_patrol_goes_on_until_another_order) {
         EXPECT_EQ(match.reached(match.soldier, {far}, 200), 0) << round;
         EXPECT_EQ(match.reached(match.soldier, {home}, 200), 0) << round;
     }
+    match.steps(3000);
+    EXPECT_EQ(match.reached(match.soldier, {far}, 300), 0) << "after five minutes";
     match.send(match.soldier, "move", away);
     EXPECT_EQ(match.reached(match.soldier, {away}, 300), 0);
     match.steps(100);

@@ -57,6 +57,27 @@ TEST(Sea, a_ship_that_was_sent_away_stays_away) {
     EXPECT_TRUE(w.alive[late]);
 }
 
+// Called back on its way to the far shore, a ship keeps its army aboard.
+TEST(Sea, a_ship_that_takes_more_people_in_lands_nobody_at_home) {
+    SmallMatch match = strait();
+    World &w = match.w;
+    const int32_t ship = match.unit(0, "transport_galley", {44, 60});
+    const int32_t first = match.unit(0, "axeman", {36, 60}), second = match.unit(0, "axeman", {36, 100});
+    const auto load = [&](int32_t unit) {
+        return match.order(0, {{"type", "load"}, {"units", match.refs({unit})}, {"ship", match.ref(ship)}});
+    };
+    EXPECT_EQ(load(first), "");
+    for (int i = 0; i < 300 && w.sea.carried(ship) < 1; ++i) match.steps(1);
+    EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", match.refs({ship})}, {"position", Vec2{92, 60}}}), "");
+    match.steps(20);
+    EXPECT_EQ(load(second), "");
+    for (int i = 0; i < 600 && w.sea.carried(ship) < 2; ++i) {
+        match.steps(1);
+        ASSERT_GE(w.sea.carried(ship), 1);
+    }
+    EXPECT_EQ(w.sea.carried(ship), 2);
+}
+
 TEST(Sea, boats_fish_and_deliver) {
     SmallMatch match = strait();
     World &w = match.w;
@@ -109,7 +130,22 @@ TEST(Sky, planes_come_home_and_fly_again) {
 
     // Without a field it falls apart.
     w.hurt(building_target(field), 1e9);
-    const float health = w.health[plane];
-    match.steps(900);
-    EXPECT_LT(w.health[plane], health);
+    for (int i = 0; i < 1600 && w.alive[plane]; ++i) match.steps(1);
+    EXPECT_FALSE(w.alive[plane]);
+    EXPECT_EQ(w.animation[plane], Anim::DIE) << "and then it does nothing more";
+}
+
+TEST(Sky, fuel_ends_every_sortie) {
+    SmallMatch match;
+    World &w = match.w;
+    match.building(0, "airfield", 10, 10);
+    const int32_t plane = match.unit(0, "fighter", {24, 24});
+    const double sortie = w.sky.sortie[w.type[plane]];
+    int steps = 0;
+    for (; steps < 3000 && !w.sky.returning[plane]; ++steps) {  // always on its way to somewhere
+        if (steps % 20 == 0)
+            match.order(0, {{"type", "move"}, {"units", match.refs({plane})}, {"position", Vec2{steps % 40 ? 30.0f : 110.0f, 60}}});
+        match.steps(1);
+    }
+    EXPECT_NEAR(steps, sortie / DT, 1.5);
 }
