@@ -6,6 +6,7 @@
 #include "engine/scene/tree.h"
 #include "play/match.h"
 #include "sim/match_factory.h"
+#include "sim/save_migration.h"
 #include "ui/prefs.h"
 
 std::string Match::initialize_match() {
@@ -43,7 +44,7 @@ void Match::load(const std::string &path) {
     const std::optional<SavedGame> saved = Saves::read(path);
     if (!saved) return;
     World loaded = *world;
-    std::string fault = loaded.restore(saved->world);
+    std::string fault = saved->version == 1 ? SaveMigration::restore(loaded, saved->world) : loaded.restore(saved->world);
     if (fault.empty() && (loaded.width != map.width || loaded.player_count != world->player_count)) fault = "made for another map";
     if (!fault.empty()) return warn("Saved game refused: " + path + ": " + fault);
     *world = std::move(loaded);

@@ -8,8 +8,11 @@
 #include "engine/core/check.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
+#include "engine/core/numbers.h"
 #include "engine/core/state.h"
 #include "play/menus.h"
+#include "sim/match_settings.h"
+#include "sim/save_migration.h"
 #include "sim/world.h"
 
 namespace fs = std::filesystem;
@@ -65,8 +68,7 @@ std::optional<Saves::Info> Saves::read_info(const std::string &path) {
     info.sides = int32_t(known["sides"].number());
     info.seconds = int64_t(known["seconds"].number(-1.0));
     info.age = int32_t(known["age"].number(-1.0));
-    constexpr int32_t OLD_AGE_PLACE[] = {1, 2, 3, 4, 5, 6, 7, 9};
-    if (known["ages"].number(8.0) < 10.0 && info.age >= 0 && info.age < 8) info.age = OLD_AGE_PLACE[info.age];
+    if (known["ages"].number(8.0) < 10.0) info.age = SaveMigration::age(info.age);
     return info;
 }
 
@@ -101,12 +103,28 @@ bool Saves::write(const std::string &path, const SavedGame &game, const Info &in
     return true;
 }
 
+// Saves of the first version count eight ages. Their world is moved when a match takes it over.
+static void move_ages(SavedGame &game) {
+    const auto moved = [](double old) { return SaveMigration::age(int32_t(trunc_clamped(old, -1, 100))); };
+    Value::Dict settings = game.settings.dict();
+    for (const char *key : {"start_age", "end_age"}) {
+        if (!settings.contains(key) && std::string_view(key) == "end_age") continue;
+        settings[key] = int64_t(moved(double(whole_number(settings[key]).value_or(0))));
+    }
+    game.settings = std::move(settings);
+    for (MatchStats::Seat &seat : game.stats.seats) {
+        for (std::pair<int32_t, int32_t> &reached : seat.ages) reached.first = moved(reached.first);
+        for (float &age : seat.samples[MatchStats::AGE]) age = float(moved(age));
+    }
+}
+
 std::optional<SavedGame> Saves::read(const std::string &path) {
     if (!exists(path)) return std::nullopt;
     SavedGame game;
     game.version = 0;
     const std::string fault = load_state(game, read_file(path).value_or(""));
-    if (fault.empty() && game.version == SavedGame::VERSION) return game;
+    if (fault.empty() && game.version == 1) move_ages(game);
+    if (fault.empty() && (game.version == 1 || game.version == SavedGame::VERSION)) return game;
     warn("Saved game refused: " + path + ": " + (fault.empty() ? "of another version" : fault));
     return std::nullopt;
 }

@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "engine/core/files.h"
+#include "engine/core/state.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "play/menus.h"
@@ -128,6 +129,36 @@ TEST_F(DriverTest, a_save_from_the_middle_of_a_step_goes_on_like_the_match) {
     EXPECT_EQ(row.info->seconds, 12);
     EXPECT_EQ(Saves::describe(row, "Plains", "Bronze Age").rfind("Plains 256 m · Bronze Age · 0:12 · ", 0), 0u);
     EXPECT_EQ(Saves::latest(), path);
+}
+
+// As it was written when there were eight ages: bronze was the second, the future the eighth.
+TEST_F(DriverTest, a_save_of_the_first_version_comes_with_its_ages_moved) {
+    const std::string path = Saves::slot_path(2);
+    Match &match = play({{"start_age", "2"}, {"end_age", "9"}});
+    run(match, 20);
+    ASSERT_TRUE(match.save_game(path));
+    SavedGame game;
+    ASSERT_EQ(load_state(game, *read_file(path)), "");
+    World old = *match.world;
+    old.match_state.age.assign(old.match_state.age.size(), 1);
+    old.building_state.look.assign(old.building_state.look.size(), 1);
+    for (SeatEntry &seat : old.match_state.players) seat.start_age = 1, seat.end_age = 7;
+    Value::Dict settings = game.settings.dict();
+    settings["start_age"] = 1;
+    settings["end_age"] = 7;
+    game.version = 1;
+    game.settings = settings;
+    game.world = old.save();
+    for (MatchStats::Seat &seat : game.stats.seats) seat.ages = {{1, 0}};
+    ASSERT_TRUE(write_file(path, save_state(game)));
+
+    Match &loaded = play(Saves::parameters_for(path));
+    EXPECT_EQ(loaded.settings.start_age, 2);
+    EXPECT_EQ(loaded.settings.end_age, 9);
+    EXPECT_EQ(loaded.stats.seats[0].ages[0].first, 2);
+    EXPECT_EQ(loaded.world->step_index, 20);
+    EXPECT_EQ(loaded.world->match_state.age, match.world->match_state.age);
+    EXPECT_EQ(loaded.world->match_state.players[0].end_age, 9);
 }
 
 TEST_F(DriverTest, a_failed_save_says_so_and_keeps_the_old_one) {
