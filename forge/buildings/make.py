@@ -28,9 +28,13 @@ sys.path.insert(0, str(HERE))
 import plans  # noqa: E402
 
 
-# the programs that finish a model, whatever their layout and comments
-BAKER = ''.join(ast.dump(ast.parse((HERE / f'{name}.py').read_text()))
-                for name in ('atlas', 'bake', 'glb', 'painter', 'shape')).encode()
+def program(*names):
+    """What these programs say, whatever their layout and comments."""
+    return ''.join(ast.dump(ast.parse((HERE / f'{name}.py').read_text())) for name in names).encode()
+
+
+BAKER = program('atlas', 'bake', 'glb', 'painter', 'shape')
+PICTURES = {'finish': ('finish', 'sheets'), 'crops': ('crops',)}        # programs that draw a fixed set of pictures
 
 
 def digest(stem):
@@ -101,13 +105,20 @@ def main(words):
     built = json.loads(RECORD.read_text()) if RECORD.exists() else {}
     now = {s: digest(s) for s in named or models}
     stems = named or [s for s in models if built.get(s) != now[s] or not shipped(s).exists()]
-    good = all(bake(some, SHIPPED / folder, 'final') for folder in ('buildings', '')
-               if (some := [s for s in stems if plans.FOLDERS[s] == folder]))
-    if good:
-        built.update({s: now[s] for s in stems})
-        RECORD.write_text(json.dumps(built, indent=0, sort_keys=True) + '\n')
-        print(f'{len(stems)} of {len(models)} models built')
-    return not good
+    if not all(bake(some, SHIPPED / folder, 'final') for folder in ('buildings', '') if (some := [s for s in stems if plans.FOLDERS[s] == folder])):
+        return 1
+    if buildings := [s for s in stems if plans.FOLDERS[s] == 'buildings']:
+        import ruins
+        ruins.main(buildings)
+    for name, programs in PICTURES.items():
+        now[name] = hashlib.sha256(program(*programs)).hexdigest()[:16]
+        if built.get(name) != now[name]:
+            subprocess.run([sys.executable, HERE / f'{name}.py'], check=True)
+            built[name] = now[name]
+    built.update({s: now[s] for s in stems})
+    RECORD.write_text(json.dumps(built, indent=0, sort_keys=True) + '\n')
+    print(f'{len(stems)} of {len(models)} models built')
+    return 0
 
 
 if __name__ == '__main__':

@@ -293,8 +293,9 @@ class Iron(Style):
 
     def gable_face(s, k, rect, z, rise, roof):
         if roof == 'y' and rect[1] - rect[0] > 2.4:          # a shield in the pediment
-            k.poly([(a, rect[2] - .04, z + rise * .40 + b) for a, b in ngon(9, min(.42, rise * .26))], 'cloth', own=1)
-            k.poly([(a, rect[2] - .06, z + rise * .40 + b) for a, b in ngon(4, min(.2, rise * .13))], 'plain', (1, .8, .36))
+            x = (rect[0] + rect[1]) / 2
+            k.poly([(x + a, rect[2] - .04, z + rise * .40 + b) for a, b in ngon(9, min(.42, rise * .26))], 'cloth', own=1)
+            k.poly([(x + a, rect[2] - .06, z + rise * .40 + b) for a, b in ngon(4, min(.2, rise * .13))], 'plain', (1, .8, .36))
 
 
 class Middle(Style):
