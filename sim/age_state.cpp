@@ -24,9 +24,12 @@ void AgeState::apply(World &w, int32_t player, const Command &command) {
         case Action::RESIGN: eliminate(w, player, "resign"); break;
         case Action::REARM: {
             const RearmPlan plan = rearm_plan(w, player, command);
+            const auto queued = [&] {
+                return w.structures.queues.enqueue(w, command.building->slot, QueueKind::REARMING, plan.row, plan.fee,
+                                                   plan.seconds);
+            };
             std::string_view refused = plan.reason;
-            if (refused.empty() && !w.structures.queues.enqueue(w, command.building->slot, QueueKind::REARMING, plan.row, plan.fee, plan.seconds))
-                refused = "queue_refused";
+            if (refused.empty() && !queued()) refused = "queue_refused";
             if (!refused.empty()) w.emit({.kind = EventKind::REFUSED, .player = player, .reason = std::string(refused)});
             break;
         }
@@ -160,7 +163,7 @@ void AgeState::commands_for(const World &w, int32_t player, const Command &selec
 
 std::string AgeState::fault(const World &w) const {
     for (const Rebuild &waiting : wave)
-        if (waiting.building < 0 || waiting.building >= w.building_state.count()) return "a building that isn't there changes its look";
+        if (waiting.building < 0 || waiting.building >= w.building_state.count()) return "a missing building changes its look";
     if (had_keep.size() > size_t(w.player_count)) return "more sides than seats";
     return effects.fault(w);
 }

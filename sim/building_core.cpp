@@ -101,13 +101,14 @@ std::string_view BuildingCore::cancel_reason(const World &w, int32_t player, con
         const bool waits = kind >= 0 && queues.last_of(w, queues.producers(w, player, command), kind).index >= 0;
         return waits ? "" : "invalid_command";
     }
-    const bool there = command.queue_index.right() && *command.queue_index >= 0 && *command.queue_index < queues.count(w, building);
-    return there ? "" : "invalid_command";
+    const int64_t index = command.queue_index.or_else(-1);
+    return index >= 0 && index < queues.count(w, building) ? "" : "invalid_command";
 }
 
 std::string_view BuildingCore::gate_reason(const World &w, const Command &command) const {
     const int32_t gate = command.building->slot;
-    if (!is_gate(w, gate) || !w.building_state.finished(gate) || !w.topology.footprints.contains(gate)) return "invalid_command";
+    const bool stands = w.building_state.finished(gate) && w.topology.footprints.contains(gate);
+    if (!is_gate(w, gate) || !stands) return "invalid_command";
     const std::string id = command.id.or_else("");
     const bool lock = id == "lock_gate";
     if ((!lock && id != "unlock_gate") || is_locked(w, gate) == lock) return "invalid_command";

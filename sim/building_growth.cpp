@@ -23,7 +23,8 @@ int32_t BuildingGrowth::capacity(const World &w, int32_t building) {
 
 bool BuildingGrowth::set_entered(World &w, int32_t building, int32_t count) {
     Buildings &b = w.building_state;
-    if (building < 0 || building >= b.count() || !b.working(building) || count < 0 || count > capacity(w, building)) return false;
+    if (building < 0 || building >= b.count() || !b.working(building)) return false;
+    if (count < 0 || count > capacity(w, building)) return false;
     const bool settlement = b.type[building] == w.economy.rules.settlement;
     if (settlement && b.growth_started[building]) return count == b.moved_in[building];
     b.moved_in[building] = count;

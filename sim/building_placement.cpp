@@ -106,7 +106,8 @@ std::string_view BuildingPlacement::cell_reason(const World &w, int32_t player, 
     return there >= 0 && !contains(ignore, there) ? "cannot_build_here" : "";
 }
 
-PlacementVerdict BuildingPlacement::query(const World &w, int32_t player, std::string_view id, int32_t cell, bool by_granary) const {
+PlacementVerdict BuildingPlacement::query(const World &w, int32_t player, std::string_view id, int32_t cell,
+                                          bool by_granary) const {
     PlacementVerdict verdict;
     const Content::Table &kinds = w.content().buildings();
     const int32_t kind = kinds.index_of(id);
@@ -202,7 +203,8 @@ int32_t BuildingPlacement::place(World &w, int32_t player, std::string_view id, 
     const GridPoint size = box_of(w, verdict.cells).size();
     const Vec2 centre = w.centre(cell) + Vec2{float(size.x - 1), float(size.z - 1)} * (CELL_SIZE / 2);
     const double radius = std::min(size.x, size.z) * CELL_SIZE / 2;
-    const int32_t slot = b.add(player, kind, cell, centre, radius, w.content().buildings().number("hit_points", kind), verdict.cells);
+    const double hit_points = w.content().buildings().number("hit_points", kind);
+    const int32_t slot = b.add(player, kind, cell, centre, radius, hit_points, verdict.cells);
     b.progress[slot] = 0.0f;
     b.solid[slot] = 0;
     b.look[slot] = w.match_state.age[player];

@@ -100,7 +100,8 @@ int32_t BuildingQuestions::place_plot(World &w, int32_t granary) {
     return -1;
 }
 
-CommandEntry BuildingQuestions::entry(const World &w, int32_t player, const Command &selection, Action action, std::string_view id) {
+CommandEntry BuildingQuestions::entry(const World &w, int32_t player, const Command &selection, Action action,
+                                      std::string_view id) {
     CommandEntry row;
     row.type = action;
     row.id = id;

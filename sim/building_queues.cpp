@@ -61,7 +61,8 @@ std::string_view BuildingQueues::train_reason(const World &w, int32_t player, in
 bool BuildingQueues::enqueue(World &w, int32_t building, QueueKind kind, int32_t type, const Price &price, double seconds,
                              int32_t population) {
     Buildings &b = w.building_state;
-    if (building < 0 || building >= b.count() || !b.working(building) || kind == QueueKind::EMPTY || !(seconds > 0.0)) return false;
+    if (building < 0 || building >= b.count() || !b.working(building)) return false;
+    if (kind == QueueKind::EMPTY || !(seconds > 0.0)) return false;
     const int32_t index = count(w, building), player = b.owner[building];
     if (index >= QUEUE_LENGTH || !BuildingPopulation::affordable(w, player, price).empty()) return false;
     if (population > 0 && !BuildingPopulation::reason(w, player, population, reserved(w, player)).empty()) return false;

@@ -121,7 +121,8 @@ void TechnologyEffects::reconcile_buildings(World &w) {
 std::string TechnologyEffects::fault(const World &w) const {
     const size_t sides = size_t(w.player_count), kinds = size_t(w.content().buildings().count());
     if (carry.empty() && building_count == 0) return "";  // a world without the content's units
-    if (carry.size() != sides || gather.size() != sides * SOURCES || compiled_age.size() != sides || building_count != int32_t(kinds))
+    if (carry.size() != sides || gather.size() != sides * SOURCES || compiled_age.size() != sides ||
+        building_count != int32_t(kinds))
         return "technologies of other sides or buildings";
     for (const auto &column : building)
         if (column.value.size() != sides * kinds) return column.key + " isn't known for every side";

@@ -24,7 +24,8 @@ public:
 
 TEST(BuildingPlacement, each_place_is_refused_for_its_proper_reason) {
     Ground match({{"flat", 64},
-                  {"cells", Value::List{Value::List{int64_t(MapData::DEEP), 0, 40, 63, 63}, Value::List{int64_t(MapData::FOREST), 30, 0, 35, 5}}},
+                  {"cells", Value::List{Value::List{int64_t(MapData::DEEP), 0, 40, 63, 63},
+                                        Value::List{int64_t(MapData::FOREST), 30, 0, 35, 5}}},
                   {"sites", Value::List{Value::List{"forage", 21, 21, 100}}}});
     match.building(0, "house", 50, 10);
     struct Case {

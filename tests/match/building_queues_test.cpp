@@ -19,7 +19,8 @@ public:
 
 TEST(BuildingQueues, the_shortest_queue_takes_the_next_unit) {
     Town match;
-    const int32_t a = match.building(0, "barracks", 4, 4), b = match.building(0, "barracks", 10, 4), c = match.building(0, "barracks", 16, 4);
+    const int32_t a = match.building(0, "barracks", 4, 4), b = match.building(0, "barracks", 10, 4);
+    const int32_t c = match.building(0, "barracks", 16, 4);
     match.steps(1);
     const Value::List others{Town::building_ref(b), Town::building_ref(c), Value("nonsense"), Value::Dict{}};
     EXPECT_EQ(match.order(0, match.train(a, "clubman", 3)), "");

@@ -35,7 +35,8 @@ TEST(Progression, a_side_goes_through_all_ages_and_its_buildings_follow) {
     match.steps(1);
     EXPECT_EQ(match.advance(), "need_buildings") << "the first town centre doesn't count";
     int32_t column = 4;
-    for (const char *id : {"barracks", "barracks", "archery_range", "siege_workshop", "stable", "market", "fortress", "tank_factory", "airfield"})
+    for (const char *id : {"barracks", "barracks", "archery_range", "siege_workshop", "stable", "market", "fortress",
+                           "tank_factory", "airfield"})
         match.building(0, id, std::exchange(column, column + 7), 60);
     for (int i = 0; i < 10; ++i) match.building(0, "settlement", 4 + 6 * i, 70);
 

@@ -157,7 +157,8 @@ TEST(Towns, a_menu_offers_what_can_be_made_and_says_why_not) {
     EXPECT_EQ(reason(menu, Action::BUILD, "house"), "not_enough_wood");
     EXPECT_EQ(reason(menu, Action::WALL, "wall"), "");
     EXPECT_EQ(reason(menu, Action::BUILD, "town_centre"), "not listed");
-    const std::optional<CommandEntry> one = match.w.command_entry(0, Command::parse(Value::Dict{{"building", Town::building_ref(barracks)}}), Action::TRAIN, "spearman");
+    const Command selection = Command::parse(Value::Dict{{"building", Town::building_ref(barracks)}});
+    const std::optional<CommandEntry> one = match.w.command_entry(0, selection, Action::TRAIN, "spearman");
     ASSERT_TRUE(one);
     EXPECT_GT(one->time, 0.0);
 }
@@ -184,7 +185,8 @@ TEST(Towns, a_town_goes_on_alike_after_loading) {
     EXPECT_EQ(loaded.state_hash(), match.w.state_hash());
     for (int i = 0; i < 15; ++i) {
         if (i == 2) {
-            const Command clear = Command::parse(Value::Dict{{"type", "bell"}, {"building", Town::building_ref(match.town)}, {"clear", true}});
+            const Command clear =
+                Command::parse(Value::Dict{{"type", "bell"}, {"building", Town::building_ref(match.town)}, {"clear", true}});
             EXPECT_TRUE(loaded.order(0, clear).ok() && match.w.order(0, clear).ok());
         }
         for (int step = 0; step < 100; ++step) loaded.step(), match.w.step();
