@@ -36,6 +36,14 @@ template <class Column> Value entry_of(const Column &column, size_t i) {
     else return int64_t(column[i]);
 }
 
+// Neither a building nor a unit stands there.
+bool free_ground(const World &w, int32_t cell) {
+    if (w.topology.occupancy[size_t(cell)] > 0) return false;
+    for (int32_t i = 0; i < w.slot_count(); ++i)
+        if (w.alive[i] && w.cell_at(w.position(i)) == cell) return false;
+    return true;
+}
+
 }  // namespace
 
 MapData flat_map(const Value &map) {
@@ -73,6 +81,11 @@ void Scenario::set_up() {
     only(document, "the scenario",
          {"map", "settings", "bare", "stock", "place", "orders", "steps", "slice", "save", "load", "watch", "events",
           "digest", "parts", "about"});
+    for (const Value &kind : document["events"].list()) {
+        bool known = false;
+        for (size_t i = 0; i <= size_t(EventKind::HIT); ++i) known = known || name_of(EventKind(i)) == kind.text();
+        if (!known) throw Fault{"no event is called \"" + kind.text() + "\""};
+    }
     const Value &map = document["map"], &asked = document["settings"];
     only(asked, "settings",
          {"sides", "seed", "human", "humans", "start_age", "end_age", "reveal", "wildlife", "levels", "rival_level", "teams",
@@ -140,6 +153,10 @@ void Scenario::place(const Value &thing) {
         if (column < 0 || row < 0 || column + size.at(0).integer(1) > w.width || row + size.at(1).integer(1) > w.width)
             throw Fault{"\"" + id + "\" stands on no cell of the map"};
         const int32_t cell = int32_t(row * w.width + column);
+        for (int64_t z = 0; z < size.at(1).integer(1); ++z)
+            for (int64_t x = 0; x < size.at(0).integer(1); ++x)
+                if (!free_ground(w, int32_t(cell + z * w.width + x)))
+                    throw Fault{"\"" + id + "\" needs free ground at column " + std::to_string(column) + ", row " + std::to_string(row)};
         const int32_t slot = w.add_content_building(player, id, cell);
         Buildings &b = w.building_state;
         const Vec2 corner = w.centre(cell);
@@ -160,6 +177,7 @@ void Scenario::place(const Value &thing) {
         for (int64_t i = 0; i < count; ++i) {
             const float side = float(across - 1);
             const Vec2 spot = count == 1 ? at : at + Vec2{float(i % across) * 2 - side, float(i / across) * 2 - side};
+            if (!w.on_map(spot)) throw Fault{"\"" + id + "\" stands off the map"};
             const int32_t slot = w.spawn(player, kind, spot);
             w.facing[slot] = float(thing["facing"].number());
             if (const Value &health = thing["health"]; !health.is_null()) w.health[slot] = float(health.number());
@@ -313,7 +331,10 @@ void Scenario::watch() {
         Value::Dict row{{"event", name}, {"player", int64_t(event.player)}, {"position", event.position}};
         if (event.subject.slot >= 0) row["subject"] = int64_t(event.subject.slot);
         if (event.target.slot >= 0) row["target"] = int64_t(event.target.slot);
-        if (event.amount != 0.0) row["amount"] = event.amount;
+        if (const double amount = event.amount != 0.0 ? event.amount : raw.amount; amount != 0.0) row["amount"] = amount;
+        if (raw.gold != 0.0) row["gold"] = raw.gold;
+        if (raw.price != 0.0) row["price"] = raw.price;
+        if (raw.other >= 0) row["to"] = int64_t(raw.other);
         if (!raw.id.empty()) row["id"] = raw.id;
         if (!raw.reason.empty()) row["reason"] = raw.reason;
         if (raw.resource >= 0) row["resource"] = int64_t(raw.resource);

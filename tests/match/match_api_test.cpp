@@ -87,3 +87,48 @@ TEST(Orders, a_wall_never_steps_diagonally) {
     EXPECT_EQ(MatchApi::wall_line(match.w, 9, 9), (std::vector<int32_t>{9}));
     EXPECT_TRUE(MatchApi::wall_line(match.w, -1, 9).empty());
 }
+
+TEST(Orders, a_menu_tells_what_the_orders_would_answer) {
+    SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{5, 40, 0, 63, 63}}}}, explored_settings());
+    const int32_t soldier = match.unit(0, "clubman", {20, 20}), citizen = match.unit(0, "gatherer", {26, 20});
+    const int32_t barracks = match.building(0, "barracks", 10, 20);
+    match.set_stock(0, 1000);
+    match.steps(1);
+    World &w = match.w;
+    const auto rows = [&](const Value::Dict &selection) { return w.commands_for(0, Command::parse(selection)); };
+    const auto reasons = [&](const Value::Dict &selection) {
+        std::string told;
+        for (const CommandEntry &row : rows(selection))
+            if (!BuildingCore::handles(row.type) && !AgeState::handles(row.type) && row.type != Action::EXPLORE)
+                told += std::string(name_of(row.type)) + (row.available() ? "+ " : "- ");
+        return told;
+    };
+    const Value units = match.refs({soldier});
+    EXPECT_EQ(reasons({{"units", units}, {"position", Vec2{40, 40}}}),
+              "move+ attack_move+ patrol+ attack- stop+ stance- gather- improve- load- unload- guard- trade_route- ");
+    EXPECT_EQ(reasons({{"units", units}, {"position", Vec2{100, 40}}}).substr(0, 6), "move- ") << "into the lake";
+    EXPECT_EQ(reasons({{"building", match.building_ref(barracks)}}).find("improve- "), std::string::npos) << "unit by unit";
+
+    // The narrow question has the answer of the first such row.
+    for (const Value::Dict &selection : {Value::Dict{{"units", units}, {"position", Vec2{40, 40}}}, Value::Dict{{"units", match.refs({citizen})}},
+                                         Value::Dict{{"building", match.building_ref(barracks)}}, Value::Dict{}}) {
+        const Command command = Command::parse(selection);
+        const std::vector<CommandEntry> all = w.commands_for(0, command);
+        for (const CommandEntry &row : all) {
+            const auto first = std::find_if(all.begin(), all.end(), [&](const CommandEntry &other) { return other.type == row.type; });
+            const std::optional<CommandEntry> one = w.command_entry(0, command, row.type), same = w.command_entry(0, command, row.type, row.id);
+            ASSERT_TRUE(one && same) << name_of(row.type) << " " << row.id;
+            EXPECT_EQ(one->id, first->id);
+            EXPECT_EQ(one->reason, first->reason);
+            EXPECT_EQ(same->reason, row.reason) << name_of(row.type) << " " << row.id;
+            EXPECT_EQ(same->cost, row.cost);
+        }
+        EXPECT_FALSE(w.command_entry(0, command, Action::TRIBUTE));
+    }
+    w.match_state.out[0] = 1;
+    for (const CommandEntry &row : rows({{"units", units}, {"position", Vec2{40, 40}}})) {
+        if (row.type == Action::MOVE || row.type == Action::RESIGN) {
+            EXPECT_EQ(row.reason, "already_out");
+        }
+    }
+}
