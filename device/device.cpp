@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "boot/launch.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/platform/page.h"
@@ -154,6 +155,10 @@ std::string Device::guess_platform() {
 #else
     return "linux";
 #endif
+}
+
+bool Device::update_check_wanted(const Window &window, std::string_view smoke_flag) {
+    return !is_web() && !window.is_headless() && (smoke_flag.empty() || !Launch::has_flag(smoke_flag));
 }
 
 std::string Device::platform_title(const std::string &platform) {

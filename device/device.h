@@ -47,6 +47,8 @@ struct Build {
 Build read_build_info(const std::string &path = BUILD_INFO);
 const Build &build_info();                                         // read once a run
 std::string guess_platform();
+// A page is always the newest build; `smoke_flag` is an argument of a run that only tries the program out.
+bool update_check_wanted(const Window &window, std::string_view smoke_flag = "");
 std::string platform_title(const std::string &platform);
 std::string version_text(const Build &build);
 bool is_stamp(std::string_view text);                              // "20250102T000000Z"

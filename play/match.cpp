@@ -8,7 +8,7 @@
 #include "engine/platform/clock.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
-#include "engine/scene/tree.h"
+#include "engine/ui/stage.h"
 #include "play/menus.h"
 
 Match::Match() { name = "match"; }
@@ -34,6 +34,7 @@ void Match::advance_frame(double elapsed_seconds) {
     const int64_t game_usec = worked - frame_start - think_usec - view_usec;
     presentation.present(fraction());
     view_usec += now() - worked;
+    if (Stage *stage = Stage::of(*this)) frame_stats.drawn = {0.0, stage->renderer.milliseconds, Card::calls, Card::triangles};
     frame_stats.frame(delta, game_usec, think_usec, view_usec, 0);
     metrics_due -= delta;
     if (metrics_due <= 0.0) publish_metrics();
@@ -55,13 +56,15 @@ void Match::finish_step() {
     // The numbers of the end card.
     stats.consume(*current);
     // A save would miss what the rivals make of this step: it waits for them.
-    autosave_due |= current->step > 0 && current->step % AUTOSAVE_STEPS == 0 && !tree()->window.is_headless();
+    autosave_due |= current->step > 0 && current->step % AUTOSAVE_STEPS == 0 && autosaves;
     // Why somebody is out: the snapshot tells it only once.
     for (const StepEvent &event : current->events)
         if (event.kind == EventKind::PLAYER_OUT && event.player >= 0 && event.player < int32_t(end_reasons.size()))
             end_reasons[size_t(event.player)] = event.raw.reason;
     // Whether it is over.
     check_end();
+    // What the player hears of it.
+    if (cues) cues->consume(*current, local_player, double(frame_start) * 1e-6);
     // The rivals, and when the last of them is done, everybody who waits for a completed step.
     rivals.begin(current);
     step_open = true;

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "boot/scene.h"
+#include "play/cues.h"
 #include "play/frame_stats.h"
 #include "play/match_clock.h"
 #include "play/match_parameters.h"
@@ -68,11 +69,15 @@ public:
     // Saves. One asked for in the middle of a step ends the step first.
     bool save_game(const std::string &path, bool behind = false);
     void load_game(const std::string &path = "");    // the newest when none is named
+    bool autosaves = false;                          // now and then by itself; never where nobody plays
+
+    void took_network_state();                       // the host's match has taken this one's place
 
     // The scene.
     RtsCamera *camera = nullptr;
     DrawnMatch *view = nullptr;
     Orders *orders = nullptr;
+    Cues *cues = nullptr;
     ViewBridge presentation{*this};
     void install_view(std::unique_ptr<DrawnMatch> next);
     std::unique_ptr<DrawnMatch> preview_view() const;

@@ -42,13 +42,12 @@ void Match::menu_changed() {
     if (orders && open) orders->drop_gestures();
     if (menu_card) menu_card->free();
     if (menu != Menu::PAUSE && menu != Menu::END) return;
-    const size_t seat = size_t(local_player);
-    const bool beaten = seat < current->match.out.size() && current->match.out[seat];
+    const char *end = has_won(*world, *current, local_player) ? "Victory" : "Defeat";
     Layer &layer = make<Layer>(20);
     layer.name = "menu";
     Centre &middle = layer.make<Centre>();
     middle.fill();
-    Label &word = middle.make<Label>(menu == Menu::PAUSE ? "Paused" : beaten ? "Defeat" : "Victory", 42.0f);
+    Label &word = middle.make<Label>(menu == Menu::PAUSE ? "Paused" : end, 42.0f);
     word.set_outline(Colour{0, 0, 0, 0.7f}, 2);
     menu_card = Weak<Layer>(&layer);
 }

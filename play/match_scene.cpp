@@ -24,6 +24,13 @@ void Match::entered() {
     orders->set_snapshot(current);
     orders->selection_changed.connect(*this, [this](Selection selection) { presentation.selection_changed(selection); });
 
+    const Value *fixture = parameters.find("ui_fixture");
+    autosaves = !tree()->window.is_headless() && (!fixture || fixture->text().empty());
+    if (!tree()->window.is_headless()) {
+        cues = &make<Cues>();
+        orders->selection_changed.connect(*this, [this](Selection) { cues->play(Cues::SELECT); });
+        orders->order_result.connect(*this, [this](Orders::Result result) { cues->play(result.ok ? Cues::ORDER : Cues::REFUSED); });
+    }
     readout = &make<Readout>();
     readout->set_shown(is_set("metrics"));
     base_pan_speed = camera->pan_speed;
@@ -56,6 +63,7 @@ void Match::publish_metrics() {
 void Match::apply_options(const Value &options, std::string_view changed) {
     camera->edge_pan = options["edge_pan"].boolean(true);
     camera->pan_speed = base_pan_speed * options["camera_speed"].number(1.0);
+    if (cues) cues->set_level(options["effects"].number(1.0));
     const bool details = options["show_fps"].text() == "details";
     if (!is_set("metrics")) readout->use_counter(options["show_fps"].boolean() || details, details);
     const bool full = options["fullscreen"].boolean();

@@ -59,6 +59,18 @@ void Match::load(const std::string &path) {
     }
 }
 
+// Between two steps and with nobody in thought; what this machine still owes in time stays owed.
+void Match::took_network_state() {
+    const double owed = accumulator;
+    rivals.forget();
+    step_open = false;
+    reset_clock();
+    accumulator = owed;
+    previous = current = world->snapshot();
+    if (orders) orders->set_snapshot(current);
+    presentation.completed();
+}
+
 // Only launch parameters can ask for an impossible match: the cards check before they start one.
 void Match::refuse(const std::string &reason) {
     const std::string line = "No match can be made of these parameters: " + reason;

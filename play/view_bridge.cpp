@@ -78,6 +78,16 @@ void ViewBridge::record_order(const Command &command, Verdict verdict) {
     refresh_marks();
 }
 
+void ViewBridge::keep_receipt(int32_t player, const Command &command, Verdict verdict) {
+    const Value *probe = match.parameters.find("mouse_probe");
+    if (!probe || probe->text() != "1") return;
+    input_receipts.push_back(Value::Dict{{"player", int64_t(player)},
+                                         {"step", match.current->step},
+                                         {"command", command.to_value()},
+                                         {"reply", Value::Dict{{"ok", verdict.ok()}, {"reason", verdict.reason}}}});
+    if (input_receipts.size() > RECEIPTS) input_receipts.erase(input_receipts.begin());
+}
+
 void ViewBridge::refresh_marks() {
     const int64_t now = match.current->step;
     std::erase_if(marks, [&](const OrderMark &mark) { return now - mark.step >= MARK_STEPS; });
@@ -107,6 +117,7 @@ PlacementVerdict ViewBridge::World::granary_plots(int32_t player, int32_t cell) 
 }
 Verdict ViewBridge::World::order(int32_t player, const Command &command) {
     const Verdict verdict = bridge.match.world->order(player, command);
+    bridge.keep_receipt(player, command, verdict);
     bridge.record_order(command, verdict);
     return verdict;
 }

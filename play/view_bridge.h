@@ -43,6 +43,10 @@ public:
     void record_order(const Command &command, Verdict verdict);
     const std::vector<OrderMark> &order_marks() const { return marks; }
 
+    // The last 64 orders and their answers, kept while a test watches the pointer.
+    static constexpr size_t RECEIPTS = 64;
+    Value::List input_receipts;
+
 private:
     class World final : public InputWorld {
     public:
@@ -72,6 +76,7 @@ private:
         ViewBridge &bridge;
     };
 
+    void keep_receipt(int32_t player, const Command &command, Verdict verdict);
     void refresh_marks();
     void refresh_rally(const Selection &selection);
     // While the local player may see it.

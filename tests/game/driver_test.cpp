@@ -161,6 +161,24 @@ TEST_F(DriverTest, a_save_of_the_first_version_comes_with_its_ages_moved) {
     EXPECT_EQ(loaded.world->match_state.players[0].end_age, 9);
 }
 
+TEST_F(DriverTest, an_autosave_waits_for_the_rivals) {
+    Match &match = play();
+    match.autosaves = true;
+    match.world->step_index = Match::AUTOSAVE_STEPS - 2;
+    run(match, Match::AUTOSAVE_STEPS + 5);
+    match.load_game();  // waits for the background
+    const std::optional<SavedGame> saved = Saves::read(Saves::auto_path());
+    ASSERT_TRUE(saved);
+    EXPECT_EQ(*saved->rivals.find(1), "2");  // the second decision was about the saved step itself
+}
+
+TEST(Cues, tell_of_an_attack_now_and_then) {
+    Cues::Alarm alarm;
+    std::string heard;
+    for (const double second : {100.0, 110.0, 114.9, 115.0, 131.0}) heard += alarm.sounds(second) ? '!' : '.';
+    EXPECT_EQ(heard, "!..!!");
+}
+
 TEST_F(DriverTest, a_failed_save_says_so_and_keeps_the_old_one) {
     const std::string path = Saves::slot_path(0);
     Match &match = play();
