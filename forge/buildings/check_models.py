@@ -21,20 +21,37 @@ SOME = 'bronze iron middle gunpowder industrial worldwar modern future'
 LATE = 'worldwar modern future'
 # kind: footprint x and z in metres, ages
 KINDS = {
-    'town-centre': (10, 10, EVERY.replace('middle', 'imperial')), 'settlement': (10, 10, EVERY), 'house': (4, 4, EVERY.replace('middle', 'imperial')),
-    'barracks': (8, 8, EVERY), 'granary': (6, 6, SOME), 'market': (6, 6, SOME),
+    'town-centre': (10, 10, EVERY.replace('middle', 'imperial')),
+    'settlement': (10, 10, EVERY),
+    'house': (4, 4, EVERY.replace('middle', 'imperial')),
+    'barracks': (8, 8, EVERY),
+    'granary': (6, 6, SOME),
+    'market': (6, 6, SOME),
     'archery-range': (8, 8, 'dawn bronze iron middle gunpowder industrial modern future'),
     'stable': (8, 8, 'bronze iron middle gunpowder industrial modern future'),
-    'siege-workshop': (8, 8, 'bronze iron middle worldwar modern'), 'gun-foundry': (8, 8, 'gunpowder'), 'arsenal': (8, 8, 'industrial future'),
-    'tower': (4, 4, 'bronze iron middle worldwar modern future'), 'artillery-tower': (4, 4, 'gunpowder'), 'gun-tower': (4, 4, 'industrial'),
-    'wall-and-gate': (6, 2, SOME), 'fortress': (12, 12, 'middle industrial worldwar modern future'), 'star-fort': (12, 12, 'gunpowder'),
-    'dock': (8, 6, 'stone ' + SOME), 'airfield': (10, 8, LATE), 'naval-yard': (8, 10, LATE), 'tank-factory': (8, 8, LATE), 'anti-air-gun': (4, 4, LATE)}
+    'siege-workshop': (8, 8, 'bronze iron middle worldwar modern'),
+    'gun-foundry': (8, 8, 'gunpowder'),
+    'arsenal': (8, 8, 'industrial future'),
+    'tower': (4, 4, 'bronze iron middle worldwar modern future'),
+    'artillery-tower': (4, 4, 'gunpowder'),
+    'gun-tower': (4, 4, 'industrial'),
+    'wall-and-gate': (6, 2, SOME),
+    'fortress': (12, 12, 'middle industrial worldwar modern future'),
+    'star-fort': (12, 12, 'gunpowder'),
+    'dock': (8, 6, 'stone ' + SOME),
+    'airfield': (10, 8, LATE),
+    'naval-yard': (8, 10, LATE),
+    'tank-factory': (8, 8, LATE),
+    'anti-air-gun': (4, 4, LATE),
+}
 STEMS = {f'{kind}-{age}': (x, z) for kind, (x, z, ages) in KINDS.items() for age in ages.split()}
 # the pieces beside them, in the folder above, and the most triangles they may have
-BESIDE = {'wall-post-bronze': 36, 'wall-span-bronze': 36, 'wall-foundation-bronze': 60, 'gate-bronze': 240, 'gate-foundation-bronze': 12,
-          **{f'wall-{part}-{age}-c': 200 for part in ('post', 'span', 'foundation')
-             for age in 'bronze iron middle gunpowder industrial worldwar future'.split()},
-          'berry-bush': 600, 'berry-bush-bare': 600, 'deer': 600, 'mine-stone': 21000, 'mine-gold': 21000, 'mine-iron': 21000}
+BESIDE = {
+    'wall-post-bronze': 36, 'wall-span-bronze': 36, 'wall-foundation-bronze': 60, 'gate-bronze': 240, 'gate-foundation-bronze': 12,
+    'berry-bush': 600, 'berry-bush-bare': 600, 'deer': 600, 'mine-stone': 21000, 'mine-gold': 21000, 'mine-iron': 21000,
+}
+for age in 'bronze iron middle gunpowder industrial worldwar future'.split():
+    BESIDE |= {f'wall-{part}-{age}-c': 200 for part in ('post', 'span', 'foundation')}
 TURNED = ('house', 'dock', 'naval-yard', 'wall-and-gate')       # the game shows these from all sides
 
 

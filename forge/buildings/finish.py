@@ -64,17 +64,8 @@ def brushed():          # hairlines and plates of slightly other tone
     return .035 * noise(102, 90, 1.5) + .03 * per(103, idm) - .07 * (1 - sm(e, .4, 1.6)), COOL
 
 
-FINISHES = dict(
-    prehistoric=creases,
-    stone=daub,
-    bronze=trowel,
-    iron=limewash,
-    middle=weather,
-    gunpowder=soot,
-    industrial=smoke,
-    worldwar=chips,
-    modern=pores,
-     future=brushed)
+FINISHES = dict(prehistoric=creases, stone=daub, bronze=trowel, iron=limewash, middle=weather, gunpowder=soot,
+                industrial=smoke, worldwar=chips, modern=pores, future=brushed)
 
 if __name__ == '__main__':
     OUT.mkdir(parents=True, exist_ok=True)

@@ -24,19 +24,13 @@ def write_glb(path, name, pos, nrm, uv, tri, images, extra=None, cut=False):
         return len(views) - 1
 
     p, n, u = (np.ascontiguousarray(vert[:, a:b]) for a, b in ((0, 3), (3, 6), (6, 8)))
+    kind = 5123 if index.itemsize == 2 else 5125
     accessors = [
-        dict(
-    bufferView=add(
-        p.tobytes(),
-        34962),
-        componentType=5126,
-        count=len(p),
-        type='VEC3',
-        min=p.min(0).tolist(),
-         max=p.max(0).tolist()),
+        dict(bufferView=add(p.tobytes(), 34962), componentType=5126, count=len(p), type='VEC3', min=p.min(0).tolist(), max=p.max(0).tolist()),
         dict(bufferView=add(n.tobytes(), 34962), componentType=5126, count=len(p), type='VEC3'),
         dict(bufferView=add(u.tobytes(), 34962), componentType=5126, count=len(p), type='VEC2'),
-        dict(bufferView=add(index.tobytes(), 34963), componentType=5123 if index.itemsize == 2 else 5125, count=len(index), type='SCALAR')]
+        dict(bufferView=add(index.tobytes(), 34963), componentType=kind, count=len(index), type='SCALAR'),
+    ]
     pictures = [add(b) for b in images]
     material = dict(name=name, pbrMetallicRoughness=dict(baseColorTexture=dict(index=0), metallicFactor=0, roughnessFactor=.9))
     if len(images) > 1:
@@ -44,10 +38,12 @@ def write_glb(path, name, pos, nrm, uv, tri, images, extra=None, cut=False):
     if cut:
         material.update(alphaMode='MASK', alphaCutoff=.5, doubleSided=True)
     webp = 'EXT_texture_webp'
+    attributes = dict(POSITION=0, NORMAL=1, TEXCOORD_0=2)
     doc = dict(
-        asset=dict(version='2.0', **({'extras': extra} if extra else {})), extensionsUsed=[webp], extensionsRequired=[webp],
+        asset=dict(version='2.0', **({'extras': extra} if extra else {})),
+        extensionsUsed=[webp], extensionsRequired=[webp],
         scene=0, scenes=[dict(nodes=[0])], nodes=[dict(name=name, mesh=0)],
-        meshes=[dict(name=name, primitives=[dict(attributes=dict(POSITION=0, NORMAL=1, TEXCOORD_0=2), indices=3, material=0)])],
+        meshes=[dict(name=name, primitives=[dict(attributes=attributes, indices=3, material=0)])],
         materials=[material], samplers=[dict(magFilter=9729, minFilter=9987)],
         textures=[dict(sampler=0, extensions={webp: dict(source=i)}) for i in range(len(images))],
         images=[dict(bufferView=v, mimeType='image/webp') for v in pictures],

@@ -122,7 +122,13 @@ class Kit:
                        [(u[i], v), (u[i + 1], v), (u[i + 1], v + h), (u[i], v + h)], mat, ch, tint, own, sg)
             v += h
         if cap:
-            s.poly([(*p[:2], z1) for p in r[-1][0]], top or mat, ttint or tint, own if town is None else town, dens)
+            flat, lid = [(*p[:2], z1) for p in r[-1][0]], (top or mat, ttint or tint, own if town is None else town, dens)
+            if cap == 'ledge':              # a rim of its own, when something stands on the rest
+                inner = [(*p[:2], z1) for p in inset(r[-1][0], .35)]
+                for i in range(n):
+                    s.poly([flat[i], flat[(i + 1) % n], inner[(i + 1) % n], inner[i]], *lid)
+                flat = inner
+            s.poly(flat, *lid)
 
     def box(s, x0, x1, y0, y1, z0, z1, mat, **k):
         s.prism([(x0, y0), (x1, y0), (x1, y1), (x0, y1)], z0, z1, mat, **k)
@@ -242,8 +248,8 @@ class Kit:
                 s.face([a0, b0, b, a], [(x[0], vv), (x[1], vv), (x[1], vv + lo), (x[0], vv + lo)], mat, ch,
                        tuple(t * 0.72 for t in tint), own, 0,
                        [(x[0] + ou, vb + 0.02), (x[1] + ou, vb + 0.02), (x[1] + ou, vb + 0.07), (x[0] + ou, vb + 0.07)])
-                s.face([a, b, c, d], [(x[0], vv + lo), (x[1], vv + lo), (x[2], vv + lo + L), (x[3], vv + lo + L)], mat, ch, tint, own, 0,
-                       [(x[0] + ou, vb), (x[1] + ou, vb), (x[2] + ou, vb + m), (x[3] + ou, vb + m)])
+                s.face([a, b, c, d], [(x[0], vv + lo), (x[1], vv + lo), (x[2], vv + lo + L), (x[3], vv + lo + L)], mat, ch,
+                       tint, own, 0, [(x[0] + ou, vb), (x[1] + ou, vb), (x[2] + ou, vb + m), (x[3] + ou, vb + m)])
             vv += lo + L
 
     def ridge(s, p, q, r=0.13, sag=0.06, seg=3, mat='tile', tint=W):
@@ -312,7 +318,8 @@ class Kit:
         s.beam((x - w / 2 - .18, y, z + h + .07), (x + w / 2 + .18, y, z + h + .07), .18, d + .04, frame, ftint, n=(0, -1, 0))
 
     def window(s, x, y, z, w=0.5, h=0.6, frame='beam', ftint=W, shut=None, sown=0, glass='glass', sill=True, d=0.06):
-        s.poly([(x - w / 2, y - .015, z), (x + w / 2, y - .015, z), (x + w / 2, y - .015, z + h), (x - w / 2, y - .015, z + h)], glass)
+        s.poly([(x - w / 2, y - .015, z), (x + w / 2, y - .015, z), (x + w / 2, y - .015, z + h),
+               (x - w / 2, y - .015, z + h)], glass)
         s.beam((x - w / 2 - .08, y, z + h + .03), (x + w / 2 + .08, y, z + h + .03), .11, d, frame, ftint, n=(0, -1, 0))
         if sill:
             s.beam((x - w / 2 - .10, y, z - .04), (x + w / 2 + .10, y, z - .04), .10, d + .05, frame, ftint, n=(0, -1, 0))
@@ -340,16 +347,8 @@ class Kit:
         s.lathe([(r * 1.35, z), (r * 1.35, z + .1)], n, cap, x, y, tint=ctint)
         s.lathe([(r, z + .1), (r * up, z + h - .22)], n, mat, x, y, tint=tint, own=own)
         s.lathe([(r * up, z + h - .22), (r * up * 1.5, z + h - .12)], n, cap, x, y, tint=ctint)
-        s.box(
-    x - r * up * 1.6,
-    x + r * up * 1.6,
-    y - r * up * 1.6,
-    y + r * up * 1.6,
-    z + h - .12,
-    z + h,
-    cap,
-    tint=ctint,
-     cap=False)
+        s.box(x - r * up * 1.6, x + r * up * 1.6, y - r * up * 1.6, y + r * up * 1.6, z + h - .12, z + h, cap, tint=ctint,
+              cap=False)
 
     def cloth(s, a, b, c, d, seg=4, sag=0.12, own=1, tint=W, mat='cloth', stripes=False, thick=True, hem=0.16):
         """Hung cloth: a-b is the upper edge, d-c the lower one (seen from outside); sags between."""

@@ -145,8 +145,8 @@ def place(where):
             damage = me.color_attributes.new('Damage', 'FLOAT_COLOR', 'POINT')
             c = s['colour']
             damage.data.foreach_set('color', np.stack([c[:, int(level) - 1], c[:, int(level) + 1], c[:, 0], c[:, 0]], 1).ravel())
-        loaded[path] = me, picture(pictures[0]), picture(pictures[1], False) if len(
-            pictures) > 1 else None, pos, doc['materials'][0].get('alphaMode') == 'MASK'
+        loaded[path] = me, picture(pictures[0]), picture(pictures[1],
+               False) if len(pictures) > 1 else None, pos, doc['materials'][0].get('alphaMode') == 'MASK'
     me, albedo, shade, pos, card = loaded[path]
     me = me.copy()
     m = bpy.data.materials.new('model')

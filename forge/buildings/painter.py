@@ -51,7 +51,8 @@ def lay(kit, atlas, size):
             wc = ((bx - ax) * (Y - ay) - (X - ax) * (by - ay)) / area
             wa = 1 - wb - wc
             # distance to each side in pixels
-            d = np.minimum(np.minimum(wa * abs(area) / (np.hypot(cx - bx, cy - by) + 1e-9), wb * abs(area) / (np.hypot(cx - ax, cy - ay) + 1e-9)),
+            d = np.minimum(np.minimum(wa * abs(area) / (np.hypot(cx - bx, cy - by) + 1e-9),
+                           wb * abs(area) / (np.hypot(cx - ax, cy - ay) + 1e-9)),
                            wc * abs(area) / (np.hypot(bx - ax, by - ay) + 1e-9))
             m = d > -1.3
             if not m.any():

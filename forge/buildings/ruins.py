@@ -178,7 +178,8 @@ def rubble(rng, v, colour, t, middles, lo, hi):
     for i, middle in enumerate(middles):
         near = np.argsort(np.linalg.norm(v[t[:, 0], :3] - middle, axis=1))[:40]
         corners = v[t[near]]
-        big = corners[np.argmax(np.linalg.norm(np.cross(corners[:, 1, :3] - corners[:, 0, :3], corners[:, 2, :3] - corners[:, 0, :3]), axis=1))]
+        big = corners[np.argmax(np.linalg.norm(np.cross(corners[:, 1, :3] - corners[:, 0, :3],
+                      corners[:, 2, :3] - corners[:, 0, :3]), axis=1))]
         uv = big[:, 6:8]
         r, h = rng.uniform(.55, .95), rng.uniform(.35, .65)
         x = np.clip(middle[0] + rng.uniform(-.3, .3), lo[0] + r, hi[0] - r)
@@ -195,11 +196,14 @@ def rubble(rng, v, colour, t, middles, lo, hi):
         out = points - (x, -h * .8, z)
         new = np.concatenate([points, out / np.linalg.norm(out, axis=1, keepdims=True), places], 1)
         s = len(v)
-        quads = [(s + j * n + k, s + j * n + (k + 1) % n, s + (j + 1) * n + (k + 1) % n, s + (j + 1) * n + k) for j in (0, 1) for k in range(n)]
-        faces = [f for a, b, c, d in quads for f in ((a, d, c), (a, c, b))] + [(s + 2 * n, s + 2 * n + k + 1, s + 2 * n + k) for k in range(1, n - 1)]
+        quads = [(s + j * n + k, s + j * n + (k + 1) % n, s + (j + 1) * n + (k + 1) % n, s + (j + 1) * n + k) for j in (0,
+                 1) for k in range(n)]
+        faces = [f for a, b, c, d in quads for f in ((a, d, c), (a, c, b))] + [(s + 2 * n, s + 2 * n + k + 1,
+                 s + 2 * n + k) for k in range(1, n - 1)]
         shade = rng.uniform(.55, .9, (len(new), 1))
         v = np.concatenate([v, new])
-        colour = np.concatenate([colour, np.concatenate([shade, shade * .75, np.full((len(new), 1), float(i < 4)), np.ones((len(new), 1))], 1)])
+        colour = np.concatenate([colour, np.concatenate([shade, shade * .75, np.full((len(new), 1), float(i < 4)),
+                                np.ones((len(new), 1))], 1)])
         t = np.concatenate([t, faces])
     return v, colour, t
 
@@ -242,7 +246,8 @@ def broken(path):
     v, colour = v[kept], colour[kept]
     spots = [fire_spots(v[:, :3], colour, pos, level) for level in (1, 2)]
     v = np.round(v * STEPS) / STEPS                              # short numbers pack well
-    surface = dict(position=v[:, :3], normal=v[:, 3:6], uv=v[:, 6:8], colour=np.round(colour * 64) / 64, indices=index.reshape(-1, 3))
+    surface = dict(position=v[:, :3], normal=v[:, 3:6], uv=v[:, 6:8], colour=np.round(colour * 64) / 64,
+                   indices=index.reshape(-1, 3))
     return surface, spots
 
 
@@ -257,12 +262,9 @@ def main(stems):
         if min(map(len, spots)) < 2:
             print(f'{path.stem}: only {[len(s) for s in spots]} places for fire')
         target = out / f'{path.stem}-damage.res'
-        stored.write_mesh(
-            target, [surface, *(dict(name='fire_spots', position=np.array(s).reshape(-1, 3), indices=[]) for s in spots)])
+        places = [dict(name='fire_spots', position=np.array(s).reshape(-1, 3), indices=[]) for s in spots]
+        stored.write_mesh(target, [surface, *places])
         total += target.stat().st_size
-        if stems:
-            print(
-                f"{path.stem}: {len(surface['indices'])} triangles, {target.stat().st_size // 1000} kB, {[len(s) for s in spots]} places for fire")
     print(f'{total // 1000} kB of broken buildings')
 
 

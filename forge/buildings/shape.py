@@ -4,9 +4,9 @@ import numpy as np
 from mathutils import Vector
 from mathutils.bvhtree import BVHTree
 
-CELLS = dict(town=(5, 5), settlement=(5, 5), house=(2, 2), tower=(2, 2), artillery=(2, 2), anti=(2, 2), barracks=(4, 4), archery=(4, 4),
-             stable=(4, 4), siege=(4, 4), arsenal=(4, 4), tank=(4, 4), granary=(3, 3), market=(3, 3), fortress=(6, 6), star=(6, 6),
-             dock=(4, 3), airfield=(5, 4), naval=(4, 5))
+CELLS = dict(town=(5, 5), settlement=(5, 5), house=(2, 2), tower=(2, 2), artillery=(2, 2), anti=(2, 2), barracks=(4, 4),
+             archery=(4, 4), stable=(4, 4), siege=(4, 4), arsenal=(4, 4), tank=(4, 4), granary=(3, 3), market=(3, 3),
+             fortress=(6, 6), star=(6, 6), dock=(4, 3), airfield=(5, 4), naval=(4, 5))
 PIER, PILES = 4.0, 3.5          # a dock's pier beyond its footprint, and its depth below the ground
 
 
@@ -144,9 +144,8 @@ def life_points(kit):
         x, y = lo[0] + .68 * (hi[0] - lo[0]), hi[1] - .4 * (hi[1] - lo[1])
         h = max(height(x + a, y + b) for a in (-.25, 0, .25) for b in (-.25, 0, .25))
         if abs(hi[2] * .92 - h) > .9:
-            print(
-    f'SMOKE {kit.name}: starts at {hi[2] * .92:.2f} m over ({x:.2f}, {y:.2f}), the roof there is at {h:.2f}',
-     flush=True)
+            print(f'SMOKE {kit.name}: starts at {hi[2] * .92:.2f} m over ({x:.2f}, {y:.2f}), the roof there is at {h:.2f}',
+                  flush=True)
 
 
 def normals(kit):

@@ -329,8 +329,10 @@ def leaf():
             for dy in (-N * k, 0, N * k):
                 if -40 * k < x + dx < (N + 40) * k and -40 * k < y + dy < (N + 40) * k:
                     for g, s in ((.72, 1.0), (1.0, .82)):
-                        d.polygon([(x + dx + (ca * u * L - sa * v * w) * s, y + dy + (sa * u * L + ca * v * w) * s - (1 - s) * 8 * k)
-                                   for u, v in ((-1, 0), (-.3, .8), (.4, .8), (1, 0), (.4, -.8), (-.3, -.8))], tuple(int(q * g) for q in c))
+                        d.polygon([(x + dx + (ca * u * L - sa * v * w) * s,
+                                  y + dy + (sa * u * L + ca * v * w) * s - (1 - s) * 8 * k) for u,
+                                  v in ((-1, 0), (-.3, .8), (.4, .8), (1, 0), (.4, -.8), (-.3, -.8))],
+                                  tuple(int(q * g) for q in c))
     return np.asarray(im.resize((N, N), Image.LANCZOS)) / 255.0
 
 

@@ -98,8 +98,9 @@ class Style:
             rows = max(2, min(6, round(math.hypot(span / 2 + over, rise) / s.row)))
             cx, cy = (x0 + x1) / 2, (y0 + y1) / 2
             with k.at(cx, cy, 0, 0 if roof == 'x' else 90):
-                k.gable(-length / 2, length / 2, -span / 2, span / 2, z, rise, over, s.gable_out, s.roof, rows, wall[0], wall[1], s.sag,
-                        max(2, min(4, round(length / 1.9))), s.barge[2], btint=s.barge[1], bmat=s.barge[0], cap=.11, **tone)
+                k.gable(-length / 2, length / 2, -span / 2, span / 2, z, rise, over, s.gable_out, s.roof, rows, wall[0],
+                        wall[1], s.sag, max(2, min(4, round(length / 1.9))), s.barge[2], btint=s.barge[1], bmat=s.barge[0],
+                        cap=.11, **tone)
             if end and roof == 'y':
                 with k.at(cx, y0, 0):
                     s.opening(k, end, 0, z - .1, rise * 1.1, span * .5)
@@ -110,8 +111,8 @@ class Style:
             rise = rise or span * .38
             rows = max(2, min(6, round(math.hypot(span / 2 + over, rise) / s.row)))
             with k.at((x0 + x1) / 2, (y0 + y1) / 2, 0, 90 if turned else 0):
-                k.hip(-length / 2, length / 2, -span / 2, span / 2, z, rise, over, s.roof, rows, length / 2 if roof == 'pyr' else span * .42,
-                      max(2, min(4, round(length / 2))), **tone)
+                k.hip(-length / 2, length / 2, -span / 2, span / 2, z, rise, over, s.roof, rows,
+                      length / 2 if roof == 'pyr' else span * .42, max(2, min(4, round(length / 2))), **tone)
         elif roof == 'flat':
             mat, tint, h, top, ttint = s.parapet
             k.parapet(x0 - .04, x1 + .04, y0 - .04, y1 + .04, z, h, .2, mat, tint, top, ttint)
@@ -119,8 +120,9 @@ class Style:
             rise = rise or d * .3
             g = s.gable_out
             rows = max(2, min(5, round(math.hypot(d + over, rise) / s.row)))
-            k.slope((x0 - g, y0 - over, z - over * rise / d), (x1 + g, y0 - over, z - over * rise / d), (x1 + g, y1 + .1, z + rise), (x0 - g, y1 + .1, z + rise),
-                    s.roof, rows, .07, .13, s.sag, max(2, min(4, round(w / 2))), tint=s.roof_tint)
+            k.slope((x0 - g, y0 - over, z - over * rise / d), (x1 + g, y0 - over, z - over * rise / d),
+                    (x1 + g, y1 + .1, z + rise), (x0 - g, y1 + .1, z + rise), s.roof, rows, .07, .13, s.sag,
+                    max(2, min(4, round(w / 2))), tint=s.roof_tint)
             k.poly([(x1, y0, z), (x1, y1, z), (x1, y1, z + rise)], *wall)
             k.poly([(x0, y1, z), (x0, y0, z), (x0, y1, z + rise)], *wall)
             k.poly([(x1, y1, z), (x0, y1, z), (x0, y1, z + rise), (x1, y1, z + rise)], *wall)
@@ -132,8 +134,8 @@ class Style:
             for i in range(n):
                 a, b = y0 + i * d / n, y0 + (i + 1) * d / n
                 k.poly([(x0, a, z), (x1, a, z), (x1, a, z + rise), (x0, a, z + rise)], 'glass', (1.15, 1.15, 1.1))
-                k.slope((x1 + .1, b + .02, z + .02), (x0 - .1, b + .02, z + .02), (x0 - .1, a - .06, z + rise + .06), (x1 + .1, a - .06, z + rise + .06),
-                        s.roof, 2, .05, .08, 0, 2, 0, s.roof_tint)
+                k.slope((x1 + .1, b + .02, z + .02), (x0 - .1, b + .02, z + .02), (x0 - .1, a - .06, z + rise + .06),
+                        (x1 + .1, a - .06, z + rise + .06), s.roof, 2, .05, .08, 0, 2, 0, s.roof_tint)
                 k.poly([(x1, a, z), (x1, b, z), (x1, a, z + rise)], *wall)
                 k.poly([(x0, b, z), (x0, a, z), (x0, a, z + rise)], *wall)
                 k.beam((x0 - .1, a - .02, z + rise + .05), (x1 + .1, a - .02,
@@ -192,30 +194,15 @@ def hall(k, s, x0, x1, y0, y1, floors=(2.6,), z=0, roof='x', rise=None, front=()
             z += h
             if i < len(floors) - 1:
                 if s.band:
-                    k.box(
-    rect[0] - .05,
-    rect[1] + .05,
-    rect[2] - .05,
-    rect[3] + .05,
-    z - .09,
-    z + .07,
-    s.band[0],
-    tint=s.band[1],
-     bevel=.03)
+                    k.box(rect[0] - .05, rect[1] + .05, rect[2] - .05, rect[3] + .05, z - .09, z + .07, s.band[0],
+                          tint=s.band[1], bevel=.03)
                 rect = (rect[0] - jetty, rect[1] + jetty, rect[2] - jetty, rect[3] + jetty)
                 if jetty:
                     k.box(*rect, z - .14, z, 'beam', cap=False)
         if s.cornice:
-            k.box(
-    rect[0] - .09,
-    rect[1] + .09,
-    rect[2] - .09,
-    rect[3] + .09,
-    z - .16,
-    z + .05,
-    s.cornice[0],
-    tint=s.cornice[1],
-     bevel=.04)
+            top = z - .06 if roof not in (None, 'flat') else z + .05         # a sloping roof would show it on its tiles
+            k.box(rect[0] - .09, rect[1] + .09, rect[2] - .09, rect[3] + .09, top - .20, top, s.cornice[0], tint=s.cornice[1],
+                  bevel=.04)
         if own_band is not None:
             k.box(rect[0] - .05, rect[1] + .05, rect[2] - .05, rect[3] + .05, own_band, own_band + .24, 'cloth', own=1, cap=False)
         if roof:

@@ -22,24 +22,18 @@ def glb(corners=CORNERS, triangles=CUBE, alpha=400, surfaces=1, node=None):
     for p in parts:
         views.append(dict(buffer=0, byteOffset=at, byteLength=len(p)))
         at += len(p)
-    doc = dict(meshes=[dict(primitives=[dict(attributes=dict(POSITION=0), indices=1, material=0)] * surfaces)], nodes=[node or dict(mesh=0)],
-               accessors=[
-    dict(
-        bufferView=0,
-        componentType=5126,
-        count=len(corners)),
-        dict(
-            bufferView=1,
-            componentType=5125,
-            count=3 *
-             len(triangles))],
-               materials=[dict(pbrMetallicRoughness=dict(baseColorTexture=dict(index=0)), occlusionTexture=dict(index=0))],
-               textures=[dict(extensions=dict(EXT_texture_webp=dict(source=0)))], images=[dict(bufferView=2)], bufferViews=views)
+    primitive = dict(attributes=dict(POSITION=0), indices=1, material=0)
+    doc = dict(
+        meshes=[dict(primitives=[primitive] * surfaces)], nodes=[node or dict(mesh=0)],
+        accessors=[dict(bufferView=0, componentType=5126, count=len(corners)),
+                   dict(bufferView=1, componentType=5125, count=3 * len(triangles))],
+        materials=[dict(pbrMetallicRoughness=dict(baseColorTexture=dict(index=0)), occlusionTexture=dict(index=0))],
+        textures=[dict(extensions=dict(EXT_texture_webp=dict(source=0)))], images=[dict(bufferView=2)], bufferViews=views)
     head = json.dumps(doc).encode()
     head += b' ' * (-len(head) % 4)
     body = b''.join(parts)
-    return struct.pack('<IIIII', 0x46546C67, 2, 28 + len(head) + len(body), len(head), 0x4E4F534A) + \
-                       head + struct.pack('<II', len(body), 0x004E4942) + body
+    start = struct.pack('<IIIII', 0x46546C67, 2, 28 + len(head) + len(body), len(head), 0x4E4F534A)
+    return start + head + struct.pack('<II', len(body), 0x004E4942) + body
 
 
 class CheckModels(unittest.TestCase):

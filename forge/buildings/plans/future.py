@@ -13,7 +13,7 @@ GOLD = (1.0, .80, .36)
 
 
 def base(k, poly, h=.26, lit=False):
-    k.prism(poly, 0, h, 'steel', bevel=.08, tint=DARK, dens=.8)
+    k.prism(poly, 0, h, 'steel', bevel=.08, tint=DARK, dens=.8, cap='ledge')
     if lit:
         k.prism([(x * 1.004, y * 1.004) for x, y in poly], h * .30, h * .55, 'glow', cap=False)
 
@@ -98,8 +98,10 @@ def town_centre(k):
             G = [((p - .32) * c - s * w0, .4 + (p - .32) * s + c * w0, u), (p * c - s * w0, .4 + p * s + c * w0, u),
                   (q * c - s * w1, .4 + q * s + c * w1, v), ((q - .32) * c - s * w1, .4 + (q - .32) * s + c * w1, v)]
             k.poly(G[::-1], 'cloth', own=1)
-            k.poly([((p - .32) * c - s * w0, .4 + (p - .32) * s + c * w0, u), ((p - .32) * c + s * w0, .4 + (p - .32) * s - c * w0, u),
-                    ((q - .32) * c + s * w1, .4 + (q - .32) * s - c * w1, v), ((q - .32) * c - s * w1, .4 + (q - .32) * s + c * w1, v)], 'panel', STEEL, dens=.6)
+            k.poly([((p - .32) * c - s * w0, .4 + (p - .32) * s + c * w0, u),
+                   ((p - .32) * c + s * w0, .4 + (p - .32) * s - c * w0, u), ((q - .32) * c + s * w1,
+                   .4 + (q - .32) * s - c * w1, v), ((q - .32) * c - s * w1, .4 + (q - .32) * s + c * w1, v)], 'panel', STEEL,
+                   dens=.6)
     portal(k, 0, -2.1, .3, 1.4, 2.2)
     dome(k, -3.5, -1.9, .3, 1.0, own=True)
     dome(k, 3.5, -1.9, .3, 1.0, own=True)
@@ -228,8 +230,8 @@ def market(k):
         a, b = 2 * pi * i / n, 2 * pi * (i + 1) / n
         R = [(.9, 3.75), (2.6, 3.3), (2.72, 3.1)]
         for (r, z), (q, w) in zip(R, R[1:]):
-            k.poly([(r * cos(a), .4 + r * sin(a), z), (q * cos(a), .4 + q * sin(a), w), (q * cos(b), .4 + q * sin(b), w), (r * cos(b), .4 + r * sin(b), z)],
-                   'cloth' if i % 2 else 'panel', (1, 1, 1), i % 2)
+            k.poly([(r * cos(a), .4 + r * sin(a), z), (q * cos(a), .4 + q * sin(a), w), (q * cos(b), .4 + q * sin(b), w),
+                   (r * cos(b), .4 + r * sin(b), z)], 'cloth' if i % 2 else 'panel', (1, 1, 1), i % 2)
         k.poly([(.9 * cos(b), .4 + .9 * sin(b), 3.5), (2.7 * cos(b), .4 + 2.7 * sin(b), 3.08),
                (2.7 * cos(a), .4 + 2.7 * sin(a), 3.08), (.9 * cos(a), .4 + .9 * sin(a), 3.5)], 'glow', (.8, .8, .8), dens=.4)
     dome(k, 0, .4, 3.65, .95, .8, 12, False)
@@ -340,7 +342,7 @@ def arsenal(k):
 
 @model('tower-future', size=512)
 def tower(k):
-    k.prism(ngon(8, 1.95, ph=O), 0, .40, 'steel', bevel=.14, tint=DARK)
+    k.prism(ngon(8, 1.95, ph=O), 0, .40, 'steel', bevel=.14, tint=DARK, cap='ledge')
     k.prism(ngon(8, 1.66, ph=O), .40, 1.0, 'panel', batter=.16, bevel=.06)
     k.prism(ngon(8, 1.18, ph=O), 1.0, 6.4, 'panel', batter=.36, cap=False)
     for z, r in ((2.7, 1.12), (4.55, 1.0)):
@@ -387,7 +389,7 @@ def gate(k):
     for q in (-1, 1):
         x = q * 2.05
         k.prism([(x - .93, -.7), (x - .7, -.93), (x + .7, -.93), (x + .93, -.7), (x + .93, .7),
-                (x + .7, .93), (x - .7, .93), (x - .93, .7)], 0, .35, 'steel', tint=DARK, bevel=.06)
+                (x + .7, .93), (x - .7, .93), (x - .93, .7)], 0, .35, 'steel', tint=DARK, bevel=.06, cap='ledge')
         k.prism([(x - .85, -.6), (x - .6, -.85), (x + .6, -.85), (x + .85, -.6), (x + .85, .6),
                 (x + .6, .85), (x - .6, .85), (x - .85, .6)], .3, 3.9, 'panel', batter=.16, bevel=.12)
         k.lathe([(.45, 3.85), (.6, 4.15), (.42, 4.5), (0, 4.6)], 8, 'panel', x, 0, smooth=False)

@@ -27,7 +27,8 @@ def town_centre(k):
          front=('l o', 's s s'), left=('w w w', 's s s'), end='r', walls=[BRICK, CREAM[0]])
     hall(k, SLATED, 1.2, 4.7, -.2, 4.5, (2.8, 2.5), roof='y', rise=2.3, front=('o l',
          's s s'), right=('w w w', 's s s'), end='r', walls=[BRICK, CREAM[0]])
-    hall(k, SLATED, -1.6, 1.6, -1.5, 1.7, (3.2, 2.6, 2.2), roof=None, front=('A', 'l l', ''), right=('', 'l', ''), left=('', 'l', ''))
+    hall(k, SLATED, -1.6, 1.6, -1.5, 1.7, (3.2, 2.6, 2.2), roof=None, front=('A', 'l l', ''), right=('', 'l', ''),
+         left=('', 'l', ''))
     k.box(-1.8, 1.8, -1.7, 1.9, 7.8, 8.1, 'plain', tint=T, bevel=.05)
     for q in (-1, 1):
         for y in (-1.6, 1.8):
@@ -75,8 +76,8 @@ def settlement(k):
         P.onion(k, 0, .85, 7.05, .62, 1.3, n=8)
         k.chimney(1.75, .9, 5.0, 7.2, .5, .5, 'brick', 2)
     hall(k, S, -4.7, -2.4, .3, 4.2, (2.3,), roof='y', rise=1.2, front=('g',), left=('w w w',))
-    hall(k, S, 2.6, 4.7, .8, 3.6, (2.2,), roof='x', rise=1.1, front=(
-        'w o',), right=('w',), walls=[('plaster', (1.08, 1.04, .95))])
+    hall(k, S, 2.6, 4.7, .8, 3.6, (2.2,), roof='x', rise=1.1, front=('w o',), right=('w',),
+         walls=[('plaster', (1.08, 1.04, .95))])
     for q in (-1, 1):                                                     # box hedges around beds
         with k.at(q * 2.7, -3.25, 0):
             for a in (0, 90, 180, 270):

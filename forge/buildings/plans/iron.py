@@ -28,7 +28,8 @@ def temple(k, x0, x1, y0, y1, z, h, n, rise=1.2, depth=1.1, r=.17):
     k.frieze(x0, x1, y0, y1, z + h + .02, 'meander', .36, .02)
     S.cover(k, (x0, x1, y0, y1), z + h + .42, 'y', rise, ('plain', MARBLE), .22)
     for x, y, q in (((x0 + x1) / 2, y0 - .2, rise + .42), (x0 - .1, y0 - .2, .36), (x1 + .1, y0 - .2, .36)):
-        k.lathe([(.09, z + h + q), (.17, z + h + q + .22), (.05, z + h + q + .42), (0, z + h + q + .5)], 6, 'plain', x, y, tint=GOLD)
+        k.lathe([(.09, z + h + q), (.17, z + h + q + .22), (.05, z + h + q + .42), (0, z + h + q + .5)], 6, 'plain', x, y,
+                tint=GOLD)
 
 
 @model('town-centre-iron')
@@ -133,11 +134,8 @@ def barracks(k):
     P.yard(k, -3.8, 3.8, -3.7, 1, tint=(1.04, 1.0, .92))
     hall(k, S, -3.8, 3.8, 1.4, 3.8, (2.7,), roof='x', rise=1.2, front=('w d w d w',), right=('w w',), left=('w w',), own_band=2.15)
     hall(k, S, -3.8, -2.3, -3.4, 1.6, (2.3,), roof='y', rise=.8, front=('w',), right=('d w d w',), left=('w w w w',))
-    hall(
-    k, S, 1.7, 3.8, 1.3, 3.7, (2.7, 2.6), roof='hip', rise=.9, front=(
-        ' ', 'l l'), right=(
-            '', 'l l'), left=(
-                '', 'l l'), walls=STONE, own_band=4.75)
+    hall(k, S, 1.7, 3.8, 1.3, 3.7, (2.7, 2.6), roof='hip', rise=.9, front=(' ', 'l l'), right=('', 'l l'), left=('', 'l l'),
+         walls=STONE, own_band=4.75)
     k.box(3.45, 3.8, -3.4, 1.4, 0, 1.7, 'ashlar', tint=LIME, bevel=.05)
     for x in (-1.3, 1.3):                                                # gate
         k.box(x - .42, x + .42, -3.85, -3.05, 0, 3.2, 'ashlar', tint=LIME, cap=False)

@@ -430,12 +430,8 @@ def dock(k):
     P.quay(k, 'planks', (1, .94, .86))
     hall(k, S, -3.7, -.2, -.4, 2.9, (2.4, 1.8), roof='y', rise=2.0, front=('G', 's s'),
          right=('w w', 's s'), left=('w w', 's s'), back=('w d', 's s'), jetty=.12, end='w')
-    hall(
-    k, S, .2, 3.7, .5, 2.9, (2.2,), roof='x', rise=1.5, front=(
-        'D o',), right=(
-            'w',), back=(
-                'w w',), walls=[
-                    ('planks', (1.1, 1, .9))])
+    hall(k, S, .2, 3.7, .5, 2.9, (2.2,), roof='x', rise=1.5, front=('D o',), right=('w',), back=('w w',),
+         walls=[('planks', (1.1, 1, .9))])
     k.put(P.crane, 1.35, -3.3, .3, rot=-52, h=4.4, reach=2.6)
     k.put(P.net, 3.0, -.6, .3, rot=10)
     k.put(P.boat, 3.1, -5.0, -.45, rot=8, L=3.2, w=1.0, sail=True)

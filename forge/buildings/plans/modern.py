@@ -281,10 +281,8 @@ def stable(k):
         k.box(x - .12, x + .12, -2.2, -1.9, 0, 1.2, 'plain', tint=white)
     for i in range(3):
         for j in range(4):
-            k.beam(
-    (-1.5 + j * .42, -2.05, .35 + i * .3), (-1.08 + j * .42, -2.05, .35 + i * .3), .09, mat='cloth' if j %
-    2 else 'plain', own=j %
-     2, ends=False)
+            k.beam((-1.5 + j * .42, -2.05, .35 + i * .3), (-1.08 + j * .42, -2.05, .35 + i * .3), .09,
+                   mat='cloth' if j % 2 else 'plain', own=j % 2, ends=False)
     k.put(P.horse, -.4, -.6, 0, rot=25, scale=1.2)
     k.put(P.horse, -2.8, -2.4, 0, rot=-30, scale=1.15, tint=(.80, .74, .66))
     k.put(P.bales, 2.2, -1.2, 0, rot=70)
@@ -326,7 +324,7 @@ def tower(k):
                     k.poly([(-.14, -a, b), (.14, -a, b), (.14, -c, d), (-.14, -c, d)], 'cloth', own=1)
                     k.poly([(.14, -a, b), (.14, -.5, b), (.14, -.5, d), (.14, -c, d)], 'concrete', (.85, .87, .9))
                     k.poly([(-.14, -.5, b), (-.14, -a, b), (-.14, -c, d), (-.14, -.5, d)], 'concrete', (.85, .87, .9))
-    k.prism(ngon(8, 1.15, 0, 0, pi / 8), 6.0, 6.5, 'plain', tint=(1.02, 1.02, 1.02), batter=-.55)
+    k.prism(ngon(8, 1.15, 0, 0, pi / 8), 6.0, 6.5, 'plain', tint=(1.02, 1.02, 1.02), batter=-.55, cap='ledge')
     k.prism(ngon(8, 1.65, 0, 0, pi / 8), 6.45, 7.6, 'curtain', batter=-.16, cap=False)
     k.prism(ngon(8, 1.92, 0, 0, pi / 8), 7.55, 7.85, 'plain', tint=(1.02, 1.02, 1.02), bevel=.08)
     k.prism(ngon(8, 1.935, 0, 0, pi / 8), 7.6, 7.76, 'cloth', own=1, cap=False)

@@ -143,7 +143,8 @@ def settlement(k):
 def house(k):
     tent(k, skull=False)
     for q in (-1, 1):                                                    # tusks over the entrance
-        k.pole([(q * .72, -1.68, 0), (q * .90, -1.80, .9), (q * .66, -1.86, 1.75), (q * .04, -1.80, 2.25)], .13, .04, 6, 'plain', BONE)
+        k.pole([(q * .72, -1.68, 0), (q * .90, -1.80, .9), (q * .66, -1.86, 1.75), (q * .04, -1.80, 2.25)], .13, .04, 6,
+               'plain', BONE)
     k.put(P.skull, 0, -1.62, 2.05, scale=1.05)
     k.put(P.fire, -1.45, -1.60, r=.26)
     with k.at(1.66, -1.46, 0, 48):

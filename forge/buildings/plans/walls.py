@@ -196,7 +196,7 @@ class WorldWar:
 @wall_set('future')
 class Future:
     def post(k):
-        k.prism(ngon(8, .62, 0, 0, pi / 8), 0, .4, 'iron', tint=DARK, bevel=.08)
+        k.prism(ngon(8, .62, 0, 0, pi / 8), 0, .4, 'steel', tint=DARK, bevel=.08, cap='ledge')
         k.prism(ngon(8, .50, 0, 0, pi / 8), .35, 2.4, 'panel', batter=.12, bevel=.08)
         k.prism(ngon(8, .46, 0, 0, pi / 8), 1.55, 1.85, 'cloth', own=1, cap=False, batter=.015)
         k.lathe([(0, 2.3), (.26, 2.65), (0, 3.15)], 6, 'glow', smooth=False)
@@ -205,11 +205,11 @@ class Future:
         run(k, .56, 0, .55, 'panel', (.95, .98, 1.02), bevel=.06)
         run(k, .16, .5, 2.05, 'panel', (.90, .95, 1.0))
         sides(k, .08, lambda k: (k.poly([(-.5, -.012, .75), (.5, -.012, .75), (.5, -.012, .92), (-.5, -.012, .92)], 'glow'),
-                                 k.poly([(-.5, -.012, 1.4), (.5, -.012, 1.4), (.5, -.012, 1.65), (-.5, -.012, 1.65)], 'cloth', own=1)))
-        run(k, .34, 2.0, 2.2, 'iron', DARK, bevel=.04)
+              k.poly([(-.5, -.012, 1.4), (.5, -.012, 1.4), (.5, -.012, 1.65), (-.5, -.012, 1.65)], 'cloth', own=1)))
+        run(k, .34, 2.0, 2.2, 'steel', DARK, bevel=.04)
 
     def foundation(k):
-        k.prism(ngon(8, .78, 0, 0, pi / 8), 0, .3, 'iron', tint=DARK, bevel=.08)
+        k.prism(ngon(8, .78, 0, 0, pi / 8), 0, .3, 'steel', tint=DARK, bevel=.08)
 
 
 # ---- the plain set that every age can fall back on; the game reckons with these numbers of triangles: 36, 36, 60, 240, 12

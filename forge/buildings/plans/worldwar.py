@@ -39,7 +39,8 @@ def bunker(k, x0, x1, y0, y1, h, slit=True, z=0, batter=.18, own=True):
         w = (x1 - x0) * .34
         c = (x0 + x1) / 2
         y = y0 + batter * .66 - .03
-        k.poly([(c - w, y, z + h * .58), (c + w, y, z + h * .58), (c + w, y + .02, z + h * .78), (c - w, y + .02, z + h * .78)], 'dark')
+        k.poly([(c - w, y, z + h * .58), (c + w, y, z + h * .58), (c + w, y + .02, z + h * .78),
+               (c - w, y + .02, z + h * .78)], 'dark')
         k.beam((c - w - .1, y, z + h * .83), (c + w + .1, y, z + h * .83), .12, .12, 'concrete', n=N)
 
 
@@ -341,12 +342,8 @@ def dock(k):
     P.quay(k, 'concrete', (.98, .96, .92), wall='concrete', pier=1.7)
     with k.at(-2.1, 1.1, .25):
         nissen(k, 3.2, 3.4, 2.3)
-    hall(
-    k, S, .1, 2.0, .9, 2.8, (2.4, 1.8), z=.25, roof='flat', front=(
-        'o', 'ww'), right=(
-            'w', 'ww'), left=(
-                '', 'w'), back=(
-                    'w', 'ww'))
+    hall(k, S, .1, 2.0, .9, 2.8, (2.4, 1.8), z=.25, roof='flat', front=('o', 'ww'), right=('w', 'ww'), left=('', 'w'),
+         back=('w', 'ww'))
     k.put(P.mast, 1.0, 1.9, 4.5, h=2.0, w=.25)
     k.put(P.gantry, 2.95, -.6, .28, w=1.6, d=3.0, h=3.6, hang=OLIVE)
     k.put(P.ship, -2.85, -4.9, -.7, L=3.9, w=1.3, h=.95, tint=(.60, .64, .66), guns=1)
