@@ -184,10 +184,9 @@ void Combat::impact(World &w, const Projectile &shot) {
 void Combat::splash(World &w, const Projectile &shot) {
     const CombatTables &tables = w.combat_tables;
     const double radius = shot.splash;
-    std::vector<int32_t> around;  // a victim's death may ask for neighbours of its own
-    w.grid.query(shot.aim.x, shot.aim.z, radius + std::max(1.0, *w.movement.body_max_land), around);
+    w.grid.query(shot.aim.x, shot.aim.z, radius + std::max(1.0, *w.movement.body_max_land), *struck);
     int32_t victims = 0, kills = 0;
-    for (const int32_t unit : around) {
+    for (const int32_t unit : *struck) {
         w.count(Work::NEIGHBOUR_PAIRS);
         if (!w.alive[unit] || w.owner[unit] == shot.owner) continue;
         const double edge = std::max(0.0, double(w.position(unit).distance_to(shot.aim)) - double(tables.body[w.type[unit]]));
@@ -220,10 +219,12 @@ bool Combat::defended(const World &w, int32_t slot) const {
         *keeps_step = w.step_index;
         keeps->resize(size_t(w.player_count));
         for (std::vector<Vec2> &side : *keeps) side.clear();
-        const int32_t town = w.content().buildings().index_of("town_centre");
+        const Content::Table &kinds = w.content().buildings();
+        const int32_t town = kinds.index_of("town_centre"), capitol = kinds.index_of("capitol");
         const Buildings &b = w.building_state;
         for (int32_t i = 0; i < b.count(); ++i)
-            if (b.working(i) && b.type[i] == town && town >= 0) (*keeps)[b.owner[i]].push_back(b.position[i]);
+            if (b.type[i] >= 0 && (b.type[i] == town || b.type[i] == capitol) && b.working(i))
+                (*keeps)[b.owner[i]].push_back(b.position[i]);
     }
     for (const Vec2 keep : (*keeps)[w.owner[slot]])
         if (double(keep.distance_squared_to(w.position(slot))) <= DEFENDER_RADIUS * DEFENDER_RADIUS) return true;

@@ -31,7 +31,7 @@ public:
     // shields nobody from those.
     void wound(World &w, TargetCode victim, double amount, TargetCode attacker = -1);
 
-    MEMBERS(buildings, filed_buildings, keeps, keeps_step, near)
+    MEMBERS(buildings, filed_buildings, keeps, keeps_step, near, struck)
 
 private:
     double range_bonus(const World &w, int32_t slot, TargetCode target) const;
@@ -49,4 +49,5 @@ private:
     mutable Memo<std::vector<std::vector<Vec2>>> keeps;
     mutable Memo<std::optional<int64_t>> keeps_step;
     mutable Memo<std::vector<int32_t>> near;
+    Memo<std::vector<int32_t>> struck;  // by a splash: their deaths may ask for neighbours
 };

@@ -19,7 +19,7 @@ Vec2 velocity(const World &w, int32_t unit) {
 Vec2 aim(const World &w, int32_t shooter, TargetCode target, Vec2 at) {
     const double lead = w.combat_tables.blow_lead;
     if (target < 0 || !(lead > 0.0)) return at;
-    return at + velocity(w, target) * (flight_steps(w, shooter, at) * DT * lead);
+    return at + velocity(w, target) * (flight_steps(w, shooter, at) * DT) * lead;
 }
 
 int32_t flight_steps(const World &w, int32_t shooter, Vec2 to) {

@@ -124,7 +124,8 @@ bool CombatState::blocked(World &w, int32_t i) const {
 void CombatState::begin_way(World &w, int32_t i) {
     const Vec2 here = w.position(i);
     Vec2 there = w.target[i] == -1 ? here : w.position_of(w.target[i]);
-    if (w.goal[i] >= 0 && i < int32_t(w.movement.destination.size())) there = w.movement.destination[i];
+    // An attack has a goal, but its destination is still that of the last march.
+    if (w.goal[i] >= 0) there = w.unit_order[i] == ATTACK ? w.centre(w.goal[i]) : w.movement.destination[i];
     if (!(there.distance_to(here) >= 0.5f)) return;
     const Vec2 inward = (there - here).normalised();
     for (const double sign : {i % 2 == 0 ? 1.0 : -1.0, i % 2 == 0 ? -1.0 : 1.0}) {

@@ -79,25 +79,18 @@ int32_t FogState::tile_at(Vec2 point) const {
 
 FogState::Sight FogState::state_at(int32_t player, Vec2 point) const {
     if (player < 0 || player >= int32_t(sight.size())) return UNEXPLORED;
-    const int32_t tile = tile_at(point);
-    return tile < 0 ? UNEXPLORED : Sight(sight[player][tile]);
-}
-
-bool FogState::explored_cells(const World &w, int32_t player, std::span<const int32_t> cells) const {
-    if (cells.empty()) return false;
-    for (const int32_t cell : cells)
-        if (cell < 0 || cell >= w.cell_count() || !explored(player, w.centre(cell))) return false;
-    return true;
+    const double extent = ground_width * CELL_SIZE;
+    if (!within(point.x, 0.0, extent) || !within(point.z, 0.0, extent)) return UNEXPLORED;
+    return Sight(sight[player][tile_at(point)]);
 }
 
 double FogState::unit_sight_bonus(const World &w, double px, double pz) {
     if (!w.content_mode || !w.has_map()) return 0.0;
-    const Value &rules = sight_rules();
-    const double per_metre = rules["per_metre"].number(), cap = rules["cap_metres"].number();
-    if (!(per_metre > 0.0) || !(cap > 0.0)) return 0.0;
-    const int32_t rise = MapData::quantised(w.generated_map->height[w.cell_at(px, pz)]) -
-                         MapData::quantised(rules["datum_metres"].number());
-    return rise <= 0 ? 0.0 : std::min(cap, double(rise) / 64.0 * per_metre);
+    static const double PER_METRE = sight_rules()["per_metre"].number(), CAP = sight_rules()["cap_metres"].number();
+    static const int32_t DATUM = MapData::quantised(sight_rules()["datum_metres"].number());
+    if (!(PER_METRE > 0.0) || !(CAP > 0.0)) return 0.0;
+    const int32_t rise = MapData::quantised(w.generated_map->height[w.cell_at(px, pz)]) - DATUM;
+    return rise <= 0 ? 0.0 : std::min(CAP, rise * MapData::HEIGHT_QUANTUM * PER_METRE);
 }
 
 void FogState::prepare(World &w) {
@@ -105,6 +98,7 @@ void FogState::prepare(World &w) {
     const MatchState &m = w.match_state;
     if (sight_width == 0) {
         sight_width = int32_t(std::ceil(w.map_size / TILE_METRES));
+        ground_width = w.width;
         ASSERT(sight_width == m.sight_width, "the match state has other tiles");
         sight = m.sight;
         sight_revision = m.sight_revision;
@@ -385,7 +379,7 @@ std::shared_ptr<const FogState::Memory> FogState::snapshot() const {
 std::string FogState::fault(const World &w) const {
     if (!w.fog_enabled) return "";
     const size_t seats = size_t(w.player_count), tiles = size_t(sight_width) * size_t(sight_width);
-    if (sight_width != w.match_state.sight_width) return "sight_width doesn't fit the map";
+    if (sight_width != w.match_state.sight_width || ground_width != w.width) return "sight_width doesn't fit the map";
     if (sight.size() != seats || sight_revision.size() != seats || refreshed_step.size() != seats ||
         sites.size() != seats || forest_wood.size() != seats)
         return "not every seat has its fog";
@@ -398,7 +392,8 @@ std::string FogState::fault(const World &w) const {
     const int32_t records = int32_t(remembered.size());
     for (const RememberedBuilding &known : remembered)
         if (known.known && (known.player < 0 || known.player >= w.player_count || known.slot < 0 ||
-                            known.slot >= w.building_state.count()))
+                            known.slot >= w.building_state.count() || known.owner < 0 || known.owner >= w.player_count ||
+                            known.type < -1 || known.type >= w.content().buildings().count()))
             return "a remembered building is nobody's";
     std::vector<uint8_t> listed(remembered.size());
     for (const int32_t record : free_records) {

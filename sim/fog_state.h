@@ -1,7 +1,6 @@
 #pragma once
 #include <cstdint>
 #include <memory>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -51,6 +50,7 @@ public:
 
     bool reveal_all = false;
     int32_t sight_width = 0;              // tiles a side of the map
+    int32_t ground_width = 0;             // cells a side: the last tiles may reach past the edge
     std::vector<Shared<uint8_t>> sight;   // per seat; the match state shows the same buffers
     std::vector<int32_t> sight_revision, refreshed_step;
     int64_t last_step = -1;
@@ -64,10 +64,10 @@ public:
     void refresh(World &w);  // every side at once
     void building_changed(World &w, int32_t building);
 
+    int32_t tile_at(Vec2 point) const;  // -1 off the grid
     Sight state_at(int32_t player, Vec2 point) const;
     bool explored(int32_t player, Vec2 point) const { return state_at(player, point) != UNEXPLORED; }
     bool visible(int32_t player, Vec2 point) const { return state_at(player, point) == VISIBLE; }
-    bool explored_cells(const World &w, int32_t player, std::span<const int32_t> cells) const;
     static double unit_sight_bonus(const World &w, double px, double pz);  // metres, from high ground
     // What a side's start shows at the beginning: the tiles round the place, or the whole map.
     void explore_start(World &w, int32_t player, Vec2 start, double radius, bool whole_map);
@@ -92,7 +92,7 @@ public:
     Memo<Workings> workings;
     Memo<FogProfile *> phase_profile;  // only in measuring runs
 
-    MEMBERS(reveal_all, sight_width, sight, sight_revision, refreshed_step, last_step, remembered, free_records, sites,
+    MEMBERS(reveal_all, sight_width, ground_width, sight, sight_revision, refreshed_step, last_step, remembered, free_records, sites,
             forest_wood, forest_cells, published, workings, phase_profile)
 
 private:
@@ -104,5 +104,4 @@ private:
     void remember_resources(const World &w, int32_t player, bool moved);
     void publish(World &w);
     const std::vector<int32_t> &tiles_of(const World &w, int32_t building);
-    int32_t tile_at(Vec2 point) const;  // -1 off the grid
 };

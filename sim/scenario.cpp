@@ -264,6 +264,7 @@ void Scenario::watch_units(const Value &row) {
                 if (!known) Movement::members(w.movement, look);
                 if (!known) MovementState::members(w.movement.motion, look);
                 if (!known) Economy::members(w.economy, look);
+                if (!known) CombatState::members(w.combat_state, look);
                 if (!known) throw Fault{"units have no column \"" + key + "\""};
                 columns[key] = lives ? found : Value();
             }
@@ -312,14 +313,38 @@ void Scenario::watch_sides() {
     }
 }
 
+// What each side has uncovered, and the buildings that it knows of.
+void Scenario::watch_memory() {
+    const FogState &fog = world->fog;
+    for (int32_t p = 0; p < world->player_count; ++p) {
+        Value::List buildings;
+        for (const RememberedBuilding &known : fog.remembered)
+            if (known.known && known.player == p) buildings.push_back(Value::List{int64_t(known.slot), double(known.health)});
+        const auto tiles = [&](FogState::Sight state) {
+            return int64_t(std::count(fog.sight[p].begin(), fog.sight[p].end(), uint8_t(state)));
+        };
+        line("watch", {{"side", int64_t(p)},
+                       {"unexplored", tiles(FogState::UNEXPLORED)},
+                       {"visible", tiles(FogState::VISIBLE)},
+                       {"remembers", std::move(buildings)}});
+    }
+}
+
 void Scenario::watch() {
     const int64_t step = world->step_index;
     for (const Value &row : document["watch"].list()) {
-        only(row, "a watch", {"every", "steps", "units", "columns", "buildings", "sides"});
+        only(row, "a watch", {"every", "steps", "units", "columns", "buildings", "sides", "memory", "stuck"});
         if (!due(row, step)) continue;
         if (!row["units"].is_null()) watch_units(row);
         if (row["buildings"].boolean()) watch_buildings();
         if (row["sides"].boolean()) watch_sides();
+        if (row["memory"].boolean()) watch_memory();
+        if (row["stuck"].boolean()) {
+            const CombatState::StuckStats stats = world->combat_state.stuck_stats(*world);
+            line("watch", {{"living_with_goal", int64_t(stats.living_with_goal)},
+                           {"stuck_100_steps", int64_t(stats.stuck_100_steps)},
+                           {"stuck_fraction", stats.stuck_fraction()}});
+        }
     }
     const Value &asked = document["events"];
     for (const StepEvent &event : snapshot->events) {

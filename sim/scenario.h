@@ -36,6 +36,7 @@ private:
     void watch_units(const Value &row);
     void watch_buildings();
     void watch_sides();
+    void watch_memory();
     bool due(const Value &row, int64_t step) const;
     Value resolved(const Value &value, bool point) const;  // "@name" becomes a reference, two numbers a point
     const std::vector<Ref> &named(const std::string &name) const;

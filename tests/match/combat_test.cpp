@@ -1,0 +1,195 @@
+#include <algorithm>
+#include <set>
+
+#include "engine/core/det_math.h"
+#include "sim/combat_blows.h"
+#include "small_match.h"
+
+namespace {
+
+// Sides 0 and 2 are allies.
+WorldSettings two_against_one() {
+    WorldSettings settings = bare_settings(3);
+    settings.players[0].team = settings.players[2].team = 0;
+    settings.players[1].team = 1;
+    return settings;
+}
+
+const Value::Dict THREE_STARTS{{"flat", 64}, {"starts", Value::List{Value::List{20.0, 20.0}, Value::List{100.0, 20.0}, Value::List{20.0, 100.0}}}};
+
+// Into how many of eight directions round a place somebody stands.
+int sides_taken(const World &w, const std::vector<int32_t> &units, Vec2 centre) {
+    std::set<int> taken;
+    for (const int32_t unit : units)
+        if (w.alive[unit])
+            taken.insert(int(std::floor((DetMath::angle(w.position(unit) - centre) + DetMath::PI) / DetMath::TAU * 8.0)) % 8);
+    return int(taken.size());
+}
+
+}  // namespace
+
+TEST(Combat, a_guard_follows_as_far_as_his_stance_says_and_walks_home) {
+    struct Case { const char *stance; double least, most; };
+    for (const Case &c : {Case{"aggressive", 18.0, 22.0}, Case{"defensive", 5.0, 7.5}, Case{"hold_ground", 0.0, 0.1},
+                          Case{"no_attack", 0.0, 0.1}}) {
+        SCOPED_TRACE(c.stance);
+        SmallMatch match({{"flat", 96}});
+        const Vec2 post{40, 97};
+        const int32_t guard = match.unit(0, "swordsman", post), bait = match.unit(1, "runner", {45, 97});
+        match.order(0, {{"type", "stance"}, {"units", match.refs({guard})}, {"stance", c.stance}});
+        match.order(1, {{"type", "stance"}, {"units", match.refs({bait})}, {"stance", "no_attack"}});
+        match.steps(6);
+        match.order(1, {{"type", "move"}, {"units", match.refs({bait})}, {"position", Vec2{180, 97}}});
+        double farthest = 0.0;
+        for (int i = 0; i < 250; ++i) {
+            match.w.step();
+            farthest = std::max(farthest, double(match.w.position(guard).distance_to(post)));
+        }
+        EXPECT_GE(farthest, c.least);
+        EXPECT_LE(farthest, c.most);
+        EXPECT_LT(match.w.position(guard).distance_to(post), 1.0f);
+        EXPECT_EQ(match.w.unit_order[guard], NO_ORDER);
+    }
+}
+
+TEST(Combat, a_ring_stands_round_one_enemy_and_the_others_take_his_friends) {
+    SmallMatch match;
+    std::vector<int32_t> axemen, hoplites;
+    for (int i = 0; i < 12; ++i) axemen.push_back(match.unit(0, "axeman", {float(44 + i % 4 * 2), float(60 + i / 4 * 2)}));
+    for (const Vec2 at : {Vec2{60, 62}, Vec2{63, 59}, Vec2{63, 65}, Vec2{64, 62}}) hoplites.push_back(match.unit(1, "hoplite", at));
+    for (const int32_t hoplite : hoplites) {
+        match.w.health[hoplite] = 5000;
+        match.w.match_state.stance[hoplite] = Stance::NO_ATTACK;
+    }
+    match.w.command(0, axemen, CommandJob::Kind::ATTACK_MOVE, {60, 62});
+    match.steps(150);
+    std::vector<int32_t> round_first;
+    for (const int32_t axeman : axemen)
+        if (match.w.target[axeman] == hoplites[0]) round_first.push_back(axeman);
+    EXPECT_GE(round_first.size(), 2u);
+    EXPECT_LE(round_first.size(), 6u);
+    EXPECT_GE(sides_taken(match.w, round_first, match.w.position(hoplites[0])), 2);
+    for (const int32_t axeman : axemen) EXPECT_GE(match.w.combat_state.last_strike[axeman], 120) << axeman;
+}
+
+TEST(Combat, twenty_stand_all_round_a_house) {
+    SmallMatch match;
+    const int32_t house = match.building(1, "house", 32, 32);
+    match.w.building_state.health[house] = 100000;
+    std::vector<int32_t> swordsmen;
+    for (int i = 0; i < 20; ++i) swordsmen.push_back(match.unit(0, "swordsman", {float(36 + i % 4 * 2), float(56 + i / 4 * 2)}));
+    match.w.command(0, swordsmen, CommandJob::Kind::ATTACK, {}, building_target(house));
+    match.steps(300);
+    EXPECT_EQ(sides_taken(match.w, swordsmen, match.w.building_state.position[house]), 8);
+    int striking = 0;
+    for (const int32_t unit : swordsmen) striking += match.w.combat_state.last_strike[unit] > 280;
+    EXPECT_GE(striking, 12);
+}
+
+TEST(Combat, a_shell_hurts_all_but_its_own_side_and_turns_no_ally_round) {
+    SmallMatch match(THREE_STARTS, two_against_one());
+    World &w = match.w;
+    const int32_t catapult = match.unit(0, "catapult", {40, 60});
+    const int32_t own = match.unit(0, "swordsman", {55, 61.5f}), enemy = match.unit(1, "swordsman", {55, 60});
+    const int32_t ally = match.unit(2, "swordsman", {55, 58.5f});
+    for (const int32_t unit : {own, enemy, ally}) w.match_state.stance[unit] = Stance::NO_ATTACK;
+    w.match_state.stance[ally] = Stance::AGGRESSIVE;
+    match.order(2, {{"type", "move"}, {"units", match.refs({ally})}, {"position", Vec2{110, 110}}});
+    match.steps(2);
+    const float whole = w.health[own];
+    w.begin_step();
+    w.combat_runtime.impact(w, {.target = enemy, .generation = 1, .aim = w.position(enemy), .owner = 0,
+                                .type = w.type[catapult], .splash = 2.5f, .slot = catapult});
+    while (!w.run_slice(1000000)) {}
+    EXPECT_EQ(w.health[own], whole);
+    EXPECT_LT(w.health[enemy], whole);
+    EXPECT_LT(w.health[ally], whole);
+    EXPECT_EQ(w.unit_order[ally], MOVE);
+    EXPECT_EQ(w.target[ally], -1);
+    EXPECT_EQ(match.count(EventKind::SPLASH), 1);
+}
+
+TEST(Combat, who_fights_before_his_own_town_centre_takes_less) {
+    struct Case { const char *name; int32_t owner; float progress; float lost; };
+    for (const Case &c : {Case{"one's own", 0, 1.0f, 7.5f}, Case{"not finished", 0, 0.9f, 10.0f}, Case{"an ally's", 2, 1.0f, 10.0f}}) {
+        SCOPED_TRACE(c.name);
+        SmallMatch match(THREE_STARTS, two_against_one());
+        const int32_t town = match.building(c.owner, "town_centre", 30, 30);
+        match.w.building_state.progress[town] = c.progress;
+        const int32_t soldier = match.unit(0, "swordsman", {80, 64});
+        const float before = match.w.health[soldier];
+        match.w.combat_runtime.wound(match.w, soldier, 10.0);
+        EXPECT_FLOAT_EQ(before - match.w.health[soldier], c.lost);
+    }
+}
+
+TEST(Combat, a_wound_up_blow_needs_the_same_target_within_reach) {
+    struct Case { const char *name; void (*change)(World &, int32_t, int32_t); bool lands; };
+    for (const Case &c : {Case{"nothing changes", [](World &, int32_t, int32_t) {}, true},
+                          Case{"half a step back", [](World &w, int32_t, int32_t victim) { w.x[victim] += 0.5f; }, true},
+                          Case{"out of reach", [](World &w, int32_t, int32_t victim) { w.x[victim] += 3.0f; }, false},
+                          Case{"knocked down", [](World &w, int32_t i, int32_t victim) { w.combat_state.knock(w, i, victim); }, false},
+                          Case{"another lives there", [](World &w, int32_t, int32_t victim) { ++w.generation[victim]; }, false}}) {
+        SCOPED_TRACE(c.name);
+        SmallMatch match;
+        const int32_t i = match.unit(0, "swordsman", {40, 60}), victim = match.unit(1, "swordsman", {41, 60});
+        match.w.match_state.stance[victim] = Stance::NO_ATTACK;
+        match.w.command(0, std::span(&i, 1), CommandJob::Kind::ATTACK, {}, victim);
+        while (match.count(EventKind::SWING) == 0 && match.w.step_index < 50) match.w.step();
+        const auto swing = std::find_if(match.w.events.begin(), match.w.events.end(),
+                                        [](const Event &event) { return event.kind == EventKind::SWING; });
+        ASSERT_NE(swing, match.w.events.end());
+        const int32_t lands = swing->due_step;
+        c.change(match.w, i, victim);
+        const float before = match.w.health[victim];
+        while (match.w.step_index < lands) {
+            EXPECT_EQ(match.w.health[victim], before);
+            match.w.step();
+        }
+        EXPECT_EQ(match.w.health[victim] < before, c.lands);
+    }
+}
+
+TEST(Combat, riders_charge_after_a_run) {
+    struct Case { const char *name, *victim; float run; bool charge, down; };
+    for (const Case &c : {Case{"too short a run", "archer", 5.9f, false, false}, Case{"a foot soldier", "archer", 6.1f, true, true},
+                          Case{"a braced spear", "hoplite", 6.1f, true, false}, Case{"another rider", "horseman", 6.1f, true, false}}) {
+        SCOPED_TRACE(c.name);
+        SmallMatch match;
+        World &w = match.w;
+        const int32_t rider = match.unit(0, "horseman", {40, 60}), victim = match.unit(1, c.victim, {41, 60});
+        w.health[victim] = 1000;
+        w.combat_state.run_m[rider] = c.run;
+        w.begin_step();
+        w.combat_runtime.strike(w, rider, victim, w.position(victim));
+        const double blow = w.combat_tables.amount(w.type[rider], w.type[victim]);
+        EXPECT_NEAR(1000.0 - w.health[victim], c.charge ? blow * 1.5 : blow, 0.001);
+        EXPECT_EQ(match.count(EventKind::CHARGE), c.charge);
+        EXPECT_EQ(match.count(EventKind::KNOCKED_DOWN), c.down);
+        EXPECT_EQ(w.combat_state.run_m[rider], 0.0f);
+    }
+}
+
+TEST(Combat, missiles_fall_on_whoever_stands_there) {
+    SmallMatch match;
+    World &w = match.w;
+    const int32_t archer = match.unit(0, "archer", {40, 60}), victim = match.unit(1, "swordsman", {50, 60});
+    const int32_t other = match.unit(1, "swordsman", {50.5f, 60});
+    w.grid.rebuild(w.alive, w.x, w.z);
+    const auto strikes = [&](Vec2 spot, int32_t generation) {
+        return Blows::landing_victim(w, spot, victim, generation, 0, w.type[archer]);
+    };
+    EXPECT_EQ(strikes({50.6f, 60}, 1), victim);    // though the other stands nearer
+    EXPECT_EQ(strikes({50.6f, 60}, 2), other);     // somebody else lives in the slot now
+    EXPECT_EQ(strikes({49.5f, 60}, 2), -1);
+    EXPECT_EQ(strikes({52, 60}, 1), -1);
+}
+
+TEST(Combat, rolls_are_a_hash_of_who_whom_and_when) {
+    SmallMatch match;
+    for (int i = 0; i < 8; ++i) match.unit(i % 2, "swordsman", {float(40 + i * 2), 60});
+    match.w.step_index = 100;
+    EXPECT_EQ(Blows::draw(match.w, 3, 7), 36325);
+    match.w.step_index = 0;
+    EXPECT_EQ(Blows::draw(match.w, 0, 1), 583);
+}

@@ -1,0 +1,112 @@
+// What fights and the fog cost a step.
+//
+//     fights [STEPS]      milliseconds of this process, so other work on the machine hardly counts
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
+#include <new>
+#include <numeric>
+
+#include "sim/scenario.h"
+#include "sim/wildlife.h"
+
+namespace {
+int64_t allocations = 0;
+}
+void *operator new(size_t size) {
+    ++allocations;
+    if (void *memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void *memory) noexcept { std::free(memory); }
+void operator delete(void *memory, size_t) noexcept { std::free(memory); }
+
+namespace {
+
+int64_t microseconds() {
+    timespec now;
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &now);
+    return int64_t(now.tv_sec) * 1000000 + now.tv_nsec / 1000;
+}
+
+World meadow(int64_t cells, size_t sides) {
+    Value::List starts;
+    for (size_t p = 0; p < sides; ++p) starts.push_back(Value::List{20.0 + 40.0 * double(p), 20.0});
+    WorldSettings settings;
+    settings.players.resize(sides);
+    for (SeatEntry &seat : settings.players) seat.kind = "computer";
+    settings.bare = true;
+    if (sides > 2) Wildlife::join(settings);
+    World w = World::create(flat_map(Value::Dict{{"flat", cells}, {"starts", starts}}), settings);
+    w.progression.conquest_enabled = false;
+    return w;
+}
+
+void march(World &w, int32_t player, Vec2 to) {
+    std::vector<int32_t> own;
+    for (int32_t i = 0; i < w.slot_count(); ++i)
+        if (w.owner[i] == player) own.push_back(i);
+    w.command(player, own, CommandJob::Kind::ATTACK_MOVE, to);
+}
+
+// Runs so many steps and tells what one takes: all of it, and the part of one bucket.
+void measure(const char *name, World &w, int32_t steps, Bucket bucket, const char *bucket_name) {
+    StepProfile profile(microseconds);
+    w.set_profile(&profile);
+    std::vector<int64_t> whole, part;
+    const int64_t before = allocations;
+    for (int32_t i = 0; i < steps; ++i) {
+        const int64_t start = microseconds(), spent = profile.usec[size_t(bucket)];
+        w.step();
+        whole.push_back(microseconds() - start);
+        part.push_back(profile.usec[size_t(bucket)] - spent);
+    }
+    const int64_t allocated = allocations - before;
+    w.set_profile(nullptr);
+    std::printf("%s: %d units left, %.1f allocations a step\n", name, w.alive_count(), double(allocated) / steps);
+    const auto tell = [&](const char *what, std::vector<int64_t> &times) {
+        std::sort(times.begin(), times.end());
+        const double mean = double(std::accumulate(times.begin(), times.end(), int64_t(0))) / steps;
+        std::printf("    %-14s mean %.3f ms   median %.3f   95%% %.3f   worst %.3f\n", what, mean / 1000.0,
+                    double(times[size_t(steps / 2)]) / 1000.0, double(times[size_t(steps * 95 / 100)]) / 1000.0,
+                    double(times.back()) / 1000.0);
+    };
+    tell("a step", whole);
+    tell(bucket_name, part);
+}
+
+// 400 against 400 with swords, until most have fallen.
+void hand_to_hand(int32_t steps) {
+    World w = meadow(128, 2);
+    for (int32_t i = 0; i < 800; ++i) {
+        const int32_t side = i % 2, n = i / 2;
+        w.spawn(side, "swordsman", {float(side == 0 ? 110 - n / 20 * 2 : 146 + n / 20 * 2), float(108 + n % 20 * 2)});
+    }
+    march(w, 0, {150, 128});
+    march(w, 1, {106, 128});
+    measure("400 against 400 hand to hand", w, steps, Bucket::TARGET_SEARCH, "target search");
+}
+
+// Eight sides and the animals' seat on the largest map, 400 units and 40 buildings a side, everybody on the march.
+void many_eyes(int32_t steps) {
+    World w = meadow(384, 8);
+    for (int32_t side = 0; side < 8; ++side) {
+        const Vec2 corner{float(60 + side % 4 * 180), float(100 + side / 4 * 360)};
+        for (int32_t i = 0; i < 40; ++i)
+            w.add_content_building(side, i % 10 == 0 ? "tower" : "house", w.cell_at(corner + Vec2{float(i % 8 * 8), float(i / 8 * 8 - 60)}));
+        for (int32_t i = 0; i < 400; ++i) w.spawn(side, "axeman", corner + Vec2{float(i % 20 * 3), float(i / 20 * 3)});
+    }
+    w.fog.refresh(w);
+    for (int32_t side = 0; side < 8; ++side) march(w, side, {float(700 - side % 4 * 180), float(660 - side / 4 * 360)});
+    for (int32_t i = 0; i < 20; ++i) w.step();
+    measure("the fog of 9 seats, 3,200 units", w, steps, Bucket::FOG, "fog");
+}
+
+}  // namespace
+
+int main(int count, char **words) {
+    const int32_t steps = count > 1 ? std::max(1, std::atoi(words[1])) : 300;
+    hand_to_hand(steps);
+    many_eyes(steps);
+}
