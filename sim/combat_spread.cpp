@@ -18,6 +18,10 @@ constexpr int32_t PLACES = 12;
 constexpr double PLACE_EDGE_M = 0.15, PLACE_GAP_M = 0.05, PLACE_SLACK_M = 0.1, PLACE_QUERY_M = 2.0;
 constexpr float LOOK_SQUARED = 36.0f;
 constexpr double MY_SIDE = 1.6;   // radians either way
+
+double turn_of(int32_t place) {
+    return (place % 2 == 0 ? -((place + 1) / 2) : (place + 1) / 2) * DetMath::TAU / PLACES;
+}
 }  // namespace
 
 bool CombatSpread::melee(const World &w, int32_t slot) {
@@ -65,35 +69,38 @@ void CombatSpread::take(World &w, int32_t slot, TargetCode target) {
     if (by_hand && target >= 0) ++(*engaged)[target];
 }
 
+// The nearest, more or less: those that can be killed before those that can only be scratched, then by metres with a
+// few more for a crowd. Whether somebody has a free place on this side takes a search, so only the best are asked.
 int32_t CombatSpread::choose(const World &w, int32_t slot, double radius, bool reach_only, bool citizens) const {
     count(w);
     const CombatTables &tables = w.combat_tables;
     const int32_t row = w.type[slot] * tables.kinds();
-    int32_t best = -1, best_tier = 2;
-    double best_score = std::numeric_limits<double>::infinity();
-    std::vector<int32_t> &around = *candidates;
-    w.grid.query(w.x[slot], w.z[slot], radius, around);
-    for (const int32_t j : around) {
+    std::vector<Candidate> &weighed = *candidates;
+    weighed.clear();
+    int32_t best_tier = 1;
+    for (const int32_t j : w.grid.query(w.x[slot], w.z[slot], radius, *near)) {
         if (!w.alive[j] || !w.hostile(w.owner[slot], w.owner[j])) continue;
         const int32_t tier = tables.selectable[row + w.type[j]] > 0.0f ? 0 : tables.hits[row + w.type[j]] > 0.0f ? 1 : 2;
-        if (tier == 2 || tier > best_tier) continue;
-        if (!citizens && w.economy.is_citizen(w, j)) continue;
+        if (tier > best_tier || (!citizens && w.economy.is_citizen(w, j)) || w.combat_runtime.hidden(w, slot, j)) continue;
         const double distance = w.position(slot).distance_to(w.position(j));
         const bool within = distance <= w.combat_runtime.attack_reach(w, slot, j) + w.combat_runtime.contact(w, slot, j);
         if (reach_only && !within) continue;
+        if (tier < best_tier) weighed.clear();
+        best_tier = tier;
         const int32_t crowd = others(w, slot, j);
-        const bool no_room = crowd >= room(w, slot, j) && !within;
-        double score = distance + (no_room ? FULL_M : CROWD_M * crowd) - (w.target[slot] == j ? KEEP_M : 0.0);
-        const auto loses = [&] { return tier == best_tier && (score > best_score || (score == best_score && j > best)); };
-        if (loses()) continue;
-        if (!within && !no_room && walled(w, slot, j)) {
-            score += FULL_M;
-            if (loses()) continue;
-        }
-        if (w.combat_runtime.hidden(w, slot, j)) continue;
-        best = j, best_tier = tier, best_score = score;
+        const bool no_room = !within && crowd >= room(w, slot, j);
+        const double score = distance + (no_room ? FULL_M : CROWD_M * crowd) - (w.target[slot] == j ? KEEP_M : 0.0);
+        weighed.push_back({score, j, within || no_room});
     }
-    return best;
+    while (!weighed.empty()) {
+        Candidate &best = *std::min_element(weighed.begin(), weighed.end(), [](const Candidate &a, const Candidate &b) {
+            return a.score != b.score ? a.score < b.score : a.slot < b.slot;
+        });
+        if (best.sure || !walled(w, slot, best.slot)) return best.slot;
+        best.score += FULL_M;
+        best.sure = true;
+    }
+    return -1;
 }
 
 int32_t CombatSpread::in_reach(const World &w, int32_t slot) const {
@@ -120,6 +127,11 @@ bool CombatSpread::walled(const World &w, int32_t slot, int32_t target) const {
 
 // The first free place in the ring, tried straight before the attacker and then alternately to either side.
 std::optional<Vec2> CombatSpread::place(const World &w, int32_t slot, int32_t target, double side) const {
+    static const std::vector<Vec2> TURNS = [] {
+        std::vector<Vec2> turns;
+        for (int32_t k = 0; k < PLACES; ++k) turns.push_back(DetMath::from_angle(turn_of(k)));
+        return turns;
+    }();
     const Vec2 centre = w.position(target);
     const Vec2 away = w.position(slot) - centre;
     if (away.length_squared() < 0.0001f) return std::nullopt;
@@ -127,21 +139,24 @@ std::optional<Vec2> CombatSpread::place(const World &w, int32_t slot, int32_t ta
     const double own = body[w.type[slot]];
     const double reach = w.combat_runtime.attack_reach(w, slot, target) + w.combat_runtime.contact(w, slot, target);
     const double ring = std::min(std::max(reach - PLACE_EDGE_M, own + double(body[w.type[target]]) + PLACE_GAP_M), reach - 0.02);
-    const double bearing = DetMath::arctan2(away.z, away.x);
-    w.grid.query(centre.x, centre.z, ring + own + PLACE_QUERY_M, *near);
-    for (int32_t k = 0; k < PLACES; ++k) {
-        const int32_t turn = k % 2 == 0 ? -((k + 1) / 2) : (k + 1) / 2;
-        const double off = turn * DetMath::TAU / PLACES;
-        if (std::fabs(off) > side + 0.001) break;
-        const Vec2 p = centre + DetMath::from_angle(bearing + off) * ring;
-        if (!w.passable(p, w.owner[slot])) continue;
-        const bool taken = std::any_of(near->begin(), near->end(), [&](int32_t other) {
-            const double b = body[w.type[other]];
-            if (other == slot || other == target || !w.alive[other] || !(b > 0.0)) return false;
-            const double apart = own + b - PLACE_SLACK_M;
-            return double(w.position(other).distance_squared_to(p)) < apart * apart;
-        });
-        if (!taken) return p;
+    // Most of those around stand too far off to touch the ring.
+    std::vector<Body> &bodies = *in_the_way;
+    bodies.clear();
+    for (const int32_t other : w.grid.query(centre.x, centre.z, ring + own + PLACE_QUERY_M, *near)) {
+        const double b = body[w.type[other]];
+        if (other == slot || other == target || !w.alive[other] || !(b > 0.0)) continue;
+        const double apart = own + b - PLACE_SLACK_M, far = ring + apart + 0.01;
+        const Vec2 at = w.position(other);
+        if (double(at.distance_squared_to(centre)) < far * far) bodies.push_back({at, apart * apart});
+    }
+    const Vec2 ahead = away.normalised();
+    for (int32_t k = 0; k < PLACES && std::fabs(turn_of(k)) <= side + 0.001; ++k) {
+        const Vec2 turn = TURNS[size_t(k)];
+        const Vec2 p = centre + Vec2{ahead.x * turn.x - ahead.z * turn.z, ahead.x * turn.z + ahead.z * turn.x} * ring;
+        if (std::none_of(bodies.begin(), bodies.end(),
+                         [&](const Body &other) { return double(other.at.distance_squared_to(p)) < other.apart_squared; }) &&
+            w.passable(p, w.owner[slot]))
+            return p;
     }
     return std::nullopt;
 }

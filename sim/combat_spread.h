@@ -26,14 +26,25 @@ public:
     mutable Unhashed<std::vector<int32_t>> engaged;
     mutable Unhashed<int64_t> counted_step;
 
-    MEMBERS(engaged, counted_step, near, candidates, asked_attacker, asked_target, asked_step, answer)
+    MEMBERS(engaged, counted_step, near, candidates, in_the_way, asked_attacker, asked_target, asked_step, answer)
 
 private:
+    struct Candidate {
+        double score = 0.0;
+        int32_t slot = -1;
+        bool sure = false;  // nothing more to add to its score
+    };
+    struct Body {
+        Vec2 at;
+        double apart_squared = 0.0;
+    };
     std::optional<Vec2> place(const World &w, int32_t slot, int32_t target, double side) const;
     void count(const World &w) const;
     bool counts(const World &w, int32_t slot) const;
 
-    mutable Memo<std::vector<int32_t>> near, candidates;
+    mutable Memo<std::vector<int32_t>> near;
+    mutable Memo<std::vector<Candidate>> candidates;
+    mutable Memo<std::vector<Body>> in_the_way;
     // The last answer of walk_point: movement asks again for the same two.
     mutable Memo<int32_t> asked_attacker, asked_target;
     mutable Memo<std::optional<int64_t>> asked_step;

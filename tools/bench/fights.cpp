@@ -50,30 +50,13 @@ void march(World &w, int32_t player, Vec2 to) {
     w.command(player, own, CommandJob::Kind::ATTACK_MOVE, to);
 }
 
-// Runs so many steps and tells what one takes: all of it, and the part of one bucket.
-void measure(const char *name, World &w, int32_t steps, Bucket bucket, const char *bucket_name) {
-    StepProfile profile(microseconds);
-    w.set_profile(&profile);
-    std::vector<int64_t> whole, part;
-    const int64_t before = allocations;
-    for (int32_t i = 0; i < steps; ++i) {
-        const int64_t start = microseconds(), spent = profile.usec[size_t(bucket)];
-        w.step();
-        whole.push_back(microseconds() - start);
-        part.push_back(profile.usec[size_t(bucket)] - spent);
-    }
-    const int64_t allocated = allocations - before;
-    w.set_profile(nullptr);
-    std::printf("%s: %d units left, %.1f allocations a step\n", name, w.alive_count(), double(allocated) / steps);
-    const auto tell = [&](const char *what, std::vector<int64_t> &times) {
-        std::sort(times.begin(), times.end());
-        const double mean = double(std::accumulate(times.begin(), times.end(), int64_t(0))) / steps;
-        std::printf("    %-14s mean %.3f ms   median %.3f   95%% %.3f   worst %.3f\n", what, mean / 1000.0,
-                    double(times[size_t(steps / 2)]) / 1000.0, double(times[size_t(steps * 95 / 100)]) / 1000.0,
-                    double(times.back()) / 1000.0);
-    };
-    tell("a step", whole);
-    tell(bucket_name, part);
+// Tells what a step takes, given each one's microseconds.
+void tell(const char *what, const World &w, std::vector<int64_t> times, int64_t allocated) {
+    std::sort(times.begin(), times.end());
+    const auto at = [&](size_t percent) { return double(times[(times.size() - 1) * percent / 100]) / 1000.0; };
+    const double mean = double(std::accumulate(times.begin(), times.end(), int64_t(0))) / double(times.size()) / 1000.0;
+    std::printf("%s: %d units left, %.1f allocations a step\n    mean %.3f ms   median %.3f   95%% %.3f   worst %.3f\n", what,
+                w.alive_count(), double(allocated) / double(times.size()), mean, at(50), at(95), at(100));
 }
 
 // 400 against 400 with swords, until most have fallen.
@@ -85,7 +68,14 @@ void hand_to_hand(int32_t steps) {
     }
     march(w, 0, {150, 128});
     march(w, 1, {106, 128});
-    measure("400 against 400 hand to hand", w, steps, Bucket::TARGET_SEARCH, "target search");
+    std::vector<int64_t> times;
+    const int64_t before = allocations;
+    for (int32_t i = 0; i < steps; ++i) {
+        const int64_t start = microseconds();
+        w.step();
+        times.push_back(microseconds() - start);
+    }
+    tell("a step of 400 against 400 hand to hand", w, times, allocations - before);
 }
 
 // Eight sides and the animals' seat on the largest map, 400 units and 40 buildings a side, everybody on the march.
@@ -99,8 +89,18 @@ void many_eyes(int32_t steps) {
     }
     w.fog.refresh(w);
     for (int32_t side = 0; side < 8; ++side) march(w, side, {float(700 - side % 4 * 180), float(660 - side / 4 * 360)});
-    for (int32_t i = 0; i < 20; ++i) w.step();
-    measure("the fog of 9 seats, 3,200 units", w, steps, Bucket::FOG, "fog");
+    std::vector<int64_t> times;
+    int64_t allocated = 0;
+    for (int32_t i = 0; i < steps; ++i) {
+        w.fog_enabled = false;  // its turn comes after the step, alone
+        w.step();
+        w.fog_enabled = true;
+        const int64_t start = microseconds(), before = allocations;
+        w.fog.update(w);
+        times.push_back(microseconds() - start);
+        allocated += allocations - before;
+    }
+    tell("the fog of 9 seats and 3,200 units", w, times, allocated);
 }
 
 }  // namespace
