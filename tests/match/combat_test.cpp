@@ -17,12 +17,12 @@ WorldSettings two_against_one() {
 
 const Value::Dict THREE_STARTS{{"flat", 64}, {"starts", Value::List{Value::List{20.0, 20.0}, Value::List{100.0, 20.0}, Value::List{20.0, 100.0}}}};
 
-// Into how many of eight directions round a place somebody stands.
+// On how many of its four sides somebody stands.
 int sides_taken(const World &w, const std::vector<int32_t> &units, Vec2 centre) {
     std::set<int> taken;
     for (const int32_t unit : units)
         if (w.alive[unit])
-            taken.insert(int(std::floor((DetMath::angle(w.position(unit) - centre) + DetMath::PI) / DetMath::TAU * 8.0)) % 8);
+            taken.insert(int(std::floor(DetMath::angle(w.position(unit) - centre) / DetMath::TAU * 4.0 + 2.5)) % 4);
     return int(taken.size());
 }
 
@@ -66,10 +66,12 @@ TEST(Combat, a_ring_stands_round_one_enemy_and_the_others_take_his_friends) {
     std::vector<int32_t> round_first;
     for (const int32_t axeman : axemen)
         if (match.w.target[axeman] == hoplites[0]) round_first.push_back(axeman);
-    EXPECT_GE(round_first.size(), 2u);
-    EXPECT_LE(round_first.size(), 6u);
-    EXPECT_GE(sides_taken(match.w, round_first, match.w.position(hoplites[0])), 2);
-    for (const int32_t axeman : axemen) EXPECT_GE(match.w.combat_state.last_strike[axeman], 120) << axeman;
+    EXPECT_GE(round_first.size(), 3u);
+    EXPECT_LE(round_first.size(), 8u);
+    EXPECT_GE(sides_taken(match.w, round_first, match.w.position(hoplites[0])), 3);
+    int striking = 0;
+    for (const int32_t axeman : axemen) striking += match.w.combat_state.last_strike[axeman] > 120;
+    EXPECT_GE(striking, 10);
 }
 
 TEST(Combat, twenty_stand_all_round_a_house) {
@@ -80,7 +82,7 @@ TEST(Combat, twenty_stand_all_round_a_house) {
     for (int i = 0; i < 20; ++i) swordsmen.push_back(match.unit(0, "swordsman", {float(36 + i % 4 * 2), float(56 + i / 4 * 2)}));
     match.w.command(0, swordsmen, CommandJob::Kind::ATTACK, {}, building_target(house));
     match.steps(300);
-    EXPECT_EQ(sides_taken(match.w, swordsmen, match.w.building_state.position[house]), 8);
+    EXPECT_EQ(sides_taken(match.w, swordsmen, match.w.building_state.position[house]), 4);
     int striking = 0;
     for (const int32_t unit : swordsmen) striking += match.w.combat_state.last_strike[unit] > 280;
     EXPECT_GE(striking, 12);

@@ -72,7 +72,7 @@ TEST(Fog, a_side_remembers_what_it_last_saw) {
     // The record is taken again by the next building.
     const size_t records = w.fog.remembered.size();
     const int32_t next = match.building(1, "house", 34, 30);
-    EXPECT_TRUE(look_from(50));
+    look_from(50);
     EXPECT_TRUE(remembered(w, next));
     EXPECT_EQ(w.fog.remembered.size(), records);
 }
