@@ -77,13 +77,16 @@ int32_t CombatSpread::choose(const World &w, int32_t slot, double radius, bool r
     const int32_t row = w.type[slot] * tables.kinds();
     std::vector<Candidate> &weighed = *candidates;
     weighed.clear();
+    const bool shoots = tables.shot_speed[w.type[slot]] > 0.0f;  // then the ground counts too
+    const double by_hand = w.unit_improvements.reach_for(w, w.owner[slot], w.type[slot]);
     int32_t best_tier = 1;
     for (const int32_t j : w.grid.query(w.x[slot], w.z[slot], radius, *near)) {
         if (!w.alive[j] || !w.hostile(w.owner[slot], w.owner[j])) continue;
         const int32_t tier = tables.selectable[row + w.type[j]] > 0.0f ? 0 : tables.hits[row + w.type[j]] > 0.0f ? 1 : 2;
         if (tier > best_tier || (!citizens && w.economy.is_citizen(w, j)) || w.combat_runtime.hidden(w, slot, j)) continue;
         const double distance = w.position(slot).distance_to(w.position(j));
-        const bool within = distance <= w.combat_runtime.attack_reach(w, slot, j) + w.combat_runtime.contact(w, slot, j);
+        const double reach = shoots ? w.combat_runtime.attack_reach(w, slot, j) : by_hand;
+        const bool within = distance <= reach + w.combat_runtime.contact(w, slot, j);
         if (reach_only && !within) continue;
         if (tier < best_tier) weighed.clear();
         best_tier = tier;
@@ -92,15 +95,19 @@ int32_t CombatSpread::choose(const World &w, int32_t slot, double radius, bool r
         const double score = distance + (no_room ? FULL_M : CROWD_M * crowd) - (w.target[slot] == j ? KEEP_M : 0.0);
         weighed.push_back({score, j, within || no_room});
     }
-    while (!weighed.empty()) {
-        Candidate &best = *std::min_element(weighed.begin(), weighed.end(), [](const Candidate &a, const Candidate &b) {
-            return a.score != b.score ? a.score < b.score : a.slot < b.slot;
-        });
+    const auto better = [](const Candidate &a, const Candidate &b) {
+        return a.score != b.score ? a.score < b.score : a.slot < b.slot;
+    };
+    if (weighed.empty()) return -1;
+    // Whoever lies farther behind than a search can change is out.
+    const double most = std::min_element(weighed.begin(), weighed.end(), better)->score + FULL_M;
+    std::erase_if(weighed, [&](const Candidate &candidate) { return candidate.score > most; });
+    while (true) {
+        Candidate &best = *std::min_element(weighed.begin(), weighed.end(), better);
         if (best.sure || !walled(w, slot, best.slot)) return best.slot;
         best.score += FULL_M;
         best.sure = true;
     }
-    return -1;
 }
 
 int32_t CombatSpread::in_reach(const World &w, int32_t slot) const {
