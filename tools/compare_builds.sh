@@ -16,6 +16,7 @@ compare() {
 
 compare sweep
 compare mapdump --digests
+compare battle --digest
 for scenario in tests/scenarios/*.json; do
     compare simrun "$scenario"
 done

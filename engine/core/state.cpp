@@ -219,9 +219,8 @@ void Reader::read_value(Value &value, int level) {
     }
 }
 
-void Digest::add_size(size_t size) {
-    const uint64_t number = size;
-    open.append(reinterpret_cast<const char *>(&number), 8);
+void Digest::add_size(uint64_t size) {
+    open.append(reinterpret_cast<const char *>(&size), 8);
     if (open.size() > 4096) {
         sha.add(open);
         open.clear();

@@ -314,7 +314,7 @@ public:
     std::string finish();  // 64 hexadecimal digits
 
 private:
-    void add_size(size_t size);
+    void add_size(uint64_t size);  // as wide in the page as here
     void add_hash(uint64_t hash);
     void add_text(std::string_view text);
     void add_plain(Tag tag, const void *values, size_t count);
