@@ -9,19 +9,23 @@ static constexpr double TOOLTIP_AFTER = 0.45;  // seconds of a pointer at rest
 static constexpr float TOOLTIP_WIDTH = 320.0f;
 
 std::vector<Node *> Interface::roots() {
-    std::vector<std::pair<int, Node *>> found;
-    const auto visit = [&](const auto &self, Node &node) -> void {
-        if (Layer *layer = dynamic_cast<Layer *>(&node)) {
-            if (layer->visible) found.push_back({layer->order, &node});
-        } else if (dynamic_cast<Control *>(&node) && !dynamic_cast<Control *>(node.parent()) && !node.nearest<Layer>()) {
-            found.push_back({0, &node});
-        }
-        for (const auto &child : node.children()) self(self, *child);
-    };
-    visit(visit, tree.root());
-    std::stable_sort(found.begin(), found.end(), [](const auto &a, const auto &b) { return a.first < b.first; });
+    if (sheets_of != tree.changes) {
+        sheets.clear();
+        const auto visit = [&](const auto &self, Node &node) -> void {
+            Layer *layer = dynamic_cast<Layer *>(&node);
+            const bool alone = dynamic_cast<Control *>(&node) && !dynamic_cast<Control *>(node.parent()) && !node.nearest<Layer>();
+            if (layer || alone) sheets.push_back({layer, &node});
+            for (const auto &child : node.children()) self(self, *child);
+        };
+        visit(visit, tree.root());
+        sheets_of = tree.changes;
+    }
+    std::vector<std::pair<int, Node *>> shown;
+    for (const auto &[layer, node] : sheets)
+        if (!layer || layer->visible) shown.push_back({layer ? layer->order : 0, node});
+    std::stable_sort(shown.begin(), shown.end(), [](const auto &a, const auto &b) { return a.first < b.first; });
     std::vector<Node *> nodes;
-    for (const auto &entry : found) nodes.push_back(entry.second);
+    for (const auto &entry : shown) nodes.push_back(entry.second);
     return nodes;
 }
 

@@ -42,7 +42,7 @@ private:
     };
     Control *found(Known &known);
     void know(Known &known, Control *control);
-    std::vector<Node *> roots();  // layers, the lowest first
+    std::vector<Node *> roots();  // what is shown, the lowest first
     Control *find_path(const std::string &path);
     bool pointer(InputEvent &event);
     bool key(InputEvent &event);
@@ -51,6 +51,8 @@ private:
     void paint_tooltip(Painter &painter);
 
     Tree &tree;
+    std::vector<std::pair<Layer *, Node *>> sheets;  // every layer, and controls that stand in none
+    int64_t sheets_of = -1;                          // the state of the tree in which they were found
     Known hover, press, focus_;
     Weak<Control> popup;
     std::function<void()> popup_closed;

@@ -1,0 +1,51 @@
+// What the program itself does in a frame, without the graphics card: 3,200 units on the move in the flat view, and the
+// pointer over a fight of 1,000.
+#include <cstdio>
+
+#include "engine/platform/clock.h"
+#include "engine/ui/stage.h"
+#include "play/match.h"
+#include "sim/scenario.h"
+
+static World crowd(const MapData &map, int units) {
+    WorldSettings settings;
+    settings.players.resize(2);
+    for (int32_t seat = 0; seat < 2; ++seat) settings.players[size_t(seat)].kind = "computer", settings.players[size_t(seat)].team = seat;
+    settings.bare = true;
+    World world = World::create(map, settings);
+    for (int i = 0; i < units; ++i) world.spawn(i % 2, "axeman", {float(60 + i % 64 * 2), float(60 + i / 64 * 2)});
+    world.fog.refresh(world);
+    return world;
+}
+
+template <class F> static void measure(const char *what, int times, F &&call) {
+    const int64_t began = microseconds();
+    for (int i = 0; i < times; ++i) call(i);
+    std::printf("%-36s %7.3f ms\n", what, double(microseconds() - began) * 1e-3 / times);
+}
+
+int main() {
+    Window window({"", 1920, 1080, true});
+    const MapData map = flat_map(Value::Dict{{"flat", 128}});
+    for (const int units : {3200, 1000}) {
+        Stage stage(window);
+        auto made = std::make_unique<Match>();
+        made->start(map, crowd(map, units));
+        Match &match = stage.root().add(std::move(made));
+        match.paused = true;
+        match.camera->focus_position({120, 0, 90});
+        std::printf("%d units\n", units);
+        measure("  a frame of the flat view", 300, [&](int i) { match.presentation.present(i % 10 / 10.0); });
+        measure("  a whole frame of all nodes", 300, [&](int) { stage.frame(1.0 / 60); });
+        Selection all;
+        for (int32_t slot = 0; slot < units; slot += 2) all.units.push_back({slot, match.current->generation[size_t(slot)]});
+        match.orders->select(all);
+        measure("  a motion of the pointer", 300, [&](int i) {
+            InputEvent e;
+            e.kind = InputEvent::Kind::MOTION;
+            e.position = {float(700 + i), float(400 + i % 50)};
+            stage.handle(e);
+        });
+        measure("  what a click there would do", 300, [&](int i) { match.orders->intent({float(700 + i), float(400 + i % 50)}); });
+    }
+}
