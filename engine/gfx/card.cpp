@@ -1,5 +1,12 @@
 #include "engine/gfx/card.h"
 
+#ifdef __EMSCRIPTEN__
+#include <emscripten/html5.h>
+bool Card::is_lost() { return emscripten_is_webgl_context_lost(emscripten_webgl_get_current_context()); }
+#else
+bool Card::is_lost() { return false; }
+#endif
+
 void Card::start() {
     ++life;
     // What a mesh or an instance doesn't say: white, pointing up, at rest.

@@ -10,13 +10,16 @@
 class Card {
 public:
     static inline int life = 0;  // 0: no card
-    static bool is_there() { return life > 0; }
+    static bool is_there() { return life > 0 && !is_lost(); }
 
     // A window was opened, or its card restored.
     static void start();
     static void end() { life = 0; }  // before its window closes: what is still held then needs no cleaning
 
     static inline int64_t triangles = 0, calls = 0;  // drawn in this frame so far
+
+private:
+    static bool is_lost();  // from the loss until there is a new one
 };
 
 // An object on the card: a buffer, a texture, a vertex array. It goes with its owner and is 0 when it has to be made.

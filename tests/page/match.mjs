@@ -34,5 +34,6 @@ export default async function play(page) {
         await new Promise(done => setTimeout(done, 200));
         card.restoreContext();
     });
-    await page.waitForTimeout(1000);
+    const { steps: before } = await metrics(page);
+    await until(page, "a match that survives a lost card", m => m.steps > before + 20);
 }
