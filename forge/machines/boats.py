@@ -46,6 +46,10 @@ def hull(k, shape, mat='hull', tint=W, deck=('planks', PALE), band=None, rail=.0
         h = top - foot
         x = lambda f: S.x(t) - rake * S.long * f
         return [(x(0), b, top), (x(.12), b * 1.01, top - .24 * h), (x(.45), b * .97, top - .58 * h), (x(.8), b * fat * .74, foot + .12 * h), (x(1), 0, foot)]
+
+    def low_x(t):           # the deck ends where the raking stem is at its height
+        f = (S.top(t) - S.deck(t)) / (S.top(t) - S.keel0)
+        return S.x(t) - (S.rake * max(t, 0) ** 3 - S.counter * max(-t, 0) ** 3) * S.long * f * .8 - .03 * (t == 1) * (f > .05)
     paints = {}
     if band:
         paints[0] = band
@@ -57,15 +61,18 @@ def hull(k, shape, mat='hull', tint=W, deck=('planks', PALE), band=None, rail=.0
         k.skin([side(t) for t in T], mat, tint, bands=paints)
         inner = lambda t: max(0, S.half(t) - rail)
         if S.top0 > S.deck0 + .02:
-            k.skin([[(S.x(t), inner(t), S.deck(t)), (S.x(t), inner(t), S.top(t)), (S.x(t), S.half(t), S.top(t))] for t in T],
+            k.skin([[(low_x(t), inner(t), S.deck(t)), (S.x(t), inner(t), S.top(t)), (S.x(t), S.half(t), S.top(t))] for t in T],
                    mat, tuple(1.12 * c for c in tint), smooth=False, dens=.7)
     k.mirror(build)
     if S.transom:
         a = side(-1)
-        k.poly([(x, -y, z) for x, y, z in a[:-1]] + [(x, y, z) for x, y, z in a[::-1]], *(paints.get(1) or (mat, tint, 0)))
+        k.poly([(x, y, z) for x, y, z in a] + [(x, -y, z) for x, y, z in a[-2::-1]], *(paints.get(1) or (mat, tint, 0)))
+        if S.top0 > S.deck0 + .02:
+            x, b = S.x(-1) + .02, S.half(-1)
+            k.poly([(x, -b, S.deck(-1)), (x, b, S.deck(-1)), (x, b, S.top(-1)), (x, -b, S.top(-1))], mat, tuple(1.12 * c for c in tint), 0, .7)
     if deck:
         inset = rail if S.top0 > S.deck0 + .02 else 0
-        k.skin([[(S.x(t), -max(0, S.half(t) - inset), S.deck(t)), (S.x(t), max(0, S.half(t) - inset), S.deck(t))] for t in T],
+        k.skin([[(low_x(t), -max(0, S.half(t) - inset), S.deck(t)), (low_x(t), max(0, S.half(t) - inset), S.deck(t))] for t in T],
                deck[0], deck[1], smooth=False)
     return S
 
@@ -74,8 +81,9 @@ def mast(k, x, z0, z1, r=.07, tint=(1.1, 1, .85), lean=0.0):
     k.pole([(x, 0, z0), (x + lean, 0, z1)], r, r * .6, 5, 'beam', tint)
 
 
-def square_sail(k, x, z0, z1, width, belly=.35, foot=None, stripes=5, own=(0, 1, 0, 1, 0), rows=3, yard=True, tint=CREAM, turn=0):
-    """Full of wind from astern; stripes in the owner's colour by turns."""
+def square_sail(k, x, z0, z1, width, belly=.35, foot=None, stripes=5, own=(0, 1, 0, 1, 0), rows=3, yard=True, tint=CREAM, turn=20):
+    """Full of wind from astern and a little from the side; stripes in the owner's colour by turns. width is that of the ship's box."""
+    width = width / cos(turn * pi / 180) - belly * .3
     foot = foot or width * .92
     with k.at(x, 0, 0, turn):
         if yard:
@@ -189,3 +197,79 @@ def flagstaff(k, x, z, h=.5, w=.42, own=1):
     for s in (1, -1):
         p = [(x - w, s * .008, z + h * .55), (x, s * .008, z + h * .5), (x, s * .008, z + h), (x - w, s * .008, z + h * .98)]
         k.poly(p if s < 0 else p[::-1], 'plain', own=own)
+
+
+def sailor(k, x, y, z, h=1.0, coat=(.78, .60, .38), own=0, hat=None, turn=0, arm=None, seated=False):
+    """A small man in a small boat; arm: what his hands hold reaches there."""
+    with k.at(x, y, z, turn, h):
+        if seated:
+            k.mirror(lambda: k.pole([(0, .09, .08), (.26, .10, .10)], .06, n=4, mat='plain', tint=(.45, .36, .27)))
+        else:
+            k.mirror(lambda: k.pole([(0, .08, 0), (0, .07, .42)], .06, n=4, mat='plain', tint=(.45, .36, .27)))
+        o = 0 if seated else .38
+        k.lathe([(.15, o), (.17, o + .28), (.08, o + .40)], 6, 'cloth', tint=W if own else coat, own=own, squash=1.25)
+        k.lathe([(.05, o + .38), (.10, o + .48), (.09, o + .57), (.02, o + .63)], 6, 'plain', tint=(.86, .62, .44) if hat else (.42, .28, .18))
+        if hat:
+            k.lathe([(.20, o + .54), (.08, o + .62), (0, o + .68)], 7, 'reed', tint=hat)
+        if arm:
+            a, b = arm
+            k.pole([a, b], .022, n=4, mat='beam', tint=(1.2, 1.1, .9))
+            m = tuple(lerp(p, q, .5) for p, q in zip(a, b))
+            k.mirror(lambda: k.pole([(0, .14, o + .32), (m[0], m[1] * .5 + .04, m[2])], .035, n=3, mat='plain', tint=(.86, .62, .44)))
+
+
+def shrouds(k, x, z, y, foot, back=.3, r=.014):
+    """Rigging to both sides."""
+    def side():
+        for d in (-back, back * .3):
+            k.pole([(x, .02, z), (x + d, y, foot)], r, n=3, mat='plain', tint=(.30, .25, .2))
+    k.mirror(side)
+
+
+def stay(k, a, b, r=.013):
+    k.pole([(a[0], 0, a[1]), (b[0], 0, b[1])], r, n=3, mat='plain', tint=(.30, .25, .2))
+
+
+def streamer(k, x, z, w=.6, h=.16):
+    """A pennant at the masthead, in the owner's colour."""
+    for s in (1, -1):
+        p = [(x - w, s * .02, z - h * .3), (x, s * .006, z - h), (x, s * .006, z)]
+        k.poly(p if s < 0 else p[::-1], 'plain', own=1)
+
+
+def castle(k, x0, x1, w0, w1, z0, z1, floor=None, own=1, tint=(1.05, .95, .8), crenels=True, mat='hull'):
+    """A fighting deck with walls; x0 is the side astern."""
+    P = [(x0, -w0 / 2), (x1, -w1 / 2), (x1, w1 / 2), (x0, w0 / 2)]
+    f = floor if floor is not None else z0 + (z1 - z0) * .45
+    k.prism(P, z0, f, mat, tint=tint, top='planks', ttint=PALE)
+    band = f + (z1 - f) * .62
+    from kit import inset
+    I = inset(P, .05)
+    for i in range(4):
+        a, b, c, d = P[i], P[(i + 1) % 4], I[(i + 1) % 4], I[i]
+        k.poly([(*a, f), (*b, f), (*b, band), (*a, band)], 'paintwood', W if own else tint, own)
+        k.poly([(*d, band), (*c, band), (*c, f), (*d, f)], mat, tint, 0, .6)
+        k.poly([(*a, band), (*b, band), (*c, band), (*d, band)], mat, PALE, 0, .6)
+        if crenels:
+            n = max(2, int(((a[0] - b[0]) ** 2 + (a[1] - b[1]) ** 2) ** .5 / .32))
+            for j in range(n):
+                u, v = (j + .2) / n, (j + .75) / n
+                p, q = (tuple(lerp(s, e, t) for s, e in zip(a, b)) for t in (u, v))
+                r, s = (tuple(lerp(s, e, t) for s, e in zip(d, c)) for t in (u, v))
+                k.poly([(*p, band), (*q, band), (*q, z1), (*p, z1)], mat, PALE, 0, .6)
+                k.poly([(*r, z1), (*s, z1), (*s, band), (*r, band)], mat, PALE, 0, .5)
+                k.poly([(*p, z1), (*q, z1), (*s, z1), (*r, z1)], mat, PALE, 0, .5)
+
+
+def ports(k, shape, x0, x1, n, z, size=.13, guns=True, lid=1):
+    """Gun ports with open lids along the side."""
+    def side():
+        for i in range(n):
+            x = lerp(x0, x1, i / max(1, n - 1))
+            y = shape.half(shape.at(x)) + .02
+            k.poly([(x + size / 2, y, z), (x - size / 2, y, z), (x - size / 2, y, z + size), (x + size / 2, y, z + size)], 'dark')
+            if lid:
+                k.poly([(x + size / 2, y, z + size), (x - size / 2, y, z + size), (x - size / 2, y + size * .8, z + size * 1.3), (x + size / 2, y + size * .8, z + size * 1.3)][::-1], 'plain', own=1, dens=.8)
+            if guns:
+                k.pole([(x, y - .05, z + size * .45), (x, y + .11, z + size * .5)], .035, n=4, mat='plain', tint=(.3, .3, .3))
+    k.mirror(side)

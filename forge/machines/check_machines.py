@@ -10,9 +10,10 @@ from pathlib import Path
 HERE = Path(__file__).resolve().parent
 sys.path[:0] = [str(HERE), str(HERE.parent / 'buildings')]
 import hulls  # noqa: E402
-from check_models import Model, mask_bytes  # noqa: E402
+from check_models import Model, holes, mask_bytes  # noqa: E402
 
 MOST_BYTES, MOST_TRIANGLES = 400_000, 2000          # above 2000 triangles the game would want a second, coarser file
+MOST_HOLES = .035                                   # share of the rays from the game's camera that meet the back of a face; thin sheets have open edges
 CLOSE = .02                                         # of the file's units: 4 to 10 cm
 
 
@@ -93,6 +94,9 @@ def faults(name, data):
     albedo = m.doc['materials'][0]['pbrMetallicRoughness'].get('baseColorTexture')
     if not albedo or mask_bytes(m.picture(albedo)) < 60:
         found.append("shows nothing in the owner's colour")
+    share = 0 if found else holes(points, triangles, [i * math.pi / 2 + .4 for i in range(4)])
+    if share > MOST_HOLES:
+        found.append(f'has holes: {share:.1%} of the rays look into the back of a face')
     if name in hulls.SPIN:
         found += hub_faults(name, parts)
     if name in hulls.TURRETS:

@@ -36,7 +36,7 @@ def keep(kit, which):
 
 def drop_unseen(kit):
     q, ppm = atlas.pack(kit, 256)
-    gone = set(soft.unseen(kit.faces, kit.part_of, q, 256, 1 / ppm))
+    gone = set(soft.unseen(kit.faces, kit.part_of, q, 256, 1 / ppm, -.12 if kit.dusty else -.7))       # ships roll when they sink, planes bank
     keep(kit, [i for i in range(len(kit.faces)) if i not in gone])
 
 

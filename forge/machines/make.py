@@ -1,9 +1,10 @@
 #!/usr/bin/env python3
-"""Makes horses' harness mates: machines, ships and planes.
+"""Makes machines, ships and planes.
 
 make.py                      everything that is designed
 make.py trireme heavy_tank   these
-make.py --look trireme ...   a sheet of them from the game's camera in build/forge/machines.png (no names: all)
+make.py --look trireme ...   a sheet of them from the game's camera in build/forge/machines.png (no names: all);
+                             with --near from close by, with --holes the backs of faces in pink
 """
 import os
 import sys
@@ -27,8 +28,9 @@ from parts import Machine  # noqa: E402
 def designs():
     import planes
     import sea_old
+    import sea_steel
     import vehicles
-    return {**sea_old.SHIPS, **vehicles.VEHICLES, **planes.PLANES}
+    return {**sea_old.SHIPS, **sea_steel.SHIPS, **vehicles.VEHICLES, **planes.PLANES}
 
 
 def fit(k, size):
@@ -48,7 +50,7 @@ def hull(name, design):
     k = Machine(hulls.stem(name), m)
     k.floats, k.draft, k.dusty = folder == hulls.SHIP, draft * m, folder == hulls.VEHICLE
     design(k, x * m, y * m, z * m)
-    if folder == hulls.SHIP:
+    if folder == hulls.SHIP and name not in hulls.SPIN:
         fit(k, (x * m, z * m, y * m))
     finish.drop_unseen(k)
     q, ppm = atlas.pack(k, k.size)
@@ -66,8 +68,10 @@ def main(words):
         return f'not designed: {" ".join(unknown)}'
     if '--look' in words:
         import pictures
+        pictures.Sheet.holes = '--holes' in words
+        ground = 'water' if all(hulls.HULLS[n][0] == hulls.SHIP for n in names or made) else 'earth'
         pictures.field([(n, ROOT / hulls.path(n), hulls.metres(n), hulls.HULLS[n][3] * hulls.metres(n)) for n in names or made],
-                       ROOT / 'build/forge/machines.png', *([60, 2, (18, 7)] if '--near' in words else [12]))
+                       ROOT / 'build/forge/machines.png', *([50, 2, (15, 7.5)] if '--near' in words else [10, 6, (15, 6.5)]), ground=ground)
         return 0
     for name in names or made:
         start = time.time()

@@ -69,8 +69,11 @@ class Machine(Kit):
                 ch = charts[m, o] = s.chart(dens)
             for i in range(len(R) - 1):
                 k = (j + 1) % n
-                s.face([R[i][j], R[i + 1][j], R[i + 1][k], R[i][k]],
-                       [(along[i], girth[j]), (along[i + 1], girth[j]), (along[i + 1], girth[j + 1]), (along[i], girth[j + 1])], m, ch, t, o, sg)
+                P = [R[i][j], R[i + 1][j], R[i + 1][k], R[i][k]]
+                uv = [(along[i], girth[j]), (along[i + 1], girth[j]), (along[i + 1], girth[j + 1]), (along[i], girth[j + 1])]
+                # bent faces break along their shorter diagonal, or the two sides of a sail would cut through each other
+                a = int(np.linalg.norm(P[1] - P[3]) < np.linalg.norm(P[0] - P[2]) - 1e-6)
+                s.face(P[a:] + P[:a], uv[a:] + uv[:a], m, ch, t, o, sg)
 
     def tube(s, points, radii, n=8, mat='plain', tint=W, own=0, ends=True, squash=1.0, smooth=True, dens=1):
         """A round body along x through (x, z) or (x, y, z) points; squash flattens it."""

@@ -26,6 +26,7 @@ def display(c):
 class Sheet:
     """A view from above without perspective. Places are metres to the right and towards the camera."""
     fine = 3
+    holes = False           # True: backs of faces that show are painted pink
 
     def __init__(s, width, height, pixels_a_metre, pitch=50, ground='grass'):
         s.w, s.h, s.ppm = width * s.fine, height * s.fine, pixels_a_metre * s.fine
@@ -77,6 +78,12 @@ class Sheet:
         z = ((P @ s.near)[tri[t]] * w).sum(1)
         np.maximum.at(s.depth, i, z)
         m = z >= s.depth[i]
+        if s.holes:
+            back, u, v = s.pixels(P, tri[:, ::-1])
+            ok = (P[tri[:, ::-1][u], 1] * v).sum(1) > 0
+            back, u, v = back[ok], u[ok], v[ok]
+            far = ((P @ s.near)[tri[:, ::-1][u]] * v).sum(1)
+            np.maximum.at(s.depth, back, far)
         i, t, w = i[m], t[m], w[m]
         q = (uv[tri[t]] * w[..., None]).sum(1)
         h, v = a.shape[:2]
@@ -87,6 +94,8 @@ class Sheet:
         grey = rgb @ (.2126, .7152, .0722)
         rgb = np.where(paint[:, 3:] > .5, rgb, lin(OWNERS[owner]) * grey[:, None] * 1.25)
         s.colour.reshape(-1, 3)[i] = rgb * (np.clip(d @ SUN, 0, 1)[:, None] * (1.3, 1.15, .95) + (.42, .47, .52) * (.75 + .25 * d[:, 1:2]))
+        if s.holes:
+            s.colour.reshape(-1, 3)[back[far >= s.depth[back]]] = (1, 0, 1)
 
     def save(s, path, labels=(), enlarge=1):
         a = s.colour.reshape(s.h // s.fine, s.fine, s.w // s.fine, s.fine, 3).mean((1, 3))
@@ -100,7 +109,7 @@ class Sheet:
         print(path)
 
 
-def field(models, path, pixels_a_metre, columns=5, cell=(11, 6.5), ground='water', enlarge=1, yaws=(25, 205)):
+def field(models, path, pixels_a_metre, columns=5, cell=(15, 6.5), ground='earth', enlarge=1, yaws=(25, 205)):
     """models: (name, file, metres a unit, depth in the water). Each once for two owners, seen from both sides."""
     rows = -(-len(models) // columns)
     sheet = Sheet(int(columns * cell[0] * pixels_a_metre), int((rows * cell[1] * .77 + 1) * pixels_a_metre), pixels_a_metre, ground=ground)

@@ -57,7 +57,7 @@ def seen(place, normal, d, cell):
     return facing, front[at] - depth - cell * (.4 + 1.5 * slope)
 
 
-def unseen(faces, part_of, atlas, size, metres_a_pixel):
+def unseen(faces, part_of, atlas, size, metres_a_pixel, lowest):
     """Numbers of the faces that no camera can see, whatever turns: a part is hidden by itself alone."""
     _, _, place, normal, number = places(faces, atlas, size)
     part = np.array(part_of)[number]
@@ -66,7 +66,7 @@ def unseen(faces, part_of, atlas, size, metres_a_pixel):
     has[number] = True
     for p in np.unique(part):
         m = part == p
-        for d in directions(40, -.12):
+        for d in directions(40, lowest):
             facing, behind = seen(place[m], normal[m], d, metres_a_pixel * 1.5)
             hit[number[m][(facing > .05) & (behind < 0)]] = True
     return np.nonzero(has & ~hit)[0]

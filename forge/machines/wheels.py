@@ -2,7 +2,7 @@
 from math import cos, pi, sin
 
 import hulls
-from parts import BARREL, TURRET, W, WHEEL, around, lerp, profile
+from parts import BARREL, LEG, TURRET, W, WHEEL, around, lerp, profile
 
 TYRE, RUBBER, STEEL = (.20, .19, .18), (.24, .23, .22), (.46, .47, .48)
 OLIVE, SAND, GREY, FOREST = (.50, .52, .33), (.80, .70, .48), (.56, .58, .58), (.36, .44, .30)
@@ -51,7 +51,7 @@ def barrel(k, x, z, tip, r=.07, tint=STEEL, mantlet=None, brake=1.35, y=0, up=0,
         k.pole(P, r, n=n, mat='plain', tint=tint, radii=[r * 1.15, r, r * brake, r * brake])
         if sleeve:
             k.pole([(lerp(x, tip, sleeve), y, z + up * sleeve), (lerp(x, tip, sleeve + .14), y, z + up * (sleeve + .14))], r * 1.5, n=n, mat='plain', tint=tint)
-        k.poly([(tip + .001, y + r * cos(a), z + up + r * sin(a)) for a in (0, 1.05, 2.09, 3.14, 4.19, 5.24)], 'dark')
+        k.poly([(tip + .001, y + r * brake * cos(a), z + up + r * brake * sin(a)) for a in (0, 1.05, 2.09, 3.14, 4.19, 5.24)], 'dark')
         if mantlet:
             h, w, d = mantlet
             profile(k, [(x - .02, z - h / 2), (x + d, z - h * .3), (x + d, z + h * .3), (x - .02, z + h / 2)], w / 2, 'plain', tint, y=y)
