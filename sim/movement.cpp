@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/core/numbers.h"
 #include "sim/idle_settle.h"
 #include "sim/world.h"
 
@@ -137,7 +138,8 @@ std::string Movement::fault(const World &w) const {
     if (came_from->size() != slots) return "came_from doesn't fit the units";
     if (march_group.size() != slots) return "march_group doesn't fit the units";
     for (size_t i = 0; i < slots; ++i) {
-        if (!destination[i].is_finite()) return "destination is no point";
+        const auto near_map = [&](float metres) { return within(metres, -100.0, w.map_size + 100.0); };
+        if (!near_map(destination[i].x) || !near_map(destination[i].z)) return "destination lies far off the map";
         if (march_group[i] >= 0 && !marches.contains(march_group[i])) return "march_group names a group that isn't there";
     }
     return "";

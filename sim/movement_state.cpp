@@ -1,5 +1,6 @@
 #include "sim/movement_state.h"
 
+#include "engine/core/numbers.h"
 #include "sim/world.h"
 
 namespace {
@@ -127,6 +128,7 @@ std::string MovementState::fault(const World &w) const {
     for (size_t i = 0; i < w.alive.size(); ++i) {
         if (dodge_unit[i] < -1 || dodge_unit[i] >= w.slot_count()) return "dodge_unit names a unit that isn't there";
         if (settle_cell[i] < -1 || settle_cell[i] >= w.cell_count()) return "settle_cell lies off the map";
+        if (!within(speed_now[i], -1000.0, 1000.0)) return "speed_now is no speed";
     }
     return "";
 }

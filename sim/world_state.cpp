@@ -2,6 +2,7 @@
 #include <cstring>
 
 #include "engine/core/check.h"
+#include "engine/core/numbers.h"
 #include "engine/core/state.h"
 #include "sim/save_migration.h"
 #include "sim/world.h"
@@ -158,6 +159,10 @@ struct Inspection {
         for (size_t i = 0; i < column.size() && fault.empty(); ++i)
             if (!std::isfinite(column[i])) fault = std::string(name) + " is no number at " + std::to_string(i);
     }
+    void on_map(const char *name, const std::vector<float> &column, double size) {
+        for (size_t i = 0; i < column.size() && fault.empty(); ++i)
+            if (!within(column[i], 0.0, size + 1.0)) fault = std::string(name) + " lies off the map at " + std::to_string(i);
+    }
     void finite(const char *name, const std::vector<Vec2> &column) {
         for (size_t i = 0; i < column.size() && fault.empty(); ++i)
             if (!column[i].is_finite()) fault = std::string(name) + " is no point at " + std::to_string(i);
@@ -228,8 +233,8 @@ std::string World::fault() const {
     check.range("unit_order", unit_order, 0, 4);
     check.range("goal", goal, -1, int64_t(cells));
     check.range("free_slots", free_slots, 0, int64_t(slots));
-    check.finite("x", x);
-    check.finite("z", z);
+    check.on_map("x", x, map_size);
+    check.on_map("z", z, map_size);
     check.finite("facing", facing);
     for (const TargetCode code : target) check.require(target_ok(code), "target names nobody");
     std::vector<uint8_t> taken(slots);

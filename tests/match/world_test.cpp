@@ -84,6 +84,8 @@ TEST(World, an_unsound_save_is_refused_and_changes_nothing) {
              Case{"a goal off the map", [](World &w) { w.goal[0] = 1 << 30; }},
              Case{"a target that isn't there", [](World &w) { w.target[0] = -900; }},
              Case{"a unit at no place", [](World &w) { w.z[0] = std::nanf(""); }},
+             Case{"a unit on the moon", [](World &w) { w.x[0] = 4e8f; }},
+             Case{"one that walks there", [](World &w) { w.movement.destination[0] = {10, 4e8f}; }},
              Case{"a task that nobody knows", [](World &w) { w.match_state.task[0] = Task(99); }},
              Case{"a map of another size", [](World &w) { w.width = 63; }},
              Case{"cells outside the map", [](World &w) { w.building_state.footprint_cells[0] = 1 << 20; }},
