@@ -254,6 +254,8 @@ TEST(Actions, each_is_accepted_and_refused_for_its_own_reasons) {
         {"guard the dead", {{"type", "guard"}, {"units", soldier}, {"target", friendly}}, "stale_ref",
          [](Kingdom &match) { match.w.hurt(match.citizen, 1e9); }},
         {"explore", {{"type", "explore"}, {"units", m.a(m.scout)}}, ""},
+        {"soldiers don't explore", {{"type", "explore"}, {"units", soldier}}, "invalid_command"},
+        {"explore later", {{"type", "explore"}, {"units", m.a(m.scout)}, {"queue", true}}, "not_implemented"},
 
         {"resign", {{"type", "resign"}}, ""},
         {"resign twice", {{"type", "resign"}}, "already_out", [](Kingdom &match) { match.w.match_state.out[0] = 1; }},

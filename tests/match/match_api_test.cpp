@@ -99,13 +99,13 @@ TEST(Orders, a_menu_tells_what_the_orders_would_answer) {
     const auto reasons = [&](const Value::Dict &selection) {
         std::string told;
         for (const CommandEntry &row : rows(selection))
-            if (!BuildingCore::handles(row.type) && !AgeState::handles(row.type) && row.type != Action::EXPLORE)
+            if (!BuildingCore::handles(row.type) && !AgeState::handles(row.type))
                 told += std::string(name_of(row.type)) + (row.available() ? "+ " : "- ");
         return told;
     };
     const Value units = match.refs({soldier});
     EXPECT_EQ(reasons({{"units", units}, {"position", Vec2{40, 40}}}),
-              "move+ attack_move+ patrol+ attack- stop+ stance- gather- improve- load- unload- guard- trade_route- ");
+              "move+ attack_move+ patrol+ attack- stop+ stance- gather- improve- load- unload- explore- guard- trade_route- ");
     EXPECT_EQ(reasons({{"units", units}, {"position", Vec2{100, 40}}}).substr(0, 6), "move- ") << "into the lake";
     EXPECT_EQ(reasons({{"building", match.building_ref(barracks)}}).find("improve- "), std::string::npos) << "unit by unit";
 
