@@ -38,6 +38,7 @@ public:
 private:
     void take(void *to, size_t length) {
         if (length > left.size()) return void(sound = false);
+        if (length == 0) return;  // an empty column has no address
         std::memcpy(to, left.data(), length);
         left.remove_prefix(length);
     }
