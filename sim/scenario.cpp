@@ -135,6 +135,10 @@ void Scenario::set_up() {
                 world->match_state.resources[player * RESOURCES + r] = float(amount.number());
     }
     for (const Value &thing : document["place"].list()) place(thing);
+    // People and homes are counted in each step; orders before the first need them too.
+    world->economy.begin(*world);
+    while (!world->economy.prepare(*world, 128)) {}
+    world->economy.recount(*world);
     world->fog.refresh(*world);
 }
 
