@@ -73,8 +73,8 @@ bool Combat::valid(const World &w, int32_t slot) const {
 // Missiles fly farther from high ground.
 double Combat::range_bonus(const World &w, int32_t slot, TargetCode target) const {
     if (!w.content_mode || !(w.combat_tables.shot_speed[w.type[slot]] > 0.0f) || !w.has_map()) return 0.0;
-    static const double PER_METRE = document("data/source/terrain_rules.json")["missile_range_from_height"]["per_metre"].number();
-    static const double CAP = document("data/source/terrain_rules.json")["missile_range_from_height"]["cap_metres"].number();
+    static const Value &RULES = document("data/source/terrain_rules.json")["missile_range_from_height"];
+    static const double PER_METRE = RULES["per_metre"].number(), CAP = RULES["cap_metres"].number();
     if (!(PER_METRE > 0.0) || !(CAP > 0.0)) return 0.0;
     const auto height = [&](Vec2 at) { return MapData::quantised(w.generated_map->height[w.cell_at(at)]); };
     const int32_t rise = height(w.position(slot)) - height(w.position_of(target));
@@ -189,7 +189,8 @@ void Combat::splash(World &w, const Projectile &shot) {
     for (const int32_t unit : *struck) {
         w.count(Work::NEIGHBOUR_PAIRS);
         if (!w.alive[unit] || w.owner[unit] == shot.owner) continue;
-        const double edge = std::max(0.0, double(w.position(unit).distance_to(shot.aim)) - double(tables.body[w.type[unit]]));
+        const double edge =
+            std::max(0.0, double(w.position(unit).distance_to(shot.aim)) - double(tables.body[w.type[unit]]));
         if (edge > radius) continue;
         const double share = tables.amount(shot.type, w.type[unit]) * Blows::falloff(w, edge, radius);
         if (!(share > 0.0)) continue;

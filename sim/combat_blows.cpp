@@ -11,7 +11,8 @@ namespace Blows {
 
 Vec2 velocity(const World &w, int32_t unit) {
     const MovementState &motion = w.movement.motion;
-    if (unit < 0 || unit >= int32_t(motion.motion_step.size()) || motion.motion_step[unit] < w.step_index - 1) return {};
+    if (unit < 0 || unit >= int32_t(motion.motion_step.size()) || motion.motion_step[unit] < w.step_index - 1)
+        return {};
     const float speed = motion.speed_now[unit];
     return speed > 0.0f ? DetMath::sin_cos(w.facing[unit]) * speed : Vec2{};
 }
@@ -41,7 +42,8 @@ int32_t landing_victim(const World &w, Vec2 spot, int32_t target, int32_t genera
     float best = std::numeric_limits<float>::infinity();
     for (const int32_t unit : near) {
         if (unit == target || !w.alive[unit] || !w.hostile(owner, w.owner[unit])) continue;
-        if (!(tables.body[w.type[unit]] > 0.0f) || !(tables.amount(kind, w.type[unit]) > 0.0) || !covers(unit)) continue;
+        if (!(tables.body[w.type[unit]] > 0.0f) || !(tables.amount(kind, w.type[unit]) > 0.0) || !covers(unit))
+            continue;
         const float distance = w.position(unit).distance_squared_to(spot);
         if (distance < best) victim = unit, best = distance;
     }
@@ -71,7 +73,8 @@ Vec2 beside(const World &w, int32_t shooter, int32_t target, int32_t roll) {
     const Vec2 at = w.position(target);
     const Vec2 line = (at - w.position(shooter)).normalised();
     const Vec2 across = (roll & 1) == 0 ? Vec2{-line.z, line.x} : Vec2{line.z, -line.x};
-    const double off = double(w.combat_tables.body[w.type[target]]) + w.combat_tables.hit_slack + 0.1 + ((roll >> 1) & 7) * 0.12;
+    const double off =
+        double(w.combat_tables.body[w.type[target]]) + w.combat_tables.hit_slack + 0.1 + ((roll >> 1) & 7) * 0.12;
     const double along = ((roll >> 4) % 10) * 0.15;
     return at + across * off + line * along;
 }

@@ -89,7 +89,8 @@ int32_t CombatState::way_in(World &w, int32_t i, int32_t building) {
     for (int32_t k = 0; k < b.count(); ++k) {
         if (k == building || !b.alive[k] || !w.hostile(w.owner[i], b.owner[k])) continue;
         const CellRect *box = w.economy.points.box(w, k);
-        if (!box || !(box->low.x < high.x && box->high.x > low.x && box->low.z < high.z && box->high.z > low.z)) continue;
+        if (!box || !(box->low.x < high.x && box->high.x > low.x && box->low.z < high.z && box->high.z > low.z))
+            continue;
         if (!(w.combat_tables.amount(w.type[i], b.type[k], true) > 0.0)) continue;
         const float distance = b.position[k].distance_squared_to(w.position(i));
         if (!(distance < nearest)) continue;
@@ -247,7 +248,8 @@ bool CombatState::siege_march(World &w, int32_t i) {
         return true;
     }
     int32_t chosen = w.combat_runtime.nearest(w, i, HUNT_NEAR, true);
-    if (chosen < 0 && ((w.step_index + w.owner[i]) % 4 == 0 || w.stationary[i] >= HUNT_URGENT)) chosen = nearest_enemy_far(w, i);
+    if (chosen < 0 && ((w.step_index + w.owner[i]) % 4 == 0 || w.stationary[i] >= HUNT_URGENT))
+        chosen = nearest_enemy_far(w, i);
     if (chosen < 0) return false;
     w.route_unit(i, w.cell_at(w.position(chosen)), w.position(chosen));
     w.unit_order[i] = ATTACK_MOVE;

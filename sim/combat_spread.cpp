@@ -82,8 +82,10 @@ int32_t CombatSpread::choose(const World &w, int32_t slot, double radius, bool r
     int32_t best_tier = 1;
     for (const int32_t j : w.grid.query(w.x[slot], w.z[slot], radius, *near)) {
         if (!w.alive[j] || !w.hostile(w.owner[slot], w.owner[j])) continue;
-        const int32_t tier = tables.selectable[row + w.type[j]] > 0.0f ? 0 : tables.hits[row + w.type[j]] > 0.0f ? 1 : 2;
-        if (tier > best_tier || (!citizens && w.economy.is_citizen(w, j)) || w.combat_runtime.hidden(w, slot, j)) continue;
+        const int32_t pair = row + w.type[j];
+        const int32_t tier = tables.selectable[pair] > 0.0f ? 0 : tables.hits[pair] > 0.0f ? 1 : 2;
+        if (tier > best_tier || (!citizens && w.economy.is_citizen(w, j)) || w.combat_runtime.hidden(w, slot, j))
+            continue;
         const double distance = w.position(slot).distance_to(w.position(j));
         const double reach = shoots ? w.combat_runtime.attack_reach(w, slot, j) : by_hand;
         const bool within = distance <= reach + w.combat_runtime.contact(w, slot, j);
@@ -128,7 +130,8 @@ Vec2 CombatSpread::walk_point(const World &w, int32_t attacker, int32_t target) 
 }
 
 bool CombatSpread::walled(const World &w, int32_t slot, int32_t target) const {
-    if (target < 0 || !melee(w, slot) || w.position(target).distance_squared_to(w.position(slot)) > LOOK_SQUARED) return false;
+    if (target < 0 || !melee(w, slot) || w.position(target).distance_squared_to(w.position(slot)) > LOOK_SQUARED)
+        return false;
     return !place(w, slot, target, MY_SIDE);
 }
 
@@ -145,7 +148,8 @@ std::optional<Vec2> CombatSpread::place(const World &w, int32_t slot, int32_t ta
     const std::vector<float> &body = w.combat_tables.body;
     const double own = body[w.type[slot]];
     const double reach = w.combat_runtime.attack_reach(w, slot, target) + w.combat_runtime.contact(w, slot, target);
-    const double ring = std::min(std::max(reach - PLACE_EDGE_M, own + double(body[w.type[target]]) + PLACE_GAP_M), reach - 0.02);
+    const double ring =
+        std::min(std::max(reach - PLACE_EDGE_M, own + double(body[w.type[target]]) + PLACE_GAP_M), reach - 0.02);
     // Most of those around stand too far off to touch the ring.
     std::vector<Body> &bodies = *in_the_way;
     bodies.clear();
@@ -160,10 +164,10 @@ std::optional<Vec2> CombatSpread::place(const World &w, int32_t slot, int32_t ta
     for (int32_t k = 0; k < PLACES && std::fabs(turn_of(k)) <= side + 0.001; ++k) {
         const Vec2 turn = TURNS[size_t(k)];
         const Vec2 p = centre + Vec2{ahead.x * turn.x - ahead.z * turn.z, ahead.x * turn.z + ahead.z * turn.x} * ring;
-        if (std::none_of(bodies.begin(), bodies.end(),
-                         [&](const Body &other) { return double(other.at.distance_squared_to(p)) < other.apart_squared; }) &&
-            w.passable(p, w.owner[slot]))
-            return p;
+        const bool taken = std::any_of(bodies.begin(), bodies.end(), [&](const Body &other) {
+            return double(other.at.distance_squared_to(p)) < other.apart_squared;
+        });
+        if (!taken && w.passable(p, w.owner[slot])) return p;
     }
     return std::nullopt;
 }

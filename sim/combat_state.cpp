@@ -294,7 +294,8 @@ void CombatState::begin_swing(World &w, int32_t i, TargetCode t, int32_t wind_up
 }
 
 bool CombatState::swinging(const World &w, int32_t i) const {
-    return swing_due[i] > w.step_index && swing_target[i] == w.target[i] && swing_generation[i] == w.target_generation[i];
+    return swing_due[i] > w.step_index && swing_target[i] == w.target[i] &&
+           swing_generation[i] == w.target_generation[i];
 }
 
 TargetCode CombatState::landing(World &w, int32_t i) {
@@ -349,8 +350,9 @@ std::string CombatState::fault(const World &w) const {
          {&last_strike, &way_step, &way_last, &saved_goal, &swing_due, &swing_target, &swing_generation, &wall_cell,
           &wall_building, &wall_since, &side_until, &press_target, &press_since, &down_until})
         if (column->size() != units) return "a column is of another length";
-    if (anchor.size() != units || returning.size() != units || self_acquired.size() != units || saved_point.size() != units ||
-        saved_order.size() != units || side_right.size() != units || press_best.size() != units || run_m.size() != units)
+    if (anchor.size() != units || returning.size() != units || self_acquired.size() != units ||
+        saved_point.size() != units || saved_order.size() != units || side_right.size() != units ||
+        press_best.size() != units || run_m.size() != units)
         return "a column is of another length";
     if (living->size() != size_t(w.player_count)) return "living doesn't count every seat";
     if (!spread.engaged->empty() && spread.engaged->size() > units) return "engaged is too long";

@@ -139,12 +139,14 @@ void CombatTables::add_weapon(const Value &row, const Value &counters) {
     wind_up.push_back(std::clamp(steps(timing["wind_up_seconds"][family].number()), 0, period.back()));
     touches.push_back(has(bodies()["contact_families"], family));
 
-    const bool flies = std::find(std::begin(FLIGHT_WEAPONS), std::end(FLIGHT_WEAPONS), weapon) != std::end(FLIGHT_WEAPONS);
+    const auto flight = std::find(std::begin(FLIGHT_WEAPONS), std::end(FLIGHT_WEAPONS), weapon);
+    const bool flies = flight != std::end(FLIGHT_WEAPONS);
     shot_speed.push_back(float(row["projectile_speed"].number(flies ? FLIGHT_SPEED : 0.0)));
 
     const std::string &charge = weight["charge_weapons"][weapon].text();
     charger.push_back(armour_class != "mounted" ? 0 : charge == "knock" ? 2 : charge == "bonus" ? 1 : 0);
-    knockable.push_back((armour_class == "infantry" || armour_class == "ranged") && !has(weight["braced_weapons"], weapon));
+    const bool on_foot = armour_class == "infantry" || armour_class == "ranged";
+    knockable.push_back(on_foot && !has(weight["braced_weapons"], weapon));
     instant_gun.push_back(shot_speed.back() <= 0.0f && !touches.back() && splash.back() <= 0.0f && reach.back() > 0.0f);
 }
 
@@ -168,7 +170,7 @@ const Value &CombatTables::motion_of(const Value &row) {
 double CombatTables::amount(int32_t attacker, int32_t victim, bool building, int32_t age) const {
     if (!building) return double(hits[size_t(attacker * kinds() + victim)]);
     if (victim < 0) return double(fixture_building_hits[size_t(attacker)]);
-    const bool known = age >= 0 && size_t(age) < building_hits_by_age.size() && building_hits_by_age[size_t(age)].size() > 0;
+    const bool known = age >= 0 && size_t(age) < building_hits_by_age.size() && !building_hits_by_age[age].empty();
     const Shared<float> &matrix = known ? building_hits_by_age[size_t(age)] : building_hits;
     return double(matrix[size_t(attacker * building_count + victim)]);
 }

@@ -27,7 +27,8 @@ void Defence::compile(const World &w) {
     t.ages = std::max(1, content.ages().count());
     std::vector<const Value *> units;
     for (int32_t kind = 0; kind < w.combat_tables.kinds(); ++kind)
-        units.push_back(&content.units().row(w.content_mode ? kind : content.units().index_of(CombatTables::PALETTE[kind])));
+        units.push_back(
+            &content.units().row(w.content_mode ? kind : content.units().index_of(CombatTables::PALETTE[kind])));
     for (const Value *unit : units) {
         const double armour = (*unit)["armour"].number();
         t.armour_melee.push_back(float((*unit)["armour_melee"].number(armour)));
@@ -76,7 +77,8 @@ void Defence::compile(const World &w) {
 Defence::Shot Defence::shot_damage(const World &w, int32_t kind, int32_t player, int32_t victim_type) const {
     const Tables &t = *arms;
     Shot best;
-    if (kind < 0 || size_t(kind) >= t.has_attack.size() || victim_type < 0 || size_t(victim_type) >= t.armour_melee.size())
+    if (kind < 0 || size_t(kind) >= t.has_attack.size() || victim_type < 0 ||
+        size_t(victim_type) >= t.armour_melee.size())
         return best;
     const int32_t age = std::clamp(w.match_state.age[player], 0, t.ages - 1);
     const double researched = w.progression.effects.stat(player, kind, "attack");
@@ -151,9 +153,10 @@ void Defence::tick(World &w) {
             const int64_t due = w.step_index + std::max(1, int32_t(std::ceil(flight)));
             w.projectiles.push_back({.due = due, .target = victim, .generation = w.generation[victim], .aim = to,
                                      .owner = b.owner[i], .type = kind, .building = i, .damage = shot.damage});
-            w.emit({.kind = EventKind::SHOT_FIRED, .target = victim, .player = b.owner[i], .building = i, .position = from,
-                    .to = to, .id = weapon(shot), .due_step = int32_t(due), .source_height = t.muzzle_height[kind],
-                    .target_height = t.unit_height[w.type[victim]], .from_building = true});
+            w.emit({.kind = EventKind::SHOT_FIRED, .target = victim, .player = b.owner[i], .building = i,
+                    .position = from, .to = to, .id = weapon(shot), .due_step = int32_t(due),
+                    .source_height = t.muzzle_height[kind], .target_height = t.unit_height[w.type[victim]],
+                    .from_building = true});
         }
         if (fired) cooldown[i] = t.period[kind];
     }

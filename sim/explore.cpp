@@ -126,7 +126,9 @@ bool Explore::goes_on(World &w, int32_t slot, Scout &scout) {
 Explore::Choice Explore::next_leg(World &w, int32_t slot, Scout &scout) {
     const Vec2 here = w.position(slot);
     const int32_t width = w.fog.sight_width;
-    const auto row_of = [&](float metres) { return int32_t(trunc_clamped(metres / FogState::TILE_METRES, 0, width - 1)); };
+    const auto row_of = [&](float metres) {
+        return int32_t(trunc_clamped(metres / FogState::TILE_METRES, 0, width - 1));
+    };
     const int32_t region = region_near(w, row_of(here.z) * width + row_of(here.x));
     find_dangers(w, scout.player);
     find_candidates(w, here, scout, region);

@@ -391,13 +391,15 @@ std::string FogState::fault(const World &w) const {
         if (cell < 0 || cell >= w.cell_count()) return "a forest cell lies off the map";
     const int32_t records = int32_t(remembered.size());
     for (const RememberedBuilding &known : remembered)
-        if (known.known && (known.player < 0 || known.player >= w.player_count || known.slot < 0 ||
-                            known.slot >= w.building_state.count() || known.owner < 0 || known.owner >= w.player_count ||
-                            known.type < -1 || known.type >= w.content().buildings().count()))
+        if (known.known &&
+            (known.player < 0 || known.player >= w.player_count || known.slot < 0 ||
+             known.slot >= w.building_state.count() || known.owner < 0 || known.owner >= w.player_count ||
+             known.type < -1 || known.type >= w.content().buildings().count()))
             return "a remembered building is nobody's";
     std::vector<uint8_t> listed(remembered.size());
     for (const int32_t record : free_records) {
-        if (record < 0 || record >= records || remembered[record].known || listed[record]) return "free_records is wrong";
+        if (record < 0 || record >= records || remembered[record].known || listed[record])
+            return "free_records is wrong";
         listed[record] = 1;
     }
     return "";

@@ -15,7 +15,8 @@ WorldSettings two_against_one() {
     return settings;
 }
 
-const Value::Dict THREE_STARTS{{"flat", 64}, {"starts", Value::List{Value::List{20.0, 20.0}, Value::List{100.0, 20.0}, Value::List{20.0, 100.0}}}};
+const Value::Dict THREE_STARTS{
+    {"flat", 64}, {"starts", Value::List{Value::List{20.0, 20.0}, Value::List{100.0, 20.0}, Value::List{20.0, 100.0}}}};
 
 // On how many of its four sides somebody stands.
 int sides_taken(const World &w, const std::vector<int32_t> &units, Vec2 centre) {
@@ -55,8 +56,10 @@ TEST(Combat, a_guard_follows_as_far_as_his_stance_says_and_walks_home) {
 TEST(Combat, a_ring_stands_round_one_enemy_and_the_others_take_his_friends) {
     SmallMatch match;
     std::vector<int32_t> axemen, hoplites;
-    for (int i = 0; i < 12; ++i) axemen.push_back(match.unit(0, "axeman", {float(44 + i % 4 * 2), float(60 + i / 4 * 2)}));
-    for (const Vec2 at : {Vec2{60, 62}, Vec2{63, 59}, Vec2{63, 65}, Vec2{64, 62}}) hoplites.push_back(match.unit(1, "hoplite", at));
+    for (int i = 0; i < 12; ++i)
+        axemen.push_back(match.unit(0, "axeman", {float(44 + i % 4 * 2), float(60 + i / 4 * 2)}));
+    for (const Vec2 at : {Vec2{60, 62}, Vec2{63, 59}, Vec2{63, 65}, Vec2{64, 62}})
+        hoplites.push_back(match.unit(1, "hoplite", at));
     for (const int32_t hoplite : hoplites) {
         match.w.health[hoplite] = 5000;
         match.w.match_state.stance[hoplite] = Stance::NO_ATTACK;
@@ -79,12 +82,17 @@ TEST(Combat, twenty_stand_all_round_a_house) {
     const int32_t house = match.building(1, "house", 32, 32);
     match.w.building_state.health[house] = 100000;
     std::vector<int32_t> swordsmen;
-    for (int i = 0; i < 20; ++i) swordsmen.push_back(match.unit(0, "swordsman", {float(36 + i % 4 * 2), float(56 + i / 4 * 2)}));
+    for (int i = 0; i < 20; ++i)
+        swordsmen.push_back(match.unit(0, "swordsman", {float(36 + i % 4 * 2), float(56 + i / 4 * 2)}));
     match.w.command(0, swordsmen, CommandJob::Kind::ATTACK, {}, building_target(house));
     match.steps(300);
     EXPECT_EQ(sides_taken(match.w, swordsmen, match.w.building_state.position[house]), 4);
     int striking = 0;
-    for (const int32_t unit : swordsmen) striking += match.w.combat_state.last_strike[unit] > 280;
+    for (const int32_t unit : swordsmen) {
+        striking += match.w.combat_state.last_strike[unit] > 280;
+        // Who finds no way through makes room for others, but comes back.
+        EXPECT_LT(match.w.position(unit).distance_to(match.w.building_state.position[house]), 12.0f) << unit;
+    }
     EXPECT_GE(striking, 12);
 }
 
@@ -113,7 +121,8 @@ TEST(Combat, a_shell_hurts_all_but_its_own_side_and_turns_no_ally_round) {
 
 TEST(Combat, who_fights_before_his_own_town_centre_takes_less) {
     struct Case { const char *name; int32_t owner; float progress; float lost; };
-    for (const Case &c : {Case{"one's own", 0, 1.0f, 7.5f}, Case{"not finished", 0, 0.9f, 10.0f}, Case{"an ally's", 2, 1.0f, 10.0f}}) {
+    for (const Case &c :
+         {Case{"one's own", 0, 1.0f, 7.5f}, Case{"not finished", 0, 0.9f, 10.0f}, Case{"an ally's", 2, 1.0f, 10.0f}}) {
         SCOPED_TRACE(c.name);
         SmallMatch match(THREE_STARTS, two_against_one());
         const int32_t town = match.building(c.owner, "town_centre", 30, 30);
@@ -127,11 +136,12 @@ TEST(Combat, who_fights_before_his_own_town_centre_takes_less) {
 
 TEST(Combat, a_wound_up_blow_needs_the_same_target_within_reach) {
     struct Case { const char *name; void (*change)(World &, int32_t, int32_t); bool lands; };
-    for (const Case &c : {Case{"nothing changes", [](World &, int32_t, int32_t) {}, true},
-                          Case{"half a step back", [](World &w, int32_t, int32_t victim) { w.x[victim] += 0.5f; }, true},
-                          Case{"out of reach", [](World &w, int32_t, int32_t victim) { w.x[victim] += 3.0f; }, false},
-                          Case{"knocked down", [](World &w, int32_t i, int32_t victim) { w.combat_state.knock(w, i, victim); }, false},
-                          Case{"another lives there", [](World &w, int32_t, int32_t victim) { ++w.generation[victim]; }, false}}) {
+    for (const Case &c :
+         {Case{"nothing changes", [](World &, int32_t, int32_t) {}, true},
+          Case{"half a step back", [](World &w, int32_t, int32_t victim) { w.x[victim] += 0.5f; }, true},
+          Case{"out of reach", [](World &w, int32_t, int32_t victim) { w.x[victim] += 3.0f; }, false},
+          Case{"knocked down", [](World &w, int32_t i, int32_t victim) { w.combat_state.knock(w, i, victim); }, false},
+          Case{"another lives there", [](World &w, int32_t, int32_t victim) { ++w.generation[victim]; }, false}}) {
         SCOPED_TRACE(c.name);
         SmallMatch match;
         const int32_t i = match.unit(0, "swordsman", {40, 60}), victim = match.unit(1, "swordsman", {41, 60});
@@ -154,8 +164,9 @@ TEST(Combat, a_wound_up_blow_needs_the_same_target_within_reach) {
 
 TEST(Combat, riders_charge_after_a_run) {
     struct Case { const char *name, *victim; float run; bool charge, down; };
-    for (const Case &c : {Case{"too short a run", "archer", 5.9f, false, false}, Case{"a foot soldier", "archer", 6.1f, true, true},
-                          Case{"a braced spear", "hoplite", 6.1f, true, false}, Case{"another rider", "horseman", 6.1f, true, false}}) {
+    for (const Case &c :
+         {Case{"too short a run", "archer", 5.9f, false, false}, Case{"a foot soldier", "archer", 6.1f, true, true},
+          Case{"a braced spear", "hoplite", 6.1f, true, false}, Case{"another rider", "horseman", 6.1f, true, false}}) {
         SCOPED_TRACE(c.name);
         SmallMatch match;
         World &w = match.w;

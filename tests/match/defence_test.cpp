@@ -45,8 +45,9 @@ TEST(Defence, a_tower_shoots_at_the_nearest_every_two_seconds) {
 
 TEST(Defence, arms_change_with_the_age) {
     struct Case { const char *age, *victim, *weapon; };
-    for (const Case &c : {Case{"stone", "swordsman", "bow"}, Case{"iron", "swordsman", "bow"}, Case{"middle", "swordsman", "crossbow"},
-                          Case{"worldwar", "swordsman", "machine_gun"}, Case{"worldwar", "heavy_tank", "tank_gun"}}) {
+    for (const Case &c :
+         {Case{"stone", "swordsman", "bow"}, Case{"iron", "swordsman", "bow"}, Case{"middle", "swordsman", "crossbow"},
+          Case{"worldwar", "swordsman", "machine_gun"}, Case{"worldwar", "heavy_tank", "tank_gun"}}) {
         SCOPED_TRACE(std::string(c.age) + ", " + c.victim);
         SmallMatch match;
         match.building(0, "tower", 30, 30);
@@ -71,10 +72,13 @@ TEST(Defence, who_shelters_inside_shoots_too) {
 
 TEST(Defence, holds_fire) {
     struct Case { const char *name; void (*change)(SmallMatch &, int32_t tower, int32_t victim); size_t shots; };
-    for (const Case &c : {Case{"at an enemy in sight it doesn't", [](SmallMatch &, int32_t, int32_t) {}, 1},
-                          Case{"until it is finished", [](SmallMatch &match, int32_t tower, int32_t) { match.w.building_state.progress[tower] = 0.5f; }, 0},
-                          Case{"out of range", [](SmallMatch &match, int32_t, int32_t victim) { match.w.x[victim] = 75.0f; }, 0},
-                          Case{"in the fog", [](SmallMatch &match, int32_t, int32_t) { match.w.fog.sight[0].edit().assign(1024, 1); }, 0}}) {
+    for (const Case &c :
+         {Case{"at an enemy in sight it doesn't", [](SmallMatch &, int32_t, int32_t) {}, 1},
+          Case{"until it is finished",
+               [](SmallMatch &match, int32_t tower, int32_t) { match.w.building_state.progress[tower] = 0.5f; }, 0},
+          Case{"out of range", [](SmallMatch &match, int32_t, int32_t victim) { match.w.x[victim] = 75.0f; }, 0},
+          Case{"in the fog", [](SmallMatch &match, int32_t, int32_t) { match.w.fog.sight[0].edit().assign(1024, 1); },
+               0}}) {
         SCOPED_TRACE(c.name);
         SmallMatch match;
         const int32_t tower = match.building(0, "tower", 30, 30), victim = giant(match, "swordsman", {68, 62});

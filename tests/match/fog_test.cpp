@@ -28,12 +28,14 @@ TEST(Fog, a_tile_in_sight_stays_explored_for_ever) {
     EXPECT_EQ(w.fog.sight_revision[0], revision + 1);
     w.fog.refresh(w);
     EXPECT_EQ(w.fog.sight_revision[0], revision + 1);
-    for (const Vec2 off : {Vec2{-0.1f, 60}, Vec2{128, 60}, Vec2{NAN, 60}}) EXPECT_EQ(w.fog.state_at(0, off), FogState::UNEXPLORED);
+    for (const Vec2 off : {Vec2{-0.1f, 60}, Vec2{128, 60}, Vec2{NAN, 60}})
+        EXPECT_EQ(w.fog.state_at(0, off), FogState::UNEXPLORED);
 }
 
 TEST(Fog, sides_take_turns) {
     struct Case { int32_t sides; std::vector<std::vector<int32_t>> turns; };
-    for (const Case &c : {Case{2, {{1}, {0}, {1}}}, Case{3, {{1}, {2}, {0}, {1}}}, Case{7, {{1, 6}, {2}, {3}, {4}, {0, 5}}}}) {
+    for (const Case &c :
+         {Case{2, {{1}, {0}, {1}}}, Case{3, {{1}, {2}, {0}, {1}}}, Case{7, {{1, 6}, {2}, {3}, {4}, {0, 5}}}}) {
         SCOPED_TRACE(c.sides);
         Value::List starts;
         for (int i = 0; i < c.sides; ++i) starts.push_back(Value::List{10.0 + i * 15.0, 20.0});
@@ -81,7 +83,10 @@ TEST(Fog, allies_share_their_sight) {
     WorldSettings settings = bare_settings(3);
     settings.players[0].team = settings.players[2].team = 0;
     settings.players[1].team = 1;
-    SmallMatch match({{"flat", 64}, {"starts", Value::List{Value::List{20.0, 20.0}, Value::List{100.0, 20.0}, Value::List{20.0, 100.0}}}}, settings);
+    SmallMatch match(
+        {{"flat", 64},
+         {"starts", Value::List{Value::List{20.0, 20.0}, Value::List{100.0, 20.0}, Value::List{20.0, 100.0}}}},
+        settings);
     match.unit(2, "runner", {60, 60});
     const int32_t seen = match.unit(1, "runner", {64, 60}), hidden = match.unit(1, "runner", {110, 110});
     match.w.fog.refresh(match.w);
@@ -93,9 +98,10 @@ TEST(Fog, allies_share_their_sight) {
 // Discs that reach over the edge of the map are cut there, however large they are.
 TEST(StampGrid, discs) {
     struct Case { const char *name; Vec2 at; double radius; size_t tiles; };
-    for (const Case &c : {Case{"no sight: one's own tile", {10, 10}, 0.0, 1}, Case{"just short of the next", {10, 10}, 3.99, 1},
-                          Case{"four neighbours", {10, 10}, 4.0, 5}, Case{"at the corner", {0, 0}, 4.0, 3},
-                          Case{"off the map", {-0.1f, 10}, 4.0, 0}, Case{"far beyond the margin", {10, 10}, 1000.0, 64}}) {
+    for (const Case &c :
+         {Case{"no sight: one's own tile", {10, 10}, 0.0, 1}, Case{"just short of the next", {10, 10}, 3.99, 1},
+          Case{"four neighbours", {10, 10}, 4.0, 5}, Case{"at the corner", {0, 0}, 4.0, 3},
+          Case{"off the map", {-0.1f, 10}, 4.0, 0}, Case{"far beyond the margin", {10, 10}, 1000.0, 64}}) {
         SCOPED_TRACE(c.name);
         StampGrid grid;
         grid.setup(8, 12, std::vector<uint8_t>(64).data());

@@ -55,8 +55,8 @@ void tell(const char *what, const World &w, std::vector<int64_t> times, int64_t 
     std::sort(times.begin(), times.end());
     const auto at = [&](size_t percent) { return double(times[(times.size() - 1) * percent / 100]) / 1000.0; };
     const double mean = double(std::accumulate(times.begin(), times.end(), int64_t(0))) / double(times.size()) / 1000.0;
-    std::printf("%s: %d units left, %.1f allocations a step\n    mean %.3f ms   median %.3f   95%% %.3f   worst %.3f\n", what,
-                w.alive_count(), double(allocated) / double(times.size()), mean, at(50), at(95), at(100));
+    std::printf("%s: %d units left, %.1f allocations a step\n    mean %.3f ms   median %.3f   95%% %.3f   worst %.3f\n",
+                what, w.alive_count(), double(allocated) / double(times.size()), mean, at(50), at(95), at(100));
 }
 
 // 400 against 400 with swords, until most have fallen.
@@ -84,7 +84,8 @@ void many_eyes(int32_t steps) {
     for (int32_t side = 0; side < 8; ++side) {
         const Vec2 corner{float(60 + side % 4 * 180), float(100 + side / 4 * 360)};
         for (int32_t i = 0; i < 40; ++i)
-            w.add_content_building(side, i % 10 == 0 ? "tower" : "house", w.cell_at(corner + Vec2{float(i % 8 * 8), float(i / 8 * 8 - 60)}));
+            w.add_content_building(side, i % 10 == 0 ? "tower" : "house",
+                                   w.cell_at(corner + Vec2{float(i % 8 * 8), float(i / 8 * 8 - 60)}));
         for (int32_t i = 0; i < 400; ++i) w.spawn(side, "axeman", corner + Vec2{float(i % 20 * 3), float(i / 20 * 3)});
     }
     w.fog.refresh(w);
