@@ -106,6 +106,24 @@ def faults(name, data):
     return found
 
 
+def engine_faults(name, data):
+    """What is wrong with a siege engine, gun or cart."""
+    long, _, wheels, _ = hulls.ENGINES[name]
+    m = Model(data)
+    parts, points = moving(m)
+    (x0, x1), (y0, _), (z0, z1) = box(points)
+    if len(m.surfaces) != 1 or len(data) > MOST_BYTES:
+        yield 'must be one surface, and small'
+    if long and (abs(x1 - x0 - long) > CLOSE or z1 - z0 > x1 - x0):
+        yield f'is {x1 - x0:.3f} long, not {long}'
+    if abs(y0) > CLOSE:
+        yield f'stands at {y0:.3f}'
+    for x, y, r in wheels:
+        near = [p for p in parts.get(3, []) if math.hypot(p[0] - x, p[1] - y) < r + CLOSE]
+        if not near or abs(max(p[0] for p in near) - x - r) > CLOSE or abs(min(p[0] for p in near) - x + r) > CLOSE:
+            yield f'has no wheel of radius {r} at {x}, {y}'
+
+
 def main(root):
     missing, found = [], []
     for name in hulls.HULLS:
@@ -114,8 +132,15 @@ def main(root):
             found += [f'{name} {fault}' for fault in faults(name, file.read_bytes())]
         else:
             missing.append(name)
+    for name, (_, _, _, hinge) in hulls.ENGINES.items():
+        file = root / f'assets/tolvar/units/machines/{name}/{name}.glb'
+        for f in [file] + [file.with_stem(f'{name}-arm')] * bool(hinge):
+            if not f.exists():
+                missing.append(f.stem)
+        if file.exists():
+            found += [f'{name} {fault}' for fault in engine_faults(name, file.read_bytes())]
     print(*found, sep='\n', end='\n' if found else '')
-    print(f'{len(hulls.HULLS) - len(missing)} of {len(hulls.HULLS)} hulls delivered' + (', still missing: ' + ' '.join(missing) if missing else ''))
+    print('still missing: ' + ' '.join(missing) if missing else 'everything is delivered')
     return bool(found)
 
 

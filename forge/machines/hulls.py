@@ -109,6 +109,22 @@ SPIN = {
 # id: height of the hips; legs begin below them
 LEGS = {'walker': .82}
 
+# siege engines, guns and carts: (longer side, drawn length as stated, wheels (x, y, radius), hinge of the arm); none: true metres
+ENGINES = {
+    'catapult': (1.6, 5.0, [(-.3351, .1177, .1195), (.5909, .1177, .1195)], (-.036, .291)),
+    'mangonel': (1.8, 5.3, [(-.3514, .1232, .1251), (.6616, .1232, .1251)], (.066, .32)),
+    'trebuchet': (1.6, 6.0, [], (.169, 1.482)),
+    'siege_ram': (1.98, 6.2, [(-.8057, .111, .111), (-.2904, .111, .111), (.2448, .111, .111)], None),
+    'culverin': (1.98, 5.3, [(-.008, .2254, .2254)], None),
+    'bombard': (1.98, 4.9, [], None),
+    'field_gun': (1.98, 5.0, [(.2439, .2602, .2602)], None),
+    'howitzer': (1.98, 5.6, [(.4209, .342, .3207)], None),
+    'battering_ram': (1.98, 5.9, [(-.6943, .1296, .1296), (.1366, .1296, .1296)], None),
+    'chariot': (None, None, [(-1.1799, .4561, .46)], None),
+    'trade_cart': (None, None, [(-.8199, .5961, .6)], None),
+    'trade_truck': (1.9, 5.2, [(.5904, .1444, .1444), (-.5438, .165, .165)], None),
+}
+
 
 def metres(hull):
     """How many metres a unit of this file is when drawn."""

@@ -22,6 +22,7 @@ import numpy as np  # noqa: E402
 import atlas  # noqa: E402
 import finish  # noqa: E402
 import hulls  # noqa: E402
+import siege  # noqa: E402
 from parts import Machine  # noqa: E402
 
 
@@ -30,7 +31,43 @@ def designs():
     import sea_old
     import sea_steel
     import vehicles
-    return {**sea_old.SHIPS, **sea_steel.SHIPS, **vehicles.VEHICLES, **planes.PLANES}
+    return {**sea_old.SHIPS, **sea_steel.SHIPS, **vehicles.VEHICLES, **planes.PLANES, **siege.BODIES, **WHOLE}
+
+
+def engine(name, design, arm=False):
+    """A siege engine, gun or cart; its arm is a file of its own with the hinge at its origin."""
+    m = siege.metres(name)
+    k = Machine(name + '-arm' * arm, m)
+    k.dusty = not arm
+    design(k, (hulls.ENGINES[name][0] or 0) * m)
+    return write(k, ROOT / f'assets/tolvar/units/machines/{name}/{k.name}.glb')
+
+
+def early_ram():
+    k = Machine('battering-ram', 1.45)
+    siege.ram_in_parts(k)
+    finish.drop_unseen(k)
+    q, ppm = atlas.pack(k, k.size)
+    nodes = {}
+    for i, name in enumerate(siege.RAM_PARTS):
+        rows, tri = finish.surface(k, q, {j for j, p in enumerate(k.part_of) if p == i}, scale=1 / k.metres)
+        rows[:, 8] = 0          # the nodes say what moves
+        nodes[name] = rows, tri
+    path = ROOT / 'assets/tolvar/units/battering-ram/battering-ram.glb'
+    finish.write(path, nodes, finish.paint(k, q, ppm))
+    return path, sum(len(t) for _, t in nodes.values()), ppm
+
+
+def write(k, path):
+    finish.drop_unseen(k)
+    q, ppm = atlas.pack(k, k.size)
+    picture = finish.paint(k, q, ppm)
+    rows, tri = finish.surface(k, q, scale=1 / k.metres)
+    finish.write(path, {k.name: (rows, tri)}, picture)
+    return path, len(tri), ppm
+
+
+WHOLE = dict(early_ram=early_ram)       # these write their own files
 
 
 def fit(k, size):
@@ -52,13 +89,21 @@ def hull(name, design):
     design(k, x * m, y * m, z * m)
     if folder == hulls.SHIP and name not in hulls.SPIN:
         fit(k, (x * m, z * m, y * m))
-    finish.drop_unseen(k)
-    q, ppm = atlas.pack(k, k.size)
-    picture = finish.paint(k, q, ppm)
-    rows, tri = finish.surface(k, q, scale=1 / m)
-    path = ROOT / hulls.path(name)
-    finish.write(path, {k.name: (rows, tri)}, picture)
-    return path, len(tri), ppm
+    return write(k, ROOT / hulls.path(name))
+
+
+def place(name):
+    """What a sheet needs: (name, files with their places, metres a unit, depth in the water)."""
+    if name in hulls.HULLS:
+        m = hulls.metres(name)
+        return name, [(ROOT / hulls.path(name), (0, 0))], m, hulls.HULLS[name][3] * m
+    if name == 'early_ram':
+        return name, [(ROOT / 'assets/tolvar/units/battering-ram/battering-ram.glb', (0, 0))], 1.45, 0
+    folder = ROOT / 'assets/tolvar/units/machines' / name
+    files = [(folder / f'{name}.glb', (0, 0))]
+    if name in siege.ARMS:
+        files.append((folder / f'{name}-arm.glb', hulls.ENGINES[name][3]))
+    return name, files, siege.metres(name), 0
 
 
 def main(words):
@@ -69,13 +114,16 @@ def main(words):
     if '--look' in words:
         import pictures
         pictures.Sheet.holes = '--holes' in words
-        ground = 'water' if all(hulls.HULLS[n][0] == hulls.SHIP for n in names or made) else 'earth'
-        pictures.field([(n, ROOT / hulls.path(n), hulls.metres(n), hulls.HULLS[n][3] * hulls.metres(n)) for n in names or made],
-                       ROOT / 'build/forge/machines.png', *([50, 2, (15, 7.5)] if '--near' in words else [10, 6, (15, 6.5)]), ground=ground)
+        names = names or list(made)
+        ground = 'water' if all(n in hulls.HULLS and hulls.HULLS[n][0] == hulls.SHIP for n in names) else 'earth'
+        pictures.field([place(n) for n in names], ROOT / 'build/forge/machines.png',
+                       *([50, 2, (15, 7.5)] if '--near' in words else [10, 6, (15, 6.5)]), ground=ground)
         return 0
     for name in names or made:
         start = time.time()
-        path, triangles, ppm = hull(name, made[name])
+        path, triangles, ppm = made[name]() if name in WHOLE else (hull if name in hulls.HULLS else engine)(name, made[name])
+        if name in siege.ARMS:
+            engine(name, siege.ARMS[name], True)
         print(f'{name}: {triangles} triangles, {ppm:.0f} px/m, {path.stat().st_size // 1000} kB, {time.time() - start:.1f} s', flush=True)
 
 

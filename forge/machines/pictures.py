@@ -1,5 +1,6 @@
 """Sheets of finished files from the game's camera, to judge them by eye; plain numpy, a few seconds."""
 import io
+import json
 import sys
 from pathlib import Path
 
@@ -21,6 +22,28 @@ def lin(c):
 def display(c):
     c = np.clip(c, 0, 1)
     return np.where(c < .0031308, c * 12.92, 1.055 * c ** (1 / 2.4) - .055)
+
+
+def whole(path):
+    """As read_glb, but with all meshes of the file."""
+    data = path.read_bytes()
+    head = int.from_bytes(data[12:16], 'little')
+    doc, body = json.loads(data[20:20 + head]), data[28 + head:]
+    if len(doc['meshes']) == 1:
+        return read_glb(path)
+
+    def column(i, kind, width):
+        a = doc['accessors'][i]
+        return np.frombuffer(body, kind, a['count'] * (width if a['type'] != 'SCALAR' else 1), doc['bufferViews'][a['bufferView']]['byteOffset']).reshape(-1, width)
+    pos, nrm, uv, tri, first = [], [], [], [], 0
+    for m in doc['meshes']:
+        p = m['primitives'][0]
+        for out, name, width in ((pos, 'POSITION', 3), (nrm, 'NORMAL', 3), (uv, 'TEXCOORD_0', 2)):
+            out.append(column(p['attributes'][name], '<f4', width))
+        tri.append(column(p['indices'], '<u2', 3).astype(int) + first)
+        first += len(pos[-1])
+    v = doc['bufferViews'][doc['images'][0]['bufferView']]
+    return doc, *map(np.concatenate, (pos, nrm, uv, tri)), [body[v['byteOffset']:][:v['byteLength']]]
 
 
 class Sheet:
@@ -54,15 +77,15 @@ class Sheet:
         ok = (wb >= 0) & (wc >= 0) & (wb + wc <= 1) & (area < 0) & (x >= 0) & (x < s.w) & (y >= 0) & (y < s.h)
         return (y * s.w + x)[ok], t[ok], np.stack([1 - wb - wc, wb, wc], 1)[ok]
 
-    def put(s, path, x=0, y=0, yaw=0, owner=0, metres=1.0, height=0.0, draft=0.0):
-        doc, pos, nrm, uv, tri, pictures = read_glb(path)
+    def put(s, path, x=0, y=0, yaw=0, owner=0, metres=1.0, draft=0.0, shift=(0, 0)):
+        doc, pos, nrm, uv, tri, pictures = whole(path)
         im = Image.open(io.BytesIO(pictures[0])).convert('RGBA')
         a = np.asarray(im, float) / 255
         c, n = np.cos(np.radians(yaw)), np.sin(np.radians(yaw))
         turn = np.array([[c, 0, n], [0, 1, 0], [-n, 0, c]])
-        P = (pos * metres - (0, draft, 0)) @ turn.T
+        P = ((pos + (*shift, 0)) * metres - (0, draft, 0)) @ turn.T
         N = nrm @ turn.T
-        shadow = P - SUN * (P[:, 1:2] / SUN[1]) if height == 0 else (P + (0, height, 0)) - SUN * ((P[:, 1:2] + height) / SUN[1])
+        shadow = P - SUN * (P[:, 1:2] / SUN[1])
         at = np.array((x, 0, y))
         for way in (1, -1):
             i, *_ = s.pixels(shadow + at, tri[:, ::way])
@@ -70,7 +93,7 @@ class Sheet:
             m = i[s.depth[i] < -1e8]
             s.colour.reshape(-1, 3)[m] *= .55
             s.depth[m] = -1e7
-        P = P + at + (0, height, 0)
+        P = P + at
         i, t, w = s.pixels(P, tri)
         if draft:
             ok = (P[tri[t], 1] * w).sum(1) > 0
@@ -110,13 +133,14 @@ class Sheet:
 
 
 def field(models, path, pixels_a_metre, columns=5, cell=(15, 6.5), ground='earth', enlarge=1, yaws=(25, 205)):
-    """models: (name, file, metres a unit, depth in the water). Each once for two owners, seen from both sides."""
+    """models: (name, files with their places, metres a unit, depth in the water). Each once for two owners, seen from both sides."""
     rows = -(-len(models) // columns)
     sheet = Sheet(int(columns * cell[0] * pixels_a_metre), int((rows * cell[1] * .77 + 1) * pixels_a_metre), pixels_a_metre, ground=ground)
     labels = []
-    for i, (name, file, metres, draft) in enumerate(models):
+    for i, (name, files, metres, draft) in enumerate(models):
         x, y = (i % columns - (columns - 1) / 2) * cell[0], (i // columns - (rows - 1) / 2) * cell[1]
         for k, yaw in enumerate(yaws):
-            sheet.put(file, x + (k - (len(yaws) - 1) / 2) * cell[0] / len(yaws), y + (k - .5) * .5, yaw, k, metres, draft=draft)
+            for file, shift in files:
+                sheet.put(file, x + (k - (len(yaws) - 1) / 2) * cell[0] / len(yaws), y + (k - .5) * .5, yaw, k, metres, draft, shift)
         labels.append((x, y + cell[1] * .42, name))
     sheet.save(path, labels, enlarge)
