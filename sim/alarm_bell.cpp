@@ -70,6 +70,8 @@ std::string AlarmBell::fault(const World &w) const {
         if (call.building < -1 || call.building >= w.building_state.count()) return "it rang in no building";
         if (call.task > Task::RETURN || call.target_kind > TargetKind::UNIT || call.goal < -1 || call.goal >= w.cell_count())
             return "it remembers work that isn't any";
+        if (call.target_kind == TargetKind::BUILDING && (call.target < 0 || call.target >= w.building_state.count()))
+            return "it remembers work at no building";
     }
     return "";
 }

@@ -70,7 +70,7 @@ void BuildingGrowth::promote(World &w, int32_t building) {
 
 std::string BuildingGrowth::fault(const World &w) const {
     for (const int32_t building : active)
-        if (building < 0 || building >= w.building_state.count() || w.building_state.type[building] < 0)
+        if (building < 0 || building >= w.building_state.count() || w.building_state.type[building] != w.economy.rules.settlement)
             return "a settlement that isn't there grows";
     return "";
 }

@@ -200,7 +200,8 @@ std::string Economy::fault(const World &w) const {
 
     OrderedMap<int32_t, int32_t> workers;
     for (size_t i = 0; i < units; ++i) {
-        if (work_cell[i] < -1 || work_cell[i] >= w.cell_count() || forest_origin[i] < -1 || forest_origin[i] >= w.cell_count())
+        if (work_cell[i] < -1 || work_cell[i] >= w.cell_count() || !w.on_map(work_position[i]) || forest_origin[i] < -1 ||
+            forest_origin[i] >= w.cell_count())
             return "a work cell off the map";
         if (dropoff[i] < -1 || dropoff[i] >= w.building_state.count()) return "a way to no drop-off";
         if (source_kind[i] == SourceKind::NONE) continue;
@@ -215,6 +216,9 @@ std::string Economy::fault(const World &w) const {
     for (const auto &entry : workers)
         if (reservations.get(entry.key, 0) != entry.value) return "places that nobody takes";
     std::string wrong = points.fault(w);
+    for (int32_t i = 0; wrong.empty() && i < w.slot_count(); ++i)
+        if (w.match_state.task[i] == Task::CARRY_BACK && points.is_probing(i) && points.selected_target(i) < 0)
+            wrong = "a load on its way to no drop-off";
     if (wrong.empty()) wrong = spots.fault(w);
     return wrong.empty() ? reach.fault(w) : wrong;
 }

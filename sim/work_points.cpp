@@ -114,10 +114,12 @@ std::string WorkPoints::fault(const World &w) const {
     if (units != w.alive.size() || cursor.size() != units || probing.size() != units || cells.size() != units * 3 ||
         positions.size() != units * 3 || destinations.size() != units * 3)
         return "work points for " + std::to_string(units) + " units of " + std::to_string(w.alive.size());
-    for (const uint8_t held : count)
-        if (held > 3) return "a unit has more than three work points to choose from";
+    for (size_t i = 0; i < units; ++i)
+        if (count[i] > 3 || cursor[i] > 3 || (probing[i] && cursor[i] >= count[i])) return "a unit probes a work point that it hasn't got";
     for (const int32_t cell : cells)
         if (cell < -1 || cell >= w.cell_count()) return "a work point off the map";
+    for (const Vec2 at : positions)
+        if (!w.on_map(at)) return "a work point off the map";
     for (const int32_t building : destinations)
         if (building < -1 || building >= w.building_state.count()) return "a work point at no building";
     if (int32_t(footprints->size()) > w.building_state.count()) return "footprints of buildings that aren't there";

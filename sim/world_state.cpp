@@ -310,6 +310,10 @@ std::string MatchState::fault(const World &w) const {
     for (const Shared<uint8_t> &seat : sight) check.length("sight", seat.size(), size_t(sight_width) * size_t(sight_width));
     check.range("task", task, 0, 11);
     check.range("task_target_kind", task_target_kind, 0, 6);
+    for (size_t i = 0; check.fault.empty() && i < units; ++i)
+        check.require(task_target_kind[i] != TargetKind::BUILDING ||
+                          (task_target[i] >= 0 && task_target[i] < w.building_state.count()),
+                      "somebody works at no building");
     check.range("carried_kind", carried_kind, -1, RESOURCES);
     check.range("stance", stance, 0, 4);
     check.range("site_kind", site_kind, 0, 6);

@@ -87,6 +87,13 @@ TEST(World, an_unsound_save_is_refused_and_changes_nothing) {
              Case{"a unit on the moon", [](World &w) { w.x[0] = 4e8f; }},
              Case{"one that walks there", [](World &w) { w.movement.destination[0] = {10, 4e8f}; }},
              Case{"a task that nobody knows", [](World &w) { w.match_state.task[0] = Task(99); }},
+             Case{"work at a building that isn't there",
+                  [](World &w) {
+                      w.match_state.task_target_kind[0] = TargetKind::BUILDING;
+                      w.match_state.task_target[0] = 900;
+                  }},
+             Case{"work at no place", [](World &w) { w.economy.work_position[0].x = std::nanf(""); }},
+             Case{"a house that grows into a town", [](World &w) { w.structures.growth.active.push_back(0); }},
              Case{"a map of another size", [](World &w) { w.width = 63; }},
              Case{"cells outside the map", [](World &w) { w.building_state.footprint_cells[0] = 1 << 20; }},
              Case{"a live slot on the free list", [](World &w) { w.free_slots.push_back(0); }},
