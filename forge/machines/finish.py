@@ -6,7 +6,7 @@ from pathlib import Path
 
 import numpy as np
 
-sys.path[:0] = [str(Path(__file__).resolve().parents[1] / 'buildings')]
+sys.path.append(str(Path(__file__).resolve().parents[1] / 'buildings'))         # after this folder: both have a finish.py
 import atlas  # noqa: E402
 import painter  # noqa: E402
 from glb import webp  # noqa: E402

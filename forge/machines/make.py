@@ -9,6 +9,7 @@ make.py --look trireme ...   a sheet of them from the game's camera in build/for
 import os
 import sys
 import time
+from functools import partial
 from pathlib import Path
 
 HERE = Path(__file__).resolve().parent
@@ -19,6 +20,7 @@ sys.path[:0] = [str(HERE), str(HERE.parent / 'buildings')]
 
 import numpy as np  # noqa: E402
 
+import animals  # noqa: E402
 import atlas  # noqa: E402
 import finish  # noqa: E402
 import hulls  # noqa: E402
@@ -67,7 +69,19 @@ def write(k, path):
     return path, len(tri), ppm
 
 
-WHOLE = dict(early_ram=early_ram)       # these write their own files
+def animal(name):
+    """A horse looks along +Z, the wolf along +X."""
+    k = Machine(name, 1.45)
+    with k.at(rot=0 if name == 'wolf' else -90, scale=1.45):
+        animals.wolf(k) if name == 'wolf' else animals.horse(k, **animals.HORSES[name])
+    path = ROOT / f'assets/tolvar/units/{"wolf" if name == "wolf" else "horse"}/{name}.glb'
+    done = write(k, path)
+    if name != 'wolf':
+        animals.write_seat(path.with_suffix('.json'))
+    return done
+
+
+WHOLE = {'early_ram': early_ram, **{n: partial(animal, n) for n in ('wolf', *animals.HORSES)}}       # these write their own files
 
 
 def fit(k, size):
@@ -99,6 +113,8 @@ def place(name):
         return name, [(ROOT / hulls.path(name), (0, 0))], m, hulls.HULLS[name][3] * m
     if name == 'early_ram':
         return name, [(ROOT / 'assets/tolvar/units/battering-ram/battering-ram.glb', (0, 0))], 1.45, 0
+    if name in WHOLE:
+        return name, [(ROOT / f'assets/tolvar/units/{"wolf" if name == "wolf" else "horse"}/{name}.glb', (0, 0))], 1.45, 0, 0 if name == 'wolf' else 90
     folder = ROOT / 'assets/tolvar/units/machines' / name
     files = [(folder / f'{name}.glb', (0, 0))]
     if name in siege.ARMS:

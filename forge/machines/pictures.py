@@ -7,7 +7,7 @@ from pathlib import Path
 import numpy as np
 from PIL import Image, ImageDraw
 
-sys.path[:0] = [str(Path(__file__).resolve().parents[1] / 'buildings')]
+sys.path.append(str(Path(__file__).resolve().parents[1] / 'buildings'))         # after this folder: both have a finish.py
 from glb import read_glb  # noqa: E402
 
 OWNERS = [np.array(c) / 255 for c in ((47, 98, 184), (184, 50, 44), (217, 166, 46), (63, 143, 74))]
@@ -133,14 +133,14 @@ class Sheet:
 
 
 def field(models, path, pixels_a_metre, columns=5, cell=(15, 6.5), ground='earth', enlarge=1, yaws=(25, 205)):
-    """models: (name, files with their places, metres a unit, depth in the water). Each once for two owners, seen from both sides."""
+    """models: (name, files with their places, metres a unit, depth in the water, and a turn for those that don't look along +X). Each once for two owners, seen from both sides."""
     rows = -(-len(models) // columns)
     sheet = Sheet(int(columns * cell[0] * pixels_a_metre), int((rows * cell[1] * .77 + 1) * pixels_a_metre), pixels_a_metre, ground=ground)
     labels = []
-    for i, (name, files, metres, draft) in enumerate(models):
+    for i, (name, files, metres, draft, *turn) in enumerate(models):
         x, y = (i % columns - (columns - 1) / 2) * cell[0], (i // columns - (rows - 1) / 2) * cell[1]
         for k, yaw in enumerate(yaws):
             for file, shift in files:
-                sheet.put(file, x + (k - (len(yaws) - 1) / 2) * cell[0] / len(yaws), y + (k - .5) * .5, yaw, k, metres, draft, shift)
+                sheet.put(file, x + (k - (len(yaws) - 1) / 2) * cell[0] / len(yaws), y + (k - .5) * .5, yaw + sum(turn), k, metres, draft, shift)
         labels.append((x, y + cell[1] * .42, name))
     sheet.save(path, labels, enlarge)
