@@ -178,7 +178,9 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
             motion.held_since[i] = int32_t(step);
             motion.held_at[i] = old;
         }
-        if (arriving && !pivoting && candidate.distance_to(desired) >= old.distance_to(desired) - 0.01) {
+        // A citizen who sets off in an arc gets no nearer either, but he has yet to take his place at work.
+        const bool sets_off = own.citizen && !blocked && ahead.dot(desired - old) < 0.5f * float(old.distance_to(desired));
+        if (arriving && !pivoting && !sets_off && candidate.distance_to(desired) >= old.distance_to(desired) - 0.01) {
             const auto taken = [&] {
                 if (own.citizen || wedge < 0 || w.goal[wedge] >= 0 || w.animation[wedge] == Anim::WALK) return false;
                 const Gap between = gap(w, i, desired, wedge, w.position(wedge));

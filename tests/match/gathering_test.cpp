@@ -92,3 +92,25 @@ TEST(Gathering, a_hundred_citizens_never_stand_about) {
     }
     for (const Resource resource : {FOOD, WOOD, STONE, GOLD, IRON}) EXPECT_GT(match.stock(resource), 500) << resource;
 }
+
+// From a field's middle every spot of work is a short step away, and that step begins with a turn. Farmers who looked in
+// an awkward direction turned from one spot to the next for ever.
+TEST(Gathering, a_farmer_in_the_middle_of_his_field_begins) {
+    struct Case {
+        Vec2 off;
+        float facing;
+    };
+    for (const Case &c : {Case{{-0.017f, 0.011f}, 2.34f}, Case{{0.027f, -0.073f}, -0.74f}, Case{{-0.023f, 0.009f}, 1.54f},
+                          Case{{0.045f, 0.091f}, -2.45f}, Case{{0.0f, 0.0f}, 0.0f}}) {
+        SmallMatch match;
+        World &w = match.w;
+        const int32_t field = match.building(0, "farm_plot", 20, 20);
+        w.topology.remove(w, field);  // it can be walked on
+        const int32_t farmer = match.unit(0, "gatherer", w.building_state.position[field] + c.off);
+        match.steps(2);
+        w.facing[farmer] = c.facing;
+        ASSERT_TRUE(w.economy.assign_plot(w, farmer, field));
+        match.steps(80);
+        EXPECT_GT(w.economy.cargo[farmer], 0.0) << "looking " << c.facing;
+    }
+}
