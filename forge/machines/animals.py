@@ -146,5 +146,26 @@ HORSES = {
 SEAT = (0, 1.235, -.03)             # in the file's own space, where the horse looks along +Z
 
 
+def astride(place, normal, hips):
+    """The game's own bend of a standing rider: thighs forward and apart, shins back; then its scale and the saddle."""
+    def turn(v, x, z):                  # first about x, then about z
+        c, s = np.cos(x), np.sin(x)
+        v = np.stack([v[:, 0], c * v[:, 1] - s * v[:, 2], s * v[:, 1] + c * v[:, 2]], 1)
+        c, s = np.cos(z), np.sin(z)
+        return np.stack([c * v[:, 0] - s * v[:, 1], s * v[:, 0] + c * v[:, 1], v[:, 2]], 1)
+    side = np.where(place[:, 0] >= 0, 1., -1.)
+    down = hips - place[:, 1]
+    w = np.clip(down / .14, 0, 1)
+    w = w * w * (3 - 2 * w)
+    pivot = np.stack([.09 * side, np.full(len(side), hips), 0 * side], 1)
+    q, n = place - pivot, normal.copy()
+    shin, knee = down > .47 * hips, np.array([0, -.47 * hips, 0])
+    q[shin] = knee + turn(q[shin] - knee, .95, -side[shin] * .62 * .8)
+    n[shin] = turn(n[shin], .95, -side[shin] * .62 * .8)
+    bent = pivot + turn(q, -.55 * w, side * .62 * w)
+    low = (down > 0)[:, None]
+    return np.where(low, bent, place) * .85 + np.array(SEAT) - (0, hips * .85, 0), np.where(low, turn(n, -.55 * w, side * .62 * w), normal)
+
+
 def write_seat(path):
     path.write_text(json.dumps(dict(seatM=SEAT)) + '\n')

@@ -124,6 +124,22 @@ def engine_faults(name, data):
             yield f'has no wheel of radius {r} at {x}, {y}'
 
 
+def animal_faults(file, along):
+    """along: the axis that it looks along, none for people. Horses and riders look along +Z, the wolf along +X; all stand on the ground."""
+    data = file.read_bytes()
+    m = Model(data)
+    sides = box(m.shape()[0])
+    size = [b - a for a, b in sides]
+    if len(m.surfaces) != 1 or len(data) > MOST_BYTES:
+        yield 'must be one surface, and small'
+    if abs(sides[1][0]) > .03:
+        yield f'stands at {sides[1][0]:.3f}'
+    if along is not None and size[along] < size[2 - along]:
+        yield 'looks to the side'
+    if along is None and not 1.7 < size[1] < 2.05:
+        yield f'is {size[1]:.2f} m tall'
+
+
 def main(root):
     missing, found = [], []
     for name in hulls.HULLS:
@@ -139,6 +155,14 @@ def main(root):
                 missing.append(f.stem)
         if file.exists():
             found += [f'{name} {fault}' for fault in engine_faults(name, file.read_bytes())]
+    units = root / 'assets/tolvar/units'
+    for stem, along in {'wolf/wolf': 0, **{f'horse/{h}': 2 for h in hulls.HORSES}, **{f'{r}/{r}': None for r in hulls.RIDERS}}.items():
+        file = units / f'{stem}.glb'
+        beside = {2: file.with_suffix('.json'), None: units / f'{stem}-landmarks.json'}.get(along, file)
+        if file.exists() and beside.exists():
+            found += [f'{file.stem} {fault}' for fault in animal_faults(file, along)]
+        else:
+            missing.append(file.stem)
     print(*found, sep='\n', end='\n' if found else '')
     print('still missing: ' + ' '.join(missing) if missing else 'everything is delivered')
     return bool(found)

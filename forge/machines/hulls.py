@@ -125,6 +125,11 @@ ENGINES = {
     'trade_truck': (1.9, 5.2, [(.5904, .1444, .1444), (-.5438, .165, .165)], None),
 }
 
+HORSES = 'horse-c', 'horse_light', 'horse_war', 'horse_barded'
+# who rides which
+RIDERS = {**dict.fromkeys(('horse_scout', 'horseman', 'hobelar', 'hussar', 'uhlan'), 'horse_light'),
+          **dict.fromkeys(('cuirassier', 'dragoon'), 'horse_war'), 'knight': 'horse_barded'}
+
 
 def metres(hull):
     """How many metres a unit of this file is when drawn."""

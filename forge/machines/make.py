@@ -6,7 +6,10 @@ make.py trireme heavy_tank   these
 make.py --look trireme ...   a sheet of them from the game's camera in build/forge/machines.png (no names: all);
                              with --near from close by, with --holes the backs of faces in pink
 """
+import io
+import json
 import os
+import subprocess
 import sys
 import time
 from functools import partial
@@ -16,16 +19,20 @@ HERE = Path(__file__).resolve().parent
 ROOT = HERE.parents[1]
 if __name__ == '__main__' and sys.executable != '/usr/bin/python3':     # Debian's numpy
     os.execv('/usr/bin/python3', ['/usr/bin/python3', *sys.argv])
-sys.path[:0] = [str(HERE), str(HERE.parent / 'buildings')]
+sys.path[:0] = [str(HERE), str(HERE.parent / 'buildings'), str(HERE.parent)]
+sys.path.append(str(HERE.parent / 'people'))
 
 import numpy as np  # noqa: E402
+from PIL import Image  # noqa: E402
 
 import animals  # noqa: E402
 import atlas  # noqa: E402
 import finish  # noqa: E402
 import hulls  # noqa: E402
 import siege  # noqa: E402
+import stored  # noqa: E402
 from parts import Machine  # noqa: E402
+from skeleton import Skeleton  # noqa: E402
 
 
 def designs():
@@ -81,7 +88,31 @@ def animal(name):
     return done
 
 
-WHOLE = {'early_ram': early_ram, **{n: partial(animal, n) for n in ('wolf', *animals.HORSES)}}       # these write their own files
+def rider(name):
+    """Blender dresses him; here he gets the form that the game reads, and a coarse one for the distance."""
+    work = ROOT / 'build/forge/riders'
+    work.mkdir(parents=True, exist_ok=True)
+    done = subprocess.run(['blender', '-b', '--factory-startup', '-t', '2', '-P', HERE / 'riders.py', '--', work, name], capture_output=True, text=True,
+                          env={**os.environ, 'PATH': '/usr/bin:/bin'})          # Blender takes its Python from the path
+    if 'made ' + name not in done.stdout:
+        sys.exit(done.stdout[-2000:] + done.stderr[-2000:])
+    near, far = (stored.read(work / f'{name}{end}.res')[0] for end in ('', '_far'))
+    rows = np.concatenate([near['position'], near['normal'], near['uv'], near['uv'] * 0], 1).astype('<f4')
+    picture = np.asarray(Image.open(io.BytesIO(stored.read(work / f'{name}_albedo.res'))).convert('RGBA')) / 255
+    # people's shader brightens the owner's colour more than the one for horses and machines
+    owned = picture[..., 3:] < .5
+    picture = np.where(owned & (np.arange(4) < 3), np.clip(picture * 1.4 ** (1 / 2.2), 0, 1), picture)
+    path = ROOT / f'assets/tolvar/units/{name}/{name}.glb'
+    tri = near['indices'].reshape(-1, 3)
+    finish.write(path, {name: (rows, tri)}, picture)
+    path.with_name(f'{name}-landmarks.json').write_text(json.dumps(dict(landmarks=Skeleton().landmarks()), indent=1) + '\n')
+    coarse = ROOT / f'view/units/baked/lod/rider-{name}_800.res'
+    coarse.parent.mkdir(parents=True, exist_ok=True)
+    stored.write_mesh(coarse, [{k: far[k] for k in ('position', 'normal', 'uv', 'indices')}])
+    return path, len(tri), picture.shape[0] / 1.8
+
+
+WHOLE = {'early_ram': early_ram, **{n: partial(rider, n) for n in hulls.RIDERS}, **{n: partial(animal, n) for n in ('wolf', *animals.HORSES)}}       # these write their own files
 
 
 def fit(k, size):
@@ -113,6 +144,10 @@ def place(name):
         return name, [(ROOT / hulls.path(name), (0, 0))], m, hulls.HULLS[name][3] * m
     if name == 'early_ram':
         return name, [(ROOT / 'assets/tolvar/units/battering-ram/battering-ram.glb', (0, 0))], 1.45, 0
+    if name in hulls.RIDERS:
+        units = ROOT / 'assets/tolvar/units'
+        return name, [(units / f'horse/{hulls.RIDERS[name]}.glb', (0, 0)),
+                      (units / f'{name}/{name}.glb', (0, 0), partial(animals.astride, hips=Skeleton().joint['hips'][2]))], 1.45, 0, 90
     if name in WHOLE:
         return name, [(ROOT / f'assets/tolvar/units/{"wolf" if name == "wolf" else "horse"}/{name}.glb', (0, 0))], 1.45, 0, 0 if name == 'wolf' else 90
     folder = ROOT / 'assets/tolvar/units/machines' / name

@@ -9,7 +9,7 @@ from pathlib import Path
 import numpy as np
 
 sys.path.append(str(Path(__file__).resolve().parents[1] / 'buildings'))         # after this folder: both have a finish.py
-from kit import W, Kit, v3, unit  # noqa: E402,F401
+from kit import W, Kit  # noqa: E402
 
 FIXED, BARREL, TURRET, WHEEL, LEG = range(5)        # a propeller is a barrel too where the table says 1
 

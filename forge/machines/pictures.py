@@ -77,12 +77,14 @@ class Sheet:
         ok = (wb >= 0) & (wc >= 0) & (wb + wc <= 1) & (area < 0) & (x >= 0) & (x < s.w) & (y >= 0) & (y < s.h)
         return (y * s.w + x)[ok], t[ok], np.stack([1 - wb - wc, wb, wc], 1)[ok]
 
-    def put(s, path, x=0, y=0, yaw=0, owner=0, metres=1.0, draft=0.0, shift=(0, 0)):
+    def put(s, path, x=0, y=0, yaw=0, owner=0, metres=1.0, draft=0.0, shift=(0, 0), bend=None):
         doc, pos, nrm, uv, tri, pictures = whole(path)
         im = Image.open(io.BytesIO(pictures[0])).convert('RGBA')
         a = np.asarray(im, float) / 255
         c, n = np.cos(np.radians(yaw)), np.sin(np.radians(yaw))
         turn = np.array([[c, 0, n], [0, 1, 0], [-n, 0, c]])
+        if bend:
+            pos, nrm = bend(pos, nrm)
         P = ((pos + (*shift, 0)) * metres - (0, draft, 0)) @ turn.T
         N = nrm @ turn.T
         shadow = P - SUN * (P[:, 1:2] / SUN[1])
@@ -140,7 +142,7 @@ def field(models, path, pixels_a_metre, columns=5, cell=(15, 6.5), ground='earth
     for i, (name, files, metres, draft, *turn) in enumerate(models):
         x, y = (i % columns - (columns - 1) / 2) * cell[0], (i // columns - (rows - 1) / 2) * cell[1]
         for k, yaw in enumerate(yaws):
-            for file, shift in files:
-                sheet.put(file, x + (k - (len(yaws) - 1) / 2) * cell[0] / len(yaws), y + (k - .5) * .5, yaw + sum(turn), k, metres, draft, shift)
+            for file, *more in files:
+                sheet.put(file, x + (k - (len(yaws) - 1) / 2) * cell[0] / len(yaws), y + (k - .5) * .5, yaw + sum(turn), k, metres, draft, *more)
         labels.append((x, y + cell[1] * .42, name))
     sheet.save(path, labels, enlarge)

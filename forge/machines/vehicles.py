@@ -247,7 +247,7 @@ def missile_launcher(k, L, H, B):
     with k.moving(TURRET):
         x, z = pivot(k, 'missile_launcher', .58, .10)
         k.box(x - .45, x + .65, -.52, .52, z + .08, z + .34, 'plain', tint=w)
-        up, n = 48, 1.0
+        up = 48
         c, s = cos(up * pi / 180), sin(up * pi / 180)
         length = (H - z - .42) / s
         for y in (-.34, 0, .34):

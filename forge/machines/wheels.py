@@ -2,7 +2,7 @@
 from math import cos, pi, sin
 
 import hulls
-from parts import BARREL, LEG, TURRET, W, WHEEL, around, lerp, profile
+from parts import BARREL, LEG, TURRET, W, WHEEL, around, lerp, profile  # noqa: F401
 
 TYRE, RUBBER, STEEL = (.20, .19, .18), (.24, .23, .22), (.46, .47, .48)
 OLIVE, SAND, GREY, FOREST = (.50, .52, .33), (.80, .70, .48), (.56, .58, .58), (.36, .44, .30)
