@@ -8,15 +8,11 @@
 
 namespace Motion {
 
-// g++ 12 leaves out the rounding of double(float(x)) in a loop that it turns into vectors. The page doesn't, and after a
-// hundred steps the two see different fights. What it can't look into, it has to do.
-[[gnu::noinline]] static float rounded(double value) { return float(value); }
-
 std::vector<Rates> rates_of(const CombatTables &tables) {
     std::vector<Rates> rates(tables.speed.size());
     for (size_t kind = 0; kind < rates.size(); ++kind) {
         const double top = std::max(0.01, double(tables.speed[kind]));
-        rates[kind] = {rounded(top / tables.start_seconds[kind]), rounded(top / tables.stop_seconds[kind]),
+        rates[kind] = {double(float(top / tables.start_seconds[kind])), double(float(top / tables.stop_seconds[kind])),
                        tables.turn_rate[kind], tables.turn_stop[kind], tables.turn_keep[kind]};
     }
     return rates;
