@@ -96,6 +96,8 @@ void FlatView::take(const SnapshotPtr &snapshot) {
 void FlatView::refresh_buildings() {
     const Buildings &b = current->buildings;
     std::map<int32_t, Model *> drawn;
+    ++boxes.revision;
+    boxes.entries.clear();
     for (int32_t slot = 0; slot < b.count(); ++slot) {
         const size_t i = size_t(slot);
         if (!b.alive[i] || !Fog::live_visible(*current, player, b.position[i], b.owner[i])) continue;
@@ -111,8 +113,10 @@ void FlatView::refresh_buildings() {
         }
         const Value &cells = content->buildings().row(b.type[i])["cells"];
         const double height = 0.25 + 3.25 * std::clamp(double(b.progress[i]), 0.0, 1.0);
-        node->transform = Transform::scaled({cells.at(0).number(1) * 2, height, cells.at(1).number(1) * 2});
-        node->transform.origin = on_ground(b.position[i], height / 2);
+        const Vec3 size{cells.at(0).number(1) * 2, height, cells.at(1).number(1) * 2}, middle = on_ground(b.position[i], height / 2);
+        node->transform = Transform::scaled(size);
+        node->transform.origin = middle;
+        boxes.entries.push_back({slot, b.generation[i], Box::sized(middle - size * 0.5, size)});
     }
     for (const auto &entry : buildings)
         if (!drawn.count(entry.first)) entry.second->free();

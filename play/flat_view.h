@@ -16,6 +16,7 @@ public:
     void present(const SnapshotPtr &snapshot, double fraction) override;
     bool follows_terrain() const override { return false; }
     std::optional<Vec3> unit_position(int32_t slot) const override;
+    const BuildingBoxes *building_boxes() override { return &boxes; }
     void set_selection(const Selection &selection) override { chosen = selection; }  // rings under what is chosen
 
     const std::map<int32_t, Model *> &building_nodes() const { return buildings; }  // by slot
@@ -37,6 +38,7 @@ private:
     double fraction = 1.0;
     std::vector<Batch *> units;
     std::map<int32_t, Model *> buildings;
+    BuildingBoxes boxes;
     Batch *sites = nullptr, *rings = nullptr;
     Selection chosen;
     std::shared_ptr<Texture> ground_colours;

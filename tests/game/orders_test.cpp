@@ -10,7 +10,7 @@ struct PlayTest : testing::Test {
     Window window{{"", 1280, 720, true}};
     Stage stage{window};
     Match *match = nullptr;
-    int32_t axeman = -1, spearman = -1, citizen = -1, enemy = -1;
+    int32_t axeman = -1, spearman = -1, citizen = -1, enemy = -1, town = -1, barracks = -1;
 
     PlayTest() {
         Prefs::use_document("");
@@ -24,6 +24,8 @@ struct PlayTest : testing::Test {
         spearman = world.spawn(0, "spearman", {66, 64});
         citizen = world.spawn(0, "citizen", {63, 72});
         enemy = world.spawn(1, "axeman", {60, 54});
+        town = world.add_content_building(0, "town_centre", map.cell_at({84, 72}));
+        barracks = world.add_content_building(1, "barracks", map.cell_at({46, 64}));
         world.fog.refresh(world);
         auto made = std::make_unique<Match>();
         made->start(map, std::move(world));
@@ -112,6 +114,18 @@ TEST_F(PlayTest, a_right_click_means_what_lies_under_it) {
     EXPECT_EQ(ordered, Action::MOVE);
     click(body(enemy));  // may be looked at, not ordered about
     EXPECT_FALSE(match->orders->intent(on_screen({80, 0, 70})));
+}
+
+// A town centre is ten metres wide: a click on any wall or corner of it means the building.
+TEST_F(PlayTest, buildings_are_met_wherever_they_are_drawn) {
+    const auto edge = [&](int32_t building) { return on_screen(on_ground(match->current->buildings.position[size_t(building)] + Vec2{2.6f, 0}, 3.0)); };
+    click(edge(town));
+    EXPECT_EQ(match->orders->selection().building.slot, town);
+    click(body(axeman));
+    const std::optional<Command> intent = match->orders->intent(edge(barracks));
+    ASSERT_TRUE(intent);
+    EXPECT_EQ(intent->type, Action::ATTACK);
+    EXPECT_EQ(intent->target.value.ref.slot, barracks);
 }
 
 TEST_F(PlayTest, groups_are_kept_and_called) {
