@@ -3,7 +3,9 @@
 
 check_machines.py [folder of the game]   all delivered files; those still missing are only listed
 """
+import json
 import math
+import struct
 import sys
 from pathlib import Path
 
@@ -140,6 +142,21 @@ def animal_faults(file, along):
         yield f'is {size[1]:.2f} m tall'
 
 
+def rig_faults(folder):
+    """The clips must hold every row and bone that the document names, and every rider his skins."""
+    document = json.loads((folder / 'horse.json').read_text())
+    width, height = struct.unpack_from('<II', (folder / 'horse_motion.res').read_bytes(), 16)
+    if width != 2 * len(document['bones']):
+        yield f'has {width} numbers a row for {len(document["bones"])} bones'
+    for rider, horse in hulls.RIDERS.items():
+        row = document['riders'][rider]
+        if row['first'] + len(row['slots']) * document['frames'] > height:
+            yield f'lacks rows for the clips of {rider}'
+        for skin in (f'{horse}_skin', f'{rider}_rider_skin', f'{rider}_rider_skin_far'):
+            if not (folder / f'{skin}.res').exists():
+                yield f'lacks {skin}'
+
+
 def main(root):
     missing, found = [], []
     for name in hulls.HULLS:
@@ -163,6 +180,11 @@ def main(root):
             found += [f'{file.stem} {fault}' for fault in animal_faults(file, along)]
         else:
             missing.append(file.stem)
+    rig = root / 'view/units/baked/horse'
+    if (rig / 'horse.json').exists():
+        found += [f'the horses\' rig {fault}' for fault in rig_faults(rig)]
+    else:
+        missing.append('horse.json')
     print(*found, sep='\n', end='\n' if found else '')
     print('still missing: ' + ' '.join(missing) if missing else 'everything is delivered')
     return bool(found)

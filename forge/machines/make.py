@@ -3,6 +3,8 @@
 
 make.py                      everything that is designed
 make.py trireme heavy_tank   these
+make.py --look ages          a sheet for each age and one of everything (build/forge/machines-*.png)
+make.py --gaits knight ...   how they ride: a row for each clip (build/forge/gaits.png)
 make.py --look trireme ...   a sheet of them from the game's camera in build/forge/machines.png (no names: all);
                              with --near from close by, with --holes the backs of faces in pink
 """
@@ -29,6 +31,7 @@ import animals  # noqa: E402
 import atlas  # noqa: E402
 import finish  # noqa: E402
 import hulls  # noqa: E402
+import riding  # noqa: E402
 import siege  # noqa: E402
 import stored  # noqa: E402
 from parts import Machine  # noqa: E402
@@ -85,7 +88,23 @@ def animal(name):
     done = write(k, path)
     if name != 'wolf':
         animals.write_seat(path.with_suffix('.json'))
+        q, _ = atlas.pack(k, k.size)
+        rows, tri = finish.surface(k, q, scale=1 / 1.45)
+        skin('horse' if name == 'horse-c' else name, rows[:, :3], rows[:, 3:6], rows[:, 6:8], tri, riding.horse_weights(rows[:, :3], rows[:, 8]))
     return done
+
+
+RIGGED = ROOT / 'view/units/baked/horse'
+
+
+def skin(name, place, normal, uv, tri, weights):
+    RIGGED.mkdir(parents=True, exist_ok=True)
+    stored.write_mesh(RIGGED / f'{name}_skin.res', [dict(position=place, normal=normal, uv=uv, indices=tri, **weights)])
+
+
+def gaits():
+    riding.write_clips(RIGGED, stored)
+    return RIGGED / 'horse_motion.res', 0, 0
 
 
 def rider(name):
@@ -109,10 +128,14 @@ def rider(name):
     coarse = ROOT / f'view/units/baked/lod/rider-{name}_800.res'
     coarse.parent.mkdir(parents=True, exist_ok=True)
     stored.write_mesh(coarse, [{k: far[k] for k in ('position', 'normal', 'uv', 'indices')}])
+    for m, end in (near, ''), (far, '_far'):
+        weights = riding.rider_weights(m['bones'], m['weights'])
+        RIGGED.mkdir(parents=True, exist_ok=True)
+        stored.write_mesh(RIGGED / f'{name}_rider_skin{end}.res', [dict({k: m[k] for k in ('position', 'normal', 'uv', 'indices')}, **weights)])
     return path, len(tri), picture.shape[0] / 1.8
 
 
-WHOLE = {'early_ram': early_ram, **{n: partial(rider, n) for n in hulls.RIDERS}, **{n: partial(animal, n) for n in ('wolf', *animals.HORSES)}}       # these write their own files
+WHOLE = {'early_ram': early_ram, 'gaits': gaits, **{n: partial(rider, n) for n in hulls.RIDERS}, **{n: partial(animal, n) for n in ('wolf', *animals.HORSES)}}       # these write their own files
 
 
 def fit(k, size):
@@ -157,9 +180,50 @@ def place(name):
     return name, files, siege.metres(name), 0
 
 
+def strips(names):
+    """Eight moments of each clip, a row for each."""
+    import pictures
+    motion = stored.read(RIGGED / 'horse_motion.res')
+    document = json.loads((RIGGED / 'horse.json').read_text())['riders']
+    models = []
+    for name in names:
+        for slot in range(7):
+            for moment in range(8):
+                row = motion[document[name]['first'] + slot * riding.FRAMES + moment * 4 + 3 * (moment == 7)]
+
+                def bend(place, normal, mesh=None, on=False, row=row):
+                    return riding.posed(mesh['bones'], mesh['weights'], row, *riding.joined(mesh['position'], mesh['normal'], on))
+                horse, man = (stored.read(RIGGED / f'{m}_skin.res')[0] for m in (hulls.RIDERS[name], name + '_rider'))
+                models.append((str(slot), [(ROOT / f'assets/tolvar/units/horse/{hulls.RIDERS[name]}.glb', (0, 0), partial(bend, mesh=horse), horse),
+                                           (ROOT / f'assets/tolvar/units/{name}/{name}.glb', (0, 0), partial(bend, mesh=man, on=True), man)], 1.45, 0, -8))
+    pictures.field(models, ROOT / 'build/forge/gaits.png', 34, 8, (4.6, 5.2), yaws=(0,), names=False)
+
+
+def ages(made):
+    """A sheet of each age, and one of everything in the order of the ages."""
+    import pictures
+    units = json.loads((ROOT / 'data/source/units.json').read_text())
+    units = units if isinstance(units, list) else next(v for v in units.values() if isinstance(v, list))
+    by_age = {a: [] for a in 'prehistoric stone dawn bronze iron middle gunpowder industrial worldwar modern future'.split()}
+    for u in units:
+        name = {'ram': 'siege_ram'}.get(u['id'], u['id'])
+        if name in made:
+            by_age.setdefault(u['age'], []).append(name)
+    by_age = {age: names for age, names in by_age.items() if names}
+    for age, names in by_age.items():
+        names.sort(key=lambda n: (n in hulls.HULLS, hulls.HULLS.get(n, '')[:1]))
+        pictures.field([place(n) for n in names if n != 'gaits'], ROOT / f'build/forge/machines-{age}.png', 22, 4, (15, 7.5))
+    everything = [place(n) for names in by_age.values() for n in names]
+    pictures.field(everything, ROOT / 'build/forge/machines-all.png', 16, 9, (8.6, 7.2), yaws=(25,), names=False)
+
+
 def main(words):
     names = [w for w in words if not w.startswith('--')]
     made = designs()
+    if '--look' in words and names == ['ages']:
+        return ages(made)
+    if '--gaits' in words:
+        return strips(names)
     if unknown := [n for n in names if n not in made]:
         return f'not designed: {" ".join(unknown)}'
     if '--look' in words:
@@ -167,7 +231,7 @@ def main(words):
         pictures.Sheet.holes = '--holes' in words
         names = names or list(made)
         ground = 'water' if all(n in hulls.HULLS and hulls.HULLS[n][0] == hulls.SHIP for n in names) else 'earth'
-        pictures.field([place(n) for n in names], ROOT / 'build/forge/machines.png',
+        pictures.field([place(n) for n in names if n != 'gaits'], ROOT / 'build/forge/machines.png',
                        *([50, 2, (15, 7.5)] if '--near' in words else [10, 6, (15, 6.5)]), ground=ground)
         return 0
     for name in names or made:

@@ -77,12 +77,14 @@ class Sheet:
         ok = (wb >= 0) & (wc >= 0) & (wb + wc <= 1) & (area < 0) & (x >= 0) & (x < s.w) & (y >= 0) & (y < s.h)
         return (y * s.w + x)[ok], t[ok], np.stack([1 - wb - wc, wb, wc], 1)[ok]
 
-    def put(s, path, x=0, y=0, yaw=0, owner=0, metres=1.0, draft=0.0, shift=(0, 0), bend=None):
+    def put(s, path, x=0, y=0, yaw=0, owner=0, metres=1.0, draft=0.0, shift=(0, 0), bend=None, mesh=None):
         doc, pos, nrm, uv, tri, pictures = whole(path)
         im = Image.open(io.BytesIO(pictures[0])).convert('RGBA')
         a = np.asarray(im, float) / 255
         c, n = np.cos(np.radians(yaw)), np.sin(np.radians(yaw))
         turn = np.array([[c, 0, n], [0, 1, 0], [-n, 0, c]])
+        if mesh:                # the same picture on a mesh of its own
+            pos, nrm, uv, tri = mesh['position'], mesh['normal'], mesh['uv'], np.asarray(mesh['indices'], int).reshape(-1, 3)
         if bend:
             pos, nrm = bend(pos, nrm)
         P = ((pos + (*shift, 0)) * metres - (0, draft, 0)) @ turn.T
@@ -134,7 +136,7 @@ class Sheet:
         print(path)
 
 
-def field(models, path, pixels_a_metre, columns=5, cell=(15, 6.5), ground='earth', enlarge=1, yaws=(25, 205)):
+def field(models, path, pixels_a_metre, columns=5, cell=(15, 6.5), ground='earth', enlarge=1, yaws=(25, 205), names=True):
     """models: (name, files with their places, metres a unit, depth in the water, and a turn for those that don't look along +X). Each once for two owners, seen from both sides."""
     rows = -(-len(models) // columns)
     sheet = Sheet(int(columns * cell[0] * pixels_a_metre), int((rows * cell[1] * .77 + 1) * pixels_a_metre), pixels_a_metre, ground=ground)
@@ -143,6 +145,6 @@ def field(models, path, pixels_a_metre, columns=5, cell=(15, 6.5), ground='earth
         x, y = (i % columns - (columns - 1) / 2) * cell[0], (i // columns - (rows - 1) / 2) * cell[1]
         for k, yaw in enumerate(yaws):
             for file, *more in files:
-                sheet.put(file, x + (k - (len(yaws) - 1) / 2) * cell[0] / len(yaws), y + (k - .5) * .5, yaw + sum(turn), k, metres, draft, *more)
+                sheet.put(file, x + (k - (len(yaws) - 1) / 2) * cell[0] / len(yaws), y + (k - .5) * .5, yaw + sum(turn), k if len(yaws) > 1 else i % 4, metres, draft, *more)
         labels.append((x, y + cell[1] * .42, name))
-    sheet.save(path, labels, enlarge)
+    sheet.save(path, labels if names else (), enlarge)
