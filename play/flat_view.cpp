@@ -58,9 +58,14 @@ void FlatView::setup(const MapData &given, std::shared_ptr<const Content> tables
 
     sites = &make<Batch>(Shapes::sphere(0.8, 1.6, 8, 4), plain(false));
     sites->name = "FlatResources";
-    rings = &make<Batch>(ring(0.12), plain(true));
-    rings->name = "FlatRings";
-    rings->shadow = Batch::Shadow::NONE;
+    const auto make_rings = [&](const char *title, double width) {
+        Batch &batch = make<Batch>(ring(width), plain(true));
+        batch.name = title;
+        batch.shadow = Batch::Shadow::NONE;
+        return &batch;
+    };
+    rings = make_rings("FlatRings", 0.12);
+    building_rings = make_rings("FlatBuildingRings", 0.03);
 }
 
 void FlatView::colour_ground() {
@@ -125,8 +130,10 @@ void FlatView::refresh_buildings() {
 
 void FlatView::refresh_sites() {
     sites->stream->rewrite();
-    for (const Vec2 at : current->match.site_position)
-        if (Fog::sight_at(*current, player, at) == Fog::IN_SIGHT) sites->stream->add(Transform::at(on_ground(at, 0.8)), Colour::hex("ecd88f"));
+    const MatchState &m = current->match;
+    for (size_t i = 0; i < m.site_position.size(); ++i)
+        if (m.site_amount[i] > 0.0f && Fog::sight_at(*current, player, m.site_position[i]) == Fog::IN_SIGHT)
+            sites->stream->add(Transform::at(on_ground(m.site_position[i], 0.8)), Colour::hex("ecd88f"));
 }
 
 void FlatView::present(const SnapshotPtr &snapshot, double share) {
@@ -148,23 +155,24 @@ void FlatView::present(const SnapshotPtr &snapshot, double share) {
 
 void FlatView::draw_rings() {
     rings->stream->rewrite();
-    const auto add = [&](Vec3 at, double radius) {
+    building_rings->stream->rewrite();
+    const auto add = [&](Vec3 at, double radius, Batch *to) {
         Transform circle = Transform::scaled({radius, 1, radius});
         circle.origin = at + Vec3{0, 0.06, 0};
-        rings->stream->add(circle, Colour::hex("f4f0e0"));
+        to->stream->add(circle, Colour::hex("f4f0e0"));
     };
     for (const Ref unit : chosen.units)
-        if (current->lives(unit)) add(*unit_position(unit.slot), 0.95);
+        if (current->lives(unit)) add(*unit_position(unit.slot), 0.95, rings);
     std::vector<Ref> marked = chosen.also;
     if (chosen.has_building()) marked.push_back(chosen.building);
     for (const Ref building : marked) {
         const auto node = buildings.find(building.slot);
         if (node == buildings.end()) continue;
         const Transform &box = node->second->transform;
-        add({box.origin.x, 0, box.origin.z}, std::hypot(box.x.x, box.z.z) / 2 + 0.5);
+        add({box.origin.x, 0, box.origin.z}, std::hypot(box.x.x, box.z.z) / 2 + 0.5, building_rings);
     }
     if (chosen.site >= 0 && size_t(chosen.site) < current->match.site_position.size())
-        add(on_ground(current->match.site_position[size_t(chosen.site)]), 1.3);
+        add(on_ground(current->match.site_position[size_t(chosen.site)]), 1.3, rings);
 }
 
 std::optional<Vec3> FlatView::unit_position(int32_t slot) const {

@@ -39,7 +39,7 @@ private:
     std::vector<Batch *> units;
     std::map<int32_t, Model *> buildings;
     BuildingBoxes boxes;
-    Batch *sites = nullptr, *rings = nullptr;
+    Batch *sites = nullptr, *rings = nullptr, *building_rings = nullptr;
     Selection chosen;
     std::shared_ptr<Texture> ground_colours;
     int32_t sight_revision = -1;

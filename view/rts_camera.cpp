@@ -113,6 +113,7 @@ void RtsCamera::input(InputEvent &event) {
     if (event.is_pointer()) pointer = event.position;
     if (event.kind == InputEvent::Kind::KEY && !event.pressed) held.erase(Keys::of(event));
     if (event.is_release(InputEvent::MIDDLE)) dragging = false;
+    if (event.kind == InputEvent::Kind::MOUSE_LEFT) pointer.reset();
     if (event.kind == InputEvent::Kind::FOCUS_LOST) release_controls(), pointer.reset();
 }
 

@@ -17,6 +17,7 @@ struct InputEvent {
         TOUCH_MOTION,
         PAN,        // two fingers on a trackpad: `motion` in notches
         MAGNIFY,    // fingers drawn apart on a trackpad: `factor` above 1
+        MOUSE_LEFT, // the window
         FOCUS_LOST,
         RESIZED,
         QUIT,

@@ -119,6 +119,7 @@ std::vector<InputEvent> Window::poll() {
         switch (from.type) {
         case SDL_QUIT: add(InputEvent::Kind::QUIT); break;
         case SDL_WINDOWEVENT:
+            if (from.window.event == SDL_WINDOWEVENT_LEAVE) add(InputEvent::Kind::MOUSE_LEFT);
             if (from.window.event == SDL_WINDOWEVENT_FOCUS_LOST) add(InputEvent::Kind::FOCUS_LOST);
             if (from.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) add(InputEvent::Kind::RESIZED);
             break;

@@ -105,6 +105,7 @@ static bool is_within(Node *node, const Node *above) {
 bool Interface::handle(InputEvent &event) {
     if (event.is_pointer()) return pointer(event);
     if (event.kind == InputEvent::Kind::KEY || event.kind == InputEvent::Kind::TEXT) return key(event);
+    if (event.kind == InputEvent::Kind::MOUSE_LEFT) know(hover, nullptr);
     if (event.kind == InputEvent::Kind::FOCUS_LOST) know(press, nullptr), know(hover, nullptr);
     // The first finger is a left button for controls.
     if ((event.kind == InputEvent::Kind::TOUCH || event.kind == InputEvent::Kind::TOUCH_MOTION) && event.finger == 0) {

@@ -81,8 +81,12 @@ TEST_F(CameraTest, pans_as_fast_whatever_pushes) {
     EXPECT_NEAR(pan_of(0.1), speed, 1e-6);
     point({1280, 300});  // outside
     EXPECT_EQ(pan_of(0.1), 0.0);
-    key('D', true);
+    point({1279, 300});
     InputEvent lost;
+    lost.kind = InputEvent::Kind::MOUSE_LEFT;  // on its way to another window
+    tree.handle(lost);
+    EXPECT_EQ(pan_of(0.1), 0.0);
+    key('D', true);
     lost.kind = InputEvent::Kind::FOCUS_LOST;
     tree.handle(lost);
     EXPECT_EQ(pan_of(0.1), 0.0);
