@@ -55,7 +55,7 @@ def paint(kit, q, ppm, quality=56):
     elif kit.dusty:
         dust = np.clip(1 - (height + n * .08) / .45, 0, 1)[..., None] * .42 * (1 - owner[..., None] * .5)
         c = c * (1 - dust) + np.array((.50, .42, .29)) * (.5 + .5 * sky[..., :1]) * dust
-    worn = soft.edges(kit.faces, q, size, .035)[..., None] * np.clip(.65 + .3 * n, 0, 1)[..., None] * .5
+    worn = soft.edges(kit.faces, q, size, .035)[..., None] * np.clip(.65 + .3 * n, 0, 1)[..., None] * kit.worn
     c = c + (np.clip(c * 1.4 + .08, 0, 1) - c) * worn
     c = np.clip(np.where(lit[..., None], colour, c), 0, 1)
     return painter.fill(np.dstack([c, 1 - owner]), used)

@@ -82,6 +82,7 @@ def write(k, path):
 def animal(name):
     """A horse looks along +Z, the wolf along +X."""
     k = Machine(name, 1.45)
+    k.worn = 0 if name == 'wolf' else k.worn
     with k.at(rot=0 if name == 'wolf' else -90, scale=1.45):
         animals.wolf(k) if name == 'wolf' else animals.horse(k, **animals.HORSES[name])
     path = ROOT / f'assets/tolvar/units/{"wolf" if name == "wolf" else "horse"}/{name}.glb'

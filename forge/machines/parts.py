@@ -23,6 +23,7 @@ class Machine(Kit):
         s.side, s.again = 1, None
         s.floats = False                # True: its lower part lies in the water
         s.draft = 0.0
+        s.worn = .5                     # how bright rubbed edges are
         s.dusty = True                  # earth on its lower part
 
     @contextmanager
