@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/stage.h"
+#include "play/flat_view.h"
 #include "play/match.h"
 #include "sim/scenario.h"
 #include "ui/prefs.h"
@@ -10,7 +11,7 @@ struct PlayTest : testing::Test {
     Window window{{"", 1280, 720, true}};
     Stage stage{window};
     Match *match = nullptr;
-    int32_t axeman = -1, spearman = -1, citizen = -1, enemy = -1, town = -1, barracks = -1;
+    int32_t axeman = -1, spearman = -1, citizen = -1, enemy = -1, hidden = -1, town = -1, barracks = -1;
 
     PlayTest() {
         Prefs::use_document("");
@@ -24,6 +25,7 @@ struct PlayTest : testing::Test {
         spearman = world.spawn(0, "spearman", {66, 64});
         citizen = world.spawn(0, "citizen", {63, 72});
         enemy = world.spawn(1, "axeman", {60, 54});
+        hidden = world.spawn(1, "axeman", {10, 118});
         town = world.add_content_building(0, "town_centre", map.cell_at({84, 72}));
         barracks = world.add_content_building(1, "barracks", map.cell_at({46, 64}));
         world.fog.refresh(world);
@@ -126,6 +128,15 @@ TEST_F(PlayTest, buildings_are_met_wherever_they_are_drawn) {
     ASSERT_TRUE(intent);
     EXPECT_EQ(intent->type, Action::ATTACK);
     EXPECT_EQ(intent->target.value.ref.slot, barracks);
+}
+
+TEST_F(PlayTest, what_the_fog_hides_is_neither_drawn_nor_met) {
+    EXPECT_EQ(dynamic_cast<FlatView &>(*match->view).unit_batches()[1]->stream->count(), 1);  // the enemy nearby
+    click(body(axeman));
+    match->camera->focus_position({10, 0, 118});
+    EXPECT_EQ(match->orders->intent(body(hidden))->type, Action::MOVE);
+    click(body(hidden));
+    EXPECT_TRUE(match->orders->selection().is_empty());
 }
 
 TEST_F(PlayTest, groups_are_kept_and_called) {
