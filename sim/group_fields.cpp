@@ -4,6 +4,11 @@
 
 #include "sim/world.h"
 
+void GroupFields::setup(const World &w) {
+    spare->clear();
+    for (int32_t i = 0; i < SPARE_COLUMNS; ++i) spare->push_back(std::vector<int32_t>(unreached_cells(w).values()));
+}
+
 void GroupFields::unit(World &w, int32_t slot) {
     const size_t i = size_t(slot);
     if (i >= generation.size()) {
@@ -42,7 +47,14 @@ bool GroupFields::uses(const World &w, int32_t slot, int32_t goal) const {
 PathField GroupFields::fresh(const World &w, int64_t key) const {
     Timed timed(w.profile(), Bucket::PATH_FIELDS);
     w.count(Work::PATH_FIELD_CREATED);
+    *new_fields = true;
     return PathField(w, int32_t(key / w.player_count), int32_t(key % w.player_count));
+}
+
+const Shared<int32_t> &GroupFields::unreached_cells(const World &w) const {
+    if (unreached->size() != size_t(w.cell_count()))
+        *unreached = std::vector<int32_t>(size_t(w.cell_count()), -1);
+    return *unreached;
 }
 
 bool GroupFields::assign(World &w, std::span<const int32_t> units, int32_t goal, int32_t player, UnitOrder mode) {
@@ -111,12 +123,19 @@ void GroupFields::begin(World &w) {
 
 void GroupFields::drop(World &w, int64_t key) {
     cancel_anchor(w, key);
+    for (auto *fields : {&w.fields, &building})
+        if (PathField *field = fields->find(key)) keep_column(*field);
     w.fields.erase(key);
     building.erase(key);
     revisions.erase(key);
     anchors.erase(key);
     ++*dropped;
     w.count(Work::PATH_FIELD_DROPPED);
+}
+
+void GroupFields::keep_column(PathField &field) {
+    if (spare->size() < size_t(SPARE_COLUMNS) && !field.distance.same_as(*unreached))
+        spare->push_back(std::move(field.distance));
 }
 
 // An anchor that has been sent elsewhere since keeps its new way.
@@ -148,6 +167,22 @@ void GroupFields::ensure_route(World &w, int64_t key) {
     }
 }
 
+bool GroupFields::start_one(World &w) {
+    if (!*new_fields) return false;
+    for (auto *fields : {&w.fields, &building})
+        for (auto &entry : *fields)
+            if (!entry.value.started()) {
+                Shared<int32_t> column;
+                if (!spare->empty()) {
+                    column = std::move(spare->back());
+                    spare->pop_back();
+                }
+                entry.value.start(std::move(column));
+                return true;
+            }
+    return *new_fields = false;
+}
+
 bool GroupFields::advance(World &w, int32_t quota) {
     const int32_t count = int32_t(w.field_keys.size());
     // What is complete costs nothing. Otherwise the first sixteen fields would use up every step's budget.
@@ -166,6 +201,7 @@ bool GroupFields::advance(World &w, int32_t quota) {
     w.count(Work::PATH_FIELD_CELLS, field.cursor - before);
     if (complete) {
         if (rebuilt) {
+            keep_column(*w.fields.find(key));
             *w.fields.find(key) = std::move(*rebuilt);
             building.erase(key);
         }

@@ -181,6 +181,7 @@ void configure(World &w, const MapData &map, const WorldSettings &settings) {
     while (!w.economy.prepare(w, 128)) {}
     w.economy.recount(w);
     w.single_paths.setup(w);
+    w.group_fields.setup(w);
 
     w.fog_enabled = true;
     w.fog.reveal_all = settings.reveal == "visible";

@@ -5,16 +5,22 @@
 #include "sim/world.h"
 
 PathField::PathField(const World &w, int32_t goal, int32_t player)
-    : blocked(w.blocked), gates(w.topology.gate_owner), terrain_blocked(w.topology.terrain_blocked), width(w.width),
-      goal(goal), player(player) {
-    std::vector<int32_t> &cells = distance.edit();
-    cells.assign(size_t(w.cell_count()), -1);
+    : distance(w.group_fields.unreached_cells(w)), blocked(w.blocked), gates(w.topology.gate_owner),
+      terrain_blocked(w.topology.terrain_blocked), width(w.width), goal(goal), player(player) {
     if (!open(goal)) return;
-    cells[size_t(goal)] = 0;
+    queue.reserve(distance.size());  // growing it on the way would copy hundreds of kilobytes at once
     queue.push_back(goal);
 }
 
+void PathField::start(Shared<int32_t> column) {
+    std::vector<int32_t> &cells = column.edit();
+    cells.assign(distance.size(), -1);
+    cells[size_t(goal)] = 0;
+    distance = std::move(column);
+}
+
 bool PathField::advance(int32_t work) {
+    if (!started()) start({});
     // Cells that this call reaches wait for the next one.
     const int32_t end = int32_t(std::min<int64_t>(int64_t(cursor) + work, int64_t(queue.size())));
     if (cursor < end) {

@@ -25,6 +25,10 @@ public:
     PathField() = default;
     PathField(const World &w, int32_t goal, int32_t player);
 
+    // A new field reads the map's one column of unreached cells. Starting gives it its own, in the memory of `column`.
+    bool started() const { return queue.empty() || distance[size_t(goal)] == 0; }
+    void start(Shared<int32_t> column);
+
     bool advance(int32_t work);  // goes on from so many cells; answers `complete`
     // Toward the neighbour, diagonals included, that lies nearest to the goal without cutting a corner; nothing in the
     // goal cell and where the flood hasn't come.

@@ -52,6 +52,11 @@ bool Regions::joined(int32_t start, int32_t goal) const {
            (start + width < count && region(start + width) == there);
 }
 
+void RouteSearch::reserve(size_t cells) {
+    moves.assign(cells, INT32_MAX);
+    base = INT32_MAX - 1;
+}
+
 // A move toward the goal keeps the shortest length that is still possible, a move away from it adds two. So two stacks
 // do the work of a heap, and as the last cell found is the first to go on from, open ground is crossed straight.
 const std::vector<int32_t> &RouteSearch::find(const int32_t *mask, int32_t width, int32_t player, int32_t start,
@@ -60,10 +65,7 @@ const std::vector<int32_t> &RouteSearch::find(const int32_t *mask, int32_t width
     const int32_t count = width * width, own = player < 0 ? Topology::OPEN : player;
     if (mask[goal] != Topology::OPEN && mask[goal] != own) return path;
     // Each search counts below all earlier ones: what they left is higher than any length of this one.
-    if (moves.size() != size_t(count) || base < count + 1) {
-        moves.assign(size_t(count), INT32_MAX);
-        base = INT32_MAX - 1;
-    }
+    if (moves.size() != size_t(count) || base < count + 1) reserve(size_t(count));
     base -= count + 1;
     moves[size_t(start)] = base;
     now.clear();

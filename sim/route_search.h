@@ -27,6 +27,7 @@ class RouteSearch {
 public:
     // All cells from start to goal. Both must lie in one region (see `joined`), or nothing comes back after a flood.
     const std::vector<int32_t> &find(const int32_t *mask, int32_t width, int32_t player, int32_t start, int32_t goal);
+    void reserve(size_t cells);
     int64_t looked_at = 0;  // cells that the searches went on from
 
 private:

@@ -68,6 +68,13 @@ bool Topology::occupied(const World &w, std::span<const int32_t> cells, int32_t 
     return false;
 }
 
+// Flow fields hold the column too, so a write copies it whole. Most buildings are no gates and change nothing in it.
+void Topology::own_gate(std::span<const int32_t> cells, int32_t player) {
+    if (std::all_of(cells.begin(), cells.end(), [&](int32_t c) { return gate_owner[size_t(c)] == player; })) return;
+    std::vector<int32_t> &owners = gate_owner.edit();
+    for (const int32_t c : cells) owners[size_t(c)] = player;
+}
+
 void Topology::changed(World &w, std::span<const int32_t> cells) {
     ++revision;
     w.single_paths.changed(cells);
@@ -81,11 +88,8 @@ bool Topology::add(World &w, int32_t id, std::span<const int32_t> cells, int32_t
 
     footprints[id] = {{cells.begin(), cells.end()}, player};
     std::vector<int32_t> &covers = occupancy.edit();
-    std::vector<int32_t> &owners = gate_owner.edit();
-    for (const int32_t c : cells) {
-        ++covers[size_t(c)];
-        owners[size_t(c)] = player;
-    }
+    for (const int32_t c : cells) ++covers[size_t(c)];
+    own_gate(cells, player);
     refresh(w, cells);
     changed(w, cells);
     w.economy.points.add_footprint(w, id, cells);
@@ -100,11 +104,8 @@ void Topology::remove(World &w, int32_t id) {
     w.economy.points.remove_footprint(id);
     const std::vector<int32_t> cells = footprint->cells;
     std::vector<int32_t> &covers = occupancy.edit();
-    std::vector<int32_t> &owners = gate_owner.edit();
-    for (const int32_t c : cells) {
-        --covers[size_t(c)];
-        owners[size_t(c)] = -1;
-    }
+    for (const int32_t c : cells) --covers[size_t(c)];
+    own_gate(cells, -1);
     refresh(w, cells);
     footprints.erase(id);
     changed(w, cells);
@@ -116,8 +117,7 @@ bool Topology::gate(World &w, int32_t id, int32_t player) {
     if (occupied(w, footprint->cells, player)) return false;
     w.fog.building_changed(w, id);
     footprint->player = player;
-    std::vector<int32_t> &owners = gate_owner.edit();
-    for (const int32_t c : footprint->cells) owners[size_t(c)] = player;
+    own_gate(footprint->cells, player);
     refresh(w, footprint->cells);
     changed(w, footprint->cells);
     return true;

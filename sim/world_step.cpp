@@ -82,6 +82,7 @@ int64_t World::next_item(int64_t allowance) {
                 paths_done = single_paths.advance(*this);
                 return ROUTE_COST;
             }
+            if (group_fields.start_one(*this)) return ROUTE_COST;
             if (group_fields.advance(*this, FIELD_CELLS)) enter(GRID);
             return FIELD_COST;
         }

@@ -19,6 +19,7 @@ struct Ways : SmallMatch {
         w.single_paths.begin(w);
         w.group_fields.begin(w);
         while (!w.single_paths.advance(w)) {}
+        while (w.group_fields.start_one(w)) {}
         while (!w.group_fields.advance(w, 256)) {}
         ++w.step_index;
     }
