@@ -67,7 +67,8 @@ Value::Dict MatchParameters::effective(const Value::Dict &asked, const MatchSett
     for (int32_t seat = 0; seat < int32_t(s.levels.size()); ++seat)
         if (seat != s.human) rival = s.levels[size_t(seat)];
     result["rival"] = rival;
-    result["player"] = result["human"] = int64_t(s.human);
+    result["player"] = int64_t(s.human);
+    result["human"] = int64_t(s.human);
     result["sides"] = int64_t(s.sides);
     result["map"] = s.map;
     result["map_version"] = int64_t(s.map_version);

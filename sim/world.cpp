@@ -116,7 +116,7 @@ int32_t World::spawn(int32_t player, int32_t kind, Vec2 position) {
     ASSERT(player >= 0 && player < player_count, "no such seat");
     ASSERT(kind >= 0 && kind < combat_tables.kinds(), "no such kind of unit");
     const bool ship = sea.ship_kind(*this, kind);
-    ASSERT(sea.open_at(*this, ship ? WATER : LAND, position, player), "nobody can stand there");
+    ASSERT(sky.kind_is_plane(*this, kind) || sea.open_at(*this, ship ? WATER : LAND, position, player), "nobody can stand there");
     sea.spawned(*this, kind);
     sky.spawned(*this, kind);
 

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <random>
 
 #include "engine/core/files.h"
 #include "engine/core/state.h"
@@ -17,7 +18,7 @@ using List = Value::List;
 
 // Saves of these tests go to a folder of their own.
 static const std::string FOLDER = [] {
-    const fs::path folder = fs::temp_directory_path() / ("velkorin_test_" + std::to_string(std::rand()) + std::to_string(uint64_t(std::time(nullptr))));
+    const fs::path folder = fs::temp_directory_path() / ("velkorin_test_" + std::to_string(std::random_device{}()));
     setenv("VELKORIN_USER", folder.c_str(), 1);
     return folder.string();
 }();

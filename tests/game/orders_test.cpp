@@ -23,7 +23,7 @@ struct PlayTest : testing::Test {
         World world = World::create(map, settings);
         axeman = world.spawn(0, "axeman", {60, 64});
         spearman = world.spawn(0, "spearman", {66, 64});
-        citizen = world.spawn(0, "citizen", {63, 72});
+        citizen = world.spawn(0, "gatherer", {63, 72});
         enemy = world.spawn(1, "axeman", {60, 54});
         hidden = world.spawn(1, "axeman", {10, 118});
         town = world.add_content_building(0, "town_centre", map.cell_at({84, 72}));
