@@ -198,7 +198,7 @@ TEST(Movement, random_orders_on_real_ground) {
             for (int32_t i = 0; i < w.slot_count(); ++i)
                 ASSERT_TRUE(!w.alive[i] || w.passable(w.position(i), w.owner[i])) << "unit " << i << " in step " << w.step_index;
         };
-        for (int step = 0; step < 1000; ++step) {
+        for (int step = 0; step < 1700; ++step) {
             for (int k = 0; k < 2; ++k) {
                 const int32_t player = random(2), count = 1 + random(20), first = random(80);
                 std::vector<int32_t> slots;
