@@ -41,7 +41,7 @@ void Boot::apply_settings() {
 void Boot::entered() {
     apply_settings();
     tree()->resized.connect(*this, [this] { apply_settings(); });
-    tree()->window.set_frame_limit(Prefs::options()["frame_cap"].number() == 0.0);
+    tree()->window.set_frame_limit(Prefs::options()["frame_cap"].number());
     const Value::Dict parameters = Launch::requested_parameters();
     const Value *requested = parameters.find("scene");
     const std::string scene = requested ? requested->text() : "";

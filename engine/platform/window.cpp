@@ -2,6 +2,10 @@
 
 #include <SDL.h>
 
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
 #include "engine/core/check.h"
 #ifdef __EMSCRIPTEN__
 #include <emscripten/html5.h>
@@ -182,6 +186,9 @@ std::vector<InputEvent> Window::poll() {
 
 void Window::swap() {
     if (window) SDL_GL_SwapWindow(window);
+    if (frame_time.count() == 0) return;
+    std::this_thread::sleep_until(next_frame);
+    next_frame = std::max(next_frame + frame_time, std::chrono::steady_clock::now());
 }
 
 void Window::set_fullscreen(bool on) {
@@ -190,8 +197,13 @@ void Window::set_fullscreen(bool on) {
 
 bool Window::is_fullscreen() const { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
 
-void Window::set_frame_limit(bool with_display) {
-    if (window) SDL_GL_SetSwapInterval(with_display ? 1 : 0);
+void Window::set_frame_limit(double frames) {
+    if (!window) return;
+    SDL_GL_SetSwapInterval(frames == 0.0 ? 1 : 0);
+#ifndef __EMSCRIPTEN__  // the browser says when a page draws
+    const std::chrono::duration<double> seconds(frames > 0.0 && frames < 1000.0 ? 1.0 / frames : 0.0);
+    frame_time = std::chrono::duration_cast<std::chrono::steady_clock::duration>(seconds);
+#endif
 }
 
 void Window::set_text_input(bool on, Rect at) {

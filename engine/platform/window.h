@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <functional>
 #include <string>
 #include <vector>
@@ -34,7 +35,8 @@ public:
 
     void set_fullscreen(bool on);
     bool is_fullscreen() const;
-    void set_frame_limit(bool with_display);  // waits for the display, or draws as fast as it can
+    // Frames a second: 0 as the display shows them, 1000 as many as the machine can. A page never waits itself.
+    void set_frame_limit(double frames);
     // While on, keys also arrive as typed text.
     void set_text_input(bool on, Rect at = {});
 
@@ -56,6 +58,8 @@ private:
     InputEvent translated(const struct SDL_MouseButtonEvent &e) const;
     int finger_index(int64_t id, bool pressed);
 
+    std::chrono::steady_clock::duration frame_time{};  // at least, 0 for no limit
+    std::chrono::steady_clock::time_point next_frame;
     SDL_Window *window = nullptr;
     void *context = nullptr;
     Point headless_size;
