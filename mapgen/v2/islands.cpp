@@ -181,8 +181,8 @@ std::vector<uint8_t> island_ground(const Draft &d) {
     for (const Vec2 start : d.map.starts) homes.push_back(d.map.cell_at(start));
     for (const Islet &islet : d.islets) {
         int32_t best = -1;
-        float least = float(islet.radius);
-        d.within_disc(islet.centre, islet.radius, [&](int32_t c, Vec2 p) {
+        float least = 0.0f;
+        d.near(islet.centre, islet.radius, [&](int32_t c, Vec2 p) {
             const float metres = p.distance_to(islet.centre);
             if (passable[c] && (best < 0 || metres < least)) best = c, least = metres;
         });

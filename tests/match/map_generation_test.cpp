@@ -5,6 +5,7 @@
 #include "engine/core/det_math.h"
 #include "mapgen/generator.h"
 #include "mapgen/random_stream.h"
+#include "mapgen/v2/steps.h"
 #include "mapgen/walking.h"
 
 namespace {
@@ -108,6 +109,66 @@ INSTANTIATE_TEST_SUITE_P(Maps, EveryKind,
                                          "mediterranean", "islands", "team_islands", "arena", "black_forest", "gold_rush",
                                          "nomad"),
                          [](const auto &info) { return std::string(info.param); });
+
+// A check that finds nothing any more looks just like a good generator.
+TEST(MapChecks, find_what_is_wrong) {
+    static const auto repaint = [](MapData &map, std::initializer_list<uint8_t> from, uint8_t to, auto &&where) {
+        for (int32_t c = 0; c < map.cell_count(); ++c)
+            if (std::count(from.begin(), from.end(), map.terrain[c]) && where(map.position(c))) map.terrain[c] = to;
+    };
+    static const auto everywhere = [](Vec2) { return true; };
+    static const auto remove_sites = [](MapData &map, auto &&which) {
+        for (size_t i = map.resource_kind.size(); i-- > 0;) {
+            if (!which(i)) continue;
+            map.resource_position.erase(map.resource_position.begin() + int64_t(i));
+            map.resource_kind.erase(map.resource_kind.begin() + int64_t(i));
+            map.resource_amount.erase(map.resource_amount.begin() + int64_t(i));
+        }
+    };
+    using enum MapData::Terrain;
+    struct Case {
+        const char *name, *kind;
+        void (*harm)(MapData &);
+        std::vector<std::string> problems;
+    };
+    // A side's own sites come first: three bushes, a herd, five mines; 18 for two.
+    const Case cases[] = {
+        {"a step in the town", "plains", [](MapData &map) { map.height[map.cell_at(map.starts[1])] += 1.0f; },
+         {"town-centre pad buildable"}},
+        {"a wall between the towns", "plains", [](MapData &map) {
+             remove_sites(map, [](size_t i) { return i >= 18; });
+             repaint(map, {GRASS, DIRT, SAND, SHALLOW}, ROCK, [&](Vec2 p) {
+                 return std::fabs(p.distance_to(map.starts[0]) - p.distance_to(map.starts[1])) < 6.0f;
+             });
+         }, {"seat 1 reaches seat 0 on foot"}},
+        {"a mine too few", "plains", [](MapData &map) { remove_sites(map, [](size_t i) { return i == 4 || i >= 18; }); },
+         {"seat 0 kit whole (mines 4, food 4)"}},
+        {"a bush in the wood", "plains", [](MapData &map) {
+             remove_sites(map, [](size_t i) { return i >= 18; });
+             map.terrain[map.cell_at(map.resource_position[0])] = FOREST;
+         }, {"site 0 (kind 0) reachable", "seat 0 kit whole (mines 5, food 3)"}},
+        {"an empty sea", "coast", [](MapData &map) { remove_sites(map, [&](size_t i) { return map.resource_kind[i] == MapData::FISH; }); },
+         {"seat 0 has a dock spot with fish within 120 m", "seat 1 has a dock spot with fish within 120 m"}},
+        {"steep shores", "islands", [](MapData &map) {
+             remove_sites(map, [](size_t i) { return i >= 18; });
+             repaint(map, {SAND}, ROCK, everywhere);
+         }, {"seat 0 island has its landings", "seat 1 island has its landings",
+             "seat 0 has a dock spot with fish within 120 m", "seat 1 has a dock spot with fish within 120 m"}},
+    };
+    for (const Case &c : cases) {
+        SCOPED_TRACE(c.name);
+        MapData map = made(c.kind, 256, 2, 600);
+        EXPECT_EQ(v2::problems_of(map, {1, 1}), std::vector<std::string>());
+        c.harm(map);
+        EXPECT_EQ(v2::problems_of(map, {1, 1}), c.problems);
+    }
+    const MapData islands = made("islands", 256, 2, 600);
+    EXPECT_EQ(v2::problems_of(islands, {2}), std::vector<std::string>{"allies 0 and 1 walk to each other"});
+    MapData drained = islands;
+    repaint(drained, {SHALLOW, DEEP}, GRASS, [](Vec2 p) { return p.x > 8.0f && p.z > 8.0f && p.x < 248.0f && p.z < 248.0f; });
+    const std::vector<std::string> problems = v2::problems_of(drained, {1, 1});
+    EXPECT_EQ(std::count(problems.begin(), problems.end(), "rivals 0 and 1 lie apart by sea"), 1);
+}
 
 TEST(Maps, islands_part_rivals_and_join_allies) {
     for (const bool teams : {false, true}) {
