@@ -28,12 +28,12 @@ double best_angle(const Draft &d) {
     return best;
 }
 
-double room_wanted(double half) { return KIT_RADIUS + half + 10.0; }
+bool has_room(const Draft &d, double angle, double offset, double half) {
+    return room_beside(d, angle, offset) >= KIT_RADIUS + half + 10.0;
+}
 
-// Through the middle; but with an odd number of sides a town often stands on that line. A land of great rivers must not
-// lose them for it: they then flow halfway between the towns to either side.
-double free_offset(const Draft &d, double angle, double half) {
-    if (room_beside(d, angle, 0.0) >= room_wanted(half)) return 0.0;
+// Halfway between the towns to either side of the middle; none when all stand on one side.
+double offset_between_towns(const Draft &d, double angle) {
     double left = -ENDLESS, right = ENDLESS;
     for (const Vec2 start : d.map.starts) {
         const double off = (start - d.middle).dot(across(angle));
@@ -49,18 +49,21 @@ void stamp(Draft &d, Vec2 p, double radius, uint8_t kind) {
     });
 }
 
-void lay_ford(Draft &d, Vec2 p) {
-    d.within_disc(p, FORD_REACH, [&](int32_t c, Vec2) {
+void mark_ford(Draft &d, Vec2 p, double radius) {
+    d.within_disc(p, radius, [&](int32_t c, Vec2) {
         if (d.water[c] == RIVER) d.ford[c] = 1;
     });
+}
+
+void lay_ford(Draft &d, Vec2 p) {
+    mark_ford(d, p, FORD_REACH);
     d.map.crossings.push_back(p);
     d.map.crossing_width.push_back(float(2.0 * FORD_HALF));
 }
 
 void lay_river(Draft &d, double angle, double offset, double half) {
-    const double room = room_beside(d, angle, offset);
-    if (room < room_wanted(half)) return;
-    const double amplitude = clamped(room - KIT_RADIUS - half - 16.0, 0.0, 0.09 * d.size);
+    if (!has_room(d, angle, offset, half)) return;
+    const double amplitude = clamped(room_beside(d, angle, offset) - KIT_RADIUS - half - 16.0, 0.0, 0.09 * d.size);
     const Noise bend = d.noise(1.0 / 150.0, 2);
     const Noise swell = d.noise(1.0 / 60.0, 1);
 
@@ -86,6 +89,13 @@ void lay_river(Draft &d, double angle, double offset, double half) {
     }
 }
 
+// Two rivers side by side may run into one another. Their water is then wider than a ford, which would end in the deep.
+void lead_fords_to_the_banks(Draft &d, Vec2 across) {
+    for (const Vec2 ford : d.map.crossings)
+        for (const Vec2 step : {across * 2.0, across * -2.0})
+            for (Vec2 p = ford; d.edge_distance(p) > 0.0 && d.wet(d.map.cell_at(p)); p += step) mark_ford(d, p, FORD_HALF);
+}
+
 bool lake_fits(const Draft &d, Vec2 centre, double radius) {
     for (const Vec2 start : d.map.starts)
         if (start.distance_to(centre) < KIT_RADIUS + radius + 16.0) return false;
@@ -105,8 +115,13 @@ void lay_rivers(Draft &d) {
         const double offset = clamped(room_beside(d, angle, 0.0) - KIT_RADIUS - 37.0, 0.0, 0.12 * d.size);
         lay_river(d, angle, offset, 6.0);
         lay_river(d, angle, -offset, 6.0);
+        lead_fords_to_the_banks(d, across(angle));
     } else {
-        for (const double a : {angle, angle + DetMath::PI / 2.0}) lay_river(d, a, free_offset(d, a, 6.0), 6.0);
+        // A cross through the middle, or the one arm of it that has room. With an odd number of sides a town can stand
+        // in the way of both; a land of great rivers must not be left without any, so they then pass beside the middle.
+        const double second = angle + DetMath::PI / 2.0;
+        const bool through_middle = has_room(d, angle, 0.0, 6.0) || has_room(d, second, 0.0, 6.0);
+        for (const double a : {angle, second}) lay_river(d, a, through_middle ? 0.0 : offset_between_towns(d, a), 6.0);
     }
 }
 

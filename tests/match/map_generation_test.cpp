@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/core/det_math.h"
@@ -209,21 +210,27 @@ TEST(Maps, a_gold_rush_has_its_field_in_the_middle) {
 }
 
 TEST(Maps, fords_can_be_walked_from_bank_to_bank) {
-    for (const char *kind : {"continental", "great_rivers"}) {
-        const MapData map = made(kind, 512, 4, 21);
+    struct Case { const char *kind; Shape shape; int64_t seed; };
+    for (const Case &c : {Case{"continental", {512, 4}, 21}, Case{"great_rivers", {512, 4}, 21},
+                          Case{"great_rivers", {256, 2}, 4885}}) {  // here two rivers run into one another
+        const MapData map = made(c.kind, c.shape.size, c.shape.sides, c.seed);
+        SCOPED_TRACE(name_of(map));
         ASSERT_GE(map.crossings.size(), 2u);
         for (const Vec2 ford : map.crossings) {
-            // Only the ground within 20 m: the two banks may not be joined by another way.
+            // Only the ground around it: the banks may be joined by another way.
             std::vector<uint8_t> open = passable_mask(map);
-            for (int32_t c = 0; c < map.cell_count(); ++c) open[c] = open[c] && map.position(c).distance_to(ford) < 20.0f;
+            for (int32_t i = 0; i < map.cell_count(); ++i) open[i] = open[i] && map.position(i).distance_to(ford) < 22.0f;
             const std::vector<uint8_t> reached = reached_from(open, map.width, {map.cell_at(ford)});
-            bool bank[2][2] = {};  // by the sides of two lines through the ford: one of them runs along the river
-            for (int32_t c = 0; c < map.cell_count(); ++c) {
-                if (!reached[c] || map.terrain[c] > MapData::SAND) continue;
-                const Vec2 out = map.position(c) - ford;
-                bank[0][out.x > 0.0f] = bank[1][out.z > 0.0f] = true;
+            std::vector<uint8_t> dry = open;
+            for (int32_t i = 0; i < map.cell_count(); ++i) dry[i] = dry[i] && map.terrain[i] <= MapData::SAND;
+            int32_t banks = 0;
+            for (int32_t i = 0; i < map.cell_count(); ++i) {
+                if (!dry[i] || !reached[i]) continue;
+                const std::vector<uint8_t> bank = reached_from(dry, map.width, {i});
+                banks += std::count(bank.begin(), bank.end(), 1) > 5;
+                for (int32_t k = i; k < map.cell_count(); ++k) dry[k] = dry[k] && !bank[k];
             }
-            EXPECT_TRUE((bank[0][0] && bank[0][1]) || (bank[1][0] && bank[1][1])) << kind << " at " << ford.x << ", " << ford.z;
+            EXPECT_GE(banks, 2) << ford.x << ", " << ford.z;
         }
     }
 }
@@ -252,7 +259,7 @@ TEST(Maps, stay_as_saved_games_know_them) {
              Case{"plains", "75927469a32e3d4e"},
              Case{"highlands", "5d3091cbe6f70b02"},
              Case{"forest", "9e825ab3ebb28a18"},
-             Case{"great_rivers", "a2accf6bf1d51a07"},
+             Case{"great_rivers", "2fad949c596de5e0"},
              Case{"coast", "89f49915771b7a5c"},
              Case{"mediterranean", "97d02577ce2fc488"},
              Case{"islands", "03c67bdf814640c1"},
