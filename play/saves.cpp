@@ -10,6 +10,7 @@
 #include "engine/core/json.h"
 #include "engine/core/numbers.h"
 #include "engine/core/state.h"
+#include "engine/platform/page.h"
 #include "play/menus.h"
 #include "sim/match_settings.h"
 #include "sim/save_migration.h"
@@ -62,12 +63,15 @@ std::optional<Saves::Info> Saves::read_info(const std::string &path) {
     const Value known = document.value_or(Value());
     Info info;
     const auto ago = std::chrono::duration_cast<std::chrono::seconds>(fs::file_time_type::clock::now() - *written);
-    info.saved_at = known["saved_at"].is_number() ? int64_t(known["saved_at"].number()) : int64_t(std::time(nullptr)) - ago.count();
+    const auto whole = [&](const char *key, int64_t fallback, int64_t most = INT32_MAX) {
+        return known[key].is_number() ? trunc_clamped(known[key].number(), -1, most) : fallback;
+    };
+    info.saved_at = whole("saved_at", int64_t(std::time(nullptr)) - ago.count(), int64_t(1) << 40);
     info.map = known["map"].text();
-    info.size = int32_t(known["size"].number());
-    info.sides = int32_t(known["sides"].number());
-    info.seconds = int64_t(known["seconds"].number(-1.0));
-    info.age = int32_t(known["age"].number(-1.0));
+    info.size = int32_t(whole("size", 0));
+    info.sides = int32_t(whole("sides", 0));
+    info.seconds = whole("seconds", -1);
+    info.age = int32_t(whole("age", -1));
     if (known["ages"].number(8.0) < 10.0) info.age = SaveMigration::age(info.age);
     return info;
 }
@@ -98,8 +102,12 @@ std::string Saves::describe(const Entry &entry, const std::string &map_name, con
 }
 
 bool Saves::write(const std::string &path, const SavedGame &game, const Info &info) {
-    if (!write_file(path, save_state(game))) return false;
+    if (!write_file(path, save_state(game))) {
+        warn("The match couldn't be saved: " + path + " can't be written. A save that was there before is untouched");
+        return false;
+    }
     write_info(path, info);
+    Page::evaluate("Module.keepUserFolder()");  // only the browser's database outlives the page
     return true;
 }
 
@@ -171,5 +179,5 @@ void BackgroundSave::poll() {
 }
 
 void BackgroundSave::finish() {
-    if (running.valid() && !running.get()) warn("The match couldn't be saved in the background; the save before it is still there");
+    if (running.valid()) running.get();
 }

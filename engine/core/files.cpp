@@ -1,5 +1,7 @@
 #include "engine/core/files.h"
 
+#include <unistd.h>
+
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -68,6 +70,7 @@ bool write_file(const std::string &path, std::string_view bytes) {
     if (!file) return false;
     bool whole = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
     whole &= std::fflush(file) == 0;
+    whole &= ::fsync(::fileno(file)) == 0;  // else a power cut after the renaming leaves an empty file
     whole &= std::fclose(file) == 0;
     if (whole) {
         fs::rename(part, path, fault);
