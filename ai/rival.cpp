@@ -19,6 +19,3 @@ std::vector<RivalSeat> rival_seats(const MatchSettings &s) {
     }
     return seats;
 }
-
-// To be built.
-std::unique_ptr<Rival> make_rival(const RivalSeat &, const std::shared_ptr<const Content> &) { return nullptr; }

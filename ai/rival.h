@@ -48,5 +48,5 @@ struct RivalSeat {
 };
 std::vector<RivalSeat> rival_seats(const MatchSettings &settings);
 
-// Nothing until there are rivals: then the seat stands idle.
-std::unique_ptr<Rival> make_rival(const RivalSeat &seat, const std::shared_ptr<const Content> &content);
+// Who makes the rivals of a match. The game has none yet, and a match without a maker leaves their seats idle.
+using RivalMaker = std::function<std::unique_ptr<Rival>(const RivalSeat &seat, const std::shared_ptr<const Content> &content)>;

@@ -107,10 +107,11 @@ void Match::check_end() {
         if (decided) tell_end();
         return;
     }
-    if ((!decided && !beaten) || menu == Menu::END) return;
-    menu = Menu::END;
+    if (!decided && !beaten) return;
     // Others may still be playing, and their steps wait for every machine.
-    paused = decided || settings.humans.size() < 2;
+    paused |= decided || settings.humans.size() < 2;
+    if (menu == Menu::END) return;
+    menu = Menu::END;
     menu_changed();
 }
 
@@ -122,8 +123,8 @@ void Match::tell_end() {
     int32_t count = 0;
     for (const Outcome &row : outcomes())
         if (row.winner) winners += (count++ ? " and " : "") + (row.name == "You" ? "Player " + std::to_string(row.seat + 1) : row.name);
-    std::printf("The match is over after %s: %s %s.\n", Menus::clock_text(current->step / 10).c_str(), winners.c_str(),
-                count == 1 ? "wins" : "win");
+    std::printf("The match is over after %s: %s %s.\n", Menus::clock_text(current->step / 10).c_str(),
+                count ? winners.c_str() : "nobody", count > 1 ? "win" : "wins");
     paused = true;
     tree()->quit = true;
 }

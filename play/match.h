@@ -49,6 +49,7 @@ public:
     std::vector<Outcome> outcomes() const { return ::outcomes(*world, *current, local_player, end_reasons); }
 
     // The rivals think after each step, in ordinary play spread over frames: the next step waits for them.
+    RivalMaker make_rival;                           // set before the match enters the tree
     RivalTurn rivals;
     int32_t spread_thinking = -1;                    // 1 always, 0 never, -1 unless somebody measures the match
     void finish_thinking() override;                 // at once
@@ -88,7 +89,9 @@ public:
     // What the player has set. `changed` names a single option; without it all are applied.
     void apply_options(const Value &options, std::string_view changed = "");
     void set_fullscreen(bool on);
-    void to_main_menu();                     // both keep the match for later
+
+    // Leaving keeps the match for later, also when the player closes the window.
+    void to_main_menu();
     void quit_game();
 
     // Menus and pause.
@@ -105,6 +108,7 @@ protected:
     void entered() override;
     void leaving() override { background_save.finish(); }
     void frame(double seconds) override;
+    void input(InputEvent &event) override;
     bool unhandled(InputEvent &event) override { return world && handle_input(event); }
 
     int64_t now() const override;
@@ -123,6 +127,7 @@ private:
     void tell_end();                                 // where nobody sees the end card
     bool unattended() const;
     bool is_set(const char *parameter) const;        // "1"
+    void keep_for_later();
     void update_camera_context();
     void menu_changed();
 

@@ -61,7 +61,7 @@ void MatchClock::run_due_steps(int64_t frame_start) {
     // A step can end the match or open a menu: then nothing more begins.
     while (!paused && now() - frame_start < FRAME_WORK_USEC) {
         if (!active) {
-            if (!think()) return;
+            if (!think() || paused) return;
             if (accumulator + 1e-9 < STEP_SECONDS) return;
             if (!may_begin()) return;
             begin();

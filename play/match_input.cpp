@@ -52,15 +52,24 @@ void Match::menu_changed() {
     menu_card = Weak<Layer>(&layer);
 }
 
+// A match that is over or still waits on the new-game card would only bury the one that was played before.
+void Match::keep_for_later() {
+    if (menu != Menu::END && menu != Menu::START) save_game(Saves::auto_path());
+}
+
 void Match::to_main_menu() {
-    if (menu != Menu::END) save_game(Saves::auto_path());
+    keep_for_later();
     back_to_title();
 }
 
 void Match::quit_game() {
-    if (menu != Menu::END) save_game(Saves::auto_path());
-    if (Page::exists()) Page::evaluate("location.assign('/')");
+    keep_for_later();
+    if (Page::exists()) Page::evaluate("Module.keepUserFolder().then(() => location.assign('/'))");
     else tree()->quit = true;
+}
+
+void Match::input(InputEvent &event) {
+    if (event.kind == InputEvent::Kind::QUIT) keep_for_later();
 }
 
 bool Match::handle_input(const InputEvent &event) {

@@ -37,6 +37,7 @@ MatchSettings MatchParameters::settings(const Value::Dict &asked, int32_t ages, 
     };
     const auto text = [&](const char *name) { return asked.contains(name) ? asked.find(name)->text() : std::string(); };
 
+    for (const char *name : {"map_type", "bonus", "personalities"}) clean.erase(name);  // not for launch parameters
     if (!lobby)
         for (const char *name : {"humans", "map_data", "map_data_size"}) clean.erase(name);
     const int64_t sides = std::clamp<int64_t>(whole("sides", 2), MatchSettings::MIN_SIDES, MatchSettings::MAX_SIDES);

@@ -13,7 +13,7 @@ std::string Match::initialize_match() {
     const std::shared_ptr<const Content> &rules = Content::shipped();
     const int32_t ages = rules->ages().count();
     const int64_t random_seed = int64_t(std::random_device()() % 2147483647u);
-    parameters = MatchParameters::with_saved_choices(std::move(parameters), Prefs::choices().dict(), random_seed, ages);
+    if (Prefs::active()) parameters = MatchParameters::with_saved_choices(std::move(parameters), Prefs::choices().dict(), random_seed, ages);
     settings = MatchParameters::settings(parameters, ages);
     if (const Value *asked = parameters.find("turbo")) turbo = std::max<int64_t>(0, whole_number(*asked).value_or(0));
 
@@ -21,8 +21,8 @@ std::string Match::initialize_match() {
     if (!made.ok()) return std::string(made.reason);
     local_player = settings.human;
     start(std::move(made.map), std::move(*made.world));
-    for (const RivalSeat &seat : rival_seats(settings))
-        if (std::unique_ptr<Rival> rival = make_rival(seat, content)) rivals.join(seat.player, std::move(rival));
+    if (make_rival)
+        for (const RivalSeat &seat : rival_seats(settings)) rivals.join(seat.player, make_rival(seat, content));
     if (const Value *save = parameters.find("load_from")) load(save->text());
     return "";
 }
@@ -66,6 +66,7 @@ void Match::took_network_state() {
     step_open = false;
     reset_clock();
     accumulator = owed;
+    last_frame = now();
     previous = current = world->snapshot();
     if (orders) orders->set_snapshot(current);
     presentation.completed();
@@ -86,8 +87,10 @@ void Match::restart_match(Value::Dict values) {
     values.erase("menu");
     finish_thinking();
     background_save.finish();
+    paused = true;  // this one may be in the middle of a frame
     auto next = std::make_unique<Match>();
     next->parameters = std::move(values);
+    next->make_rival = make_rival;
     parent()->add(std::move(next));
     free();
 }

@@ -9,6 +9,7 @@ Rival *RivalTurn::of(int32_t player) const {
 }
 
 void RivalTurn::join(int32_t player, std::unique_ptr<Rival> rival) {
+    if (thinking() && waiting[next] == player) in_thought = false;  // the new one begins afresh
     for (Seat &seat : seats)
         if (seat.player == player) return void(seat.rival = std::move(rival));
     seats.push_back({player, std::move(rival)});
@@ -27,7 +28,6 @@ void RivalTurn::begin(const SnapshotPtr &ended) {
 bool RivalTurn::think(const Rival::Pause &pause) {
     for (; next < waiting.size(); ++next) {
         Rival *rival = of(waiting[next]);
-        if (!rival) continue;
         in_thought = !(in_thought ? rival->resume(pause) : rival->completed(snapshot, channel, pause));
         if (in_thought) return false;
     }

@@ -23,12 +23,11 @@ public:
     // True when everybody has finished.
     bool think(const Rival::Pause &pause);
     bool thinking() const { return next < waiting.size(); }
-    bool paused() const { return in_thought; }  // in the middle of a decision: nobody may be saved
-    void forget();                              // the state below them was replaced
+    void forget();                // the state below them was replaced
 
 private:
     SnapshotPtr snapshot;
     std::vector<int32_t> waiting;  // players, `next` being the first that isn't done
     size_t next = 0;
-    bool in_thought = false;
+    bool in_thought = false;       // that player's rival paused in the middle of a decision
 };

@@ -71,9 +71,8 @@ struct DriverTest : testing::Test {
         if (!parameters.contains("map")) parameters["map"] = "plains";
         auto made = std::make_unique<Match>();
         made->parameters = std::move(parameters);
-        Match &match = stage.root().add(std::move(made));
-        match.rivals.join(1, std::make_unique<ScriptedRival>(1, log));
-        return match;
+        made->make_rival = [this](const RivalSeat &seat, const auto &) { return std::make_unique<ScriptedRival>(seat.player, log); };
+        return stage.root().add(std::move(made));
     }
     void run(Match &match, int64_t until) {
         while (match.current->step < until && !match.paused) match.advance_frame(0.1);
@@ -97,6 +96,16 @@ TEST_F(DriverTest, a_step_waits_for_thoughts_and_is_told_once_they_are_done) {
     turn.begin(match.current);
     while (!turn.think([] { return true; })) {}
     EXPECT_EQ(log, "pppr0");
+
+    log.clear();
+    turn.begin(match.current);
+    EXPECT_FALSE(turn.think([] { return true; }));
+    auto stranger = std::make_unique<ScriptedRival>(0, log);
+    const ScriptedRival &seated = *stranger;
+    turn.join(0, std::move(stranger));  // he takes the seat in the middle of a thought, and begins with his own
+    EXPECT_TRUE(turn.think([] { return false; }));
+    EXPECT_EQ(seated.seen, match.current);
+
     auto beaten = std::make_shared<Snapshot>(*match.current);
     beaten->match.out[0] = 1;
     turn.begin(beaten);
@@ -114,8 +123,6 @@ TEST_F(DriverTest, a_save_from_the_middle_of_a_step_goes_on_like_the_match) {
     EXPECT_EQ(match.current->step, 121);
 
     Match &loaded = play(Saves::parameters_for(path));
-    // The rival of this test came after the save was read; the game's own are there before.
-    static_cast<ScriptedRival *>(loaded.rivals.of(1))->decisions = static_cast<ScriptedRival *>(match.rivals.of(1))->decisions;
     EXPECT_EQ(loaded.current->step, 121);
     EXPECT_EQ(loaded.settings.start_age, 2);
     for (int64_t step = 130; step <= 200; step += 10) {
@@ -171,6 +178,24 @@ TEST_F(DriverTest, an_autosave_waits_for_the_rivals) {
     const std::optional<SavedGame> saved = Saves::read(Saves::auto_path());
     ASSERT_TRUE(saved);
     EXPECT_EQ(*saved->rivals.find(1), "2");  // the second decision was about the saved step itself
+}
+
+TEST_F(DriverTest, closing_the_window_keeps_the_match) {
+    const auto close = [&] {
+        InputEvent event;
+        event.kind = InputEvent::Kind::QUIT;
+        stage.handle(event);
+    };
+    Match &match = play();
+    match.menu = Match::Menu::START;  // there is nothing to keep yet
+    close();
+    EXPECT_FALSE(Saves::any());
+    match.menu = Match::Menu::NONE;
+    run(match, 25);
+    close();
+    EXPECT_TRUE(stage.quit);
+    ASSERT_EQ(Saves::latest(), Saves::auto_path());
+    EXPECT_EQ(Saves::read_info(Saves::auto_path())->seconds, 2);
 }
 
 TEST(Cues, tell_of_an_attack_now_and_then) {
