@@ -40,7 +40,7 @@ void InstanceStream::add(const Transform &transform, Colour colour) {
     all_changed = true;
 }
 
-GLuint InstanceStream::bind() {
+void InstanceStream::bind() {
     const bool whole = all_changed || !buffer.is_made();
     if (!buffer.is_made()) buffer.make();
     glBindBuffer(GL_ARRAY_BUFFER, buffer);
@@ -51,14 +51,13 @@ GLuint InstanceStream::bind() {
                         &floats_[first_changed]);
     all_changed = false;
     first_changed = end_changed = 0;
-    return buffer;
 }
 
 bool Batch::is_within_reach(Vec3 eye) {
     if (nearest <= 0.0 && farthest == std::numeric_limits<double>::infinity()) return true;
-    const double distance = eye.distance_to(bounds.centre()), give = reached ? margin : 0.0;
+    const double distance = eye.distance_to(bounds.centre()), give = !reached ? 0.0 : *reached ? margin : -margin;
     reached = distance >= nearest - give && distance < farthest + give;
-    return reached;
+    return *reached;
 }
 
 void Batch::draw(size_t surface) {
@@ -66,22 +65,20 @@ void Batch::draw(size_t surface) {
     if (count == 0) return;
     while (bindings.size() <= surface) bindings.push_back(std::make_unique<Binding>());
     Binding &binding = *bindings[surface];
-    const GLuint instances = stream->bind();
-    const bool bound = binding.array.is_made() && binding.mesh == mesh.get() &&
-                       binding.revision == mesh->revision(surface) && binding.stream == instances;
+    stream->bind();
+    const bool bound = binding.array.is_made() && binding.surface == mesh->revision(surface) && binding.stream == stream->serial();
     if (!bound) {
         glBindVertexArray(binding.array.make());
         mesh->attach(surface);
-        glBindBuffer(GL_ARRAY_BUFFER, instances);
+        stream->bind();
         for (GLuint i = 0; i < InstanceStream::FLOATS / 4; ++i) {  // the attributes 8 to 12
             glEnableVertexAttribArray(Mesh::STREAMS + i);
             glVertexAttribPointer(Mesh::STREAMS + i, 4, GL_FLOAT, false, InstanceStream::FLOATS * 4,
                                   reinterpret_cast<void *>(size_t(i) * 16));
             glVertexAttribDivisor(Mesh::STREAMS + i, 1);
         }
-        binding.mesh = mesh.get();
-        binding.revision = mesh->revision(surface);
-        binding.stream = instances;
+        binding.surface = mesh->revision(surface);
+        binding.stream = stream->serial();
     } else {
         glBindVertexArray(binding.array);
     }
@@ -98,8 +95,7 @@ void Model::prepare() {
     float now[InstanceStream::FLOATS];
     const Transform world = world_transform();
     InstanceStream::write(now, world, colour, custom);
-    if (stream->count() == 1 && std::equal(now, now + InstanceStream::FLOATS, stream->floats().begin())) return;
-    std::vector<float> &floats = stream->rewrite();
-    floats.assign(now, now + InstanceStream::FLOATS);
     if (mesh) bounds = mesh->bounds().carried(world);
+    if (stream->count() == 1 && std::equal(now, now + InstanceStream::FLOATS, stream->floats().begin())) return;
+    stream->rewrite().assign(now, now + InstanceStream::FLOATS);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -27,7 +28,8 @@ public:
     static void write(float *to, const Transform &transform, Colour colour, const float *custom = nullptr);
     void add(const Transform &transform, Colour colour = {});
 
-    GLuint bind();  // uploads what is new
+    void bind();  // uploads what is new
+    int64_t serial() const { return buffer.serial(); }  // of what was bound last
 
 private:
     std::vector<float> floats_;
@@ -52,9 +54,11 @@ public:
     Shadow shadow = Shadow::THROWN;
     Box bounds;                          // of everything drawn; empty: it is drawn wherever the camera looks
 
-    // Drawn only while the camera is so far from the middle of the bounds. Once switched, it has to move on by the
-    // margin before it switches back.
+    // Drawn only while the camera is so far from the middle of the bounds. Closer than the margin to either distance
+    // it stays as it was, so that it doesn't flicker.
     double nearest = 0.0, farthest = std::numeric_limits<double>::infinity(), margin = 0.0;
+    // Another form of the same things: this one is left out while the camera is within the reach of that.
+    Weak<Batch> replaced_by;
 
     virtual void prepare() {}  // before each frame in which it may be drawn
     bool is_within_reach(Vec3 eye);
@@ -64,12 +68,10 @@ public:
 private:
     struct Binding {
         CardObject array{CardObject::VERTEX_ARRAY};
-        const Mesh *mesh = nullptr;
-        int revision = 0;
-        GLuint stream = 0;
+        int64_t surface = 0, stream = 0;  // which are tied to it
     };
     std::vector<std::unique_ptr<Binding>> bindings;
-    bool reached = false;
+    std::optional<bool> reached;
 };
 
 // One mesh where its node stands.

@@ -17,8 +17,10 @@ void Card::start() {
 }
 
 GLuint CardObject::make() {
+    static int64_t made = 0;
     drop();
     life = Card::life;
+    serial_ = ++made;
     switch (kind) {
     case BUFFER: glGenBuffers(1, &id); break;
     case TEXTURE: glGenTextures(1, &id); break;

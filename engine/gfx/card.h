@@ -34,10 +34,13 @@ public:
     bool is_made() const { return id != 0 && life == Card::life; }
     GLuint make();  // anew, in place of the old one
     void drop();
+    // Of this object alone. The card gives its own number to the next object once this one is gone.
+    int64_t serial() const { return is_made() ? serial_ : 0; }
     operator GLuint() const { return is_made() ? id : 0; }
 
 private:
     Kind kind;
     int life = 0;
     GLuint id = 0;
+    int64_t serial_ = 0;
 };

@@ -11,26 +11,35 @@ static constexpr Stream ALL_STREAMS[Mesh::STREAMS] = {{&Surface::points, 3},  {&
                                                   {&Surface::uvs2, 2},    {&Surface::colours, 4}, {&Surface::bones, 4},
                                                   {&Surface::weights, 4}, {&Surface::custom, 4}};
 
-Mesh::Mesh(std::vector<Surface> surfaces) : surfaces_(std::move(surfaces)) {
-    for (size_t i = 0; i < surfaces_.size(); ++i) on_card.push_back(std::make_unique<OnCard>());
-    find_bounds();
+static int64_t next_revision() {
+    static int64_t last = 0;
+    return ++last;
 }
 
-Mesh::Mesh(Surface surface) {
+Mesh::Mesh(std::vector<Surface> surfaces) {
+    for (Surface &surface : surfaces) add(std::move(surface));
+}
+Mesh::Mesh(Surface surface) { add(std::move(surface)); }
+
+void Mesh::add(Surface surface) {
     surfaces_.push_back(std::move(surface));
     on_card.push_back(std::make_unique<OnCard>());
-    find_bounds();
-}
-
-void Mesh::find_bounds() {
-    bounds_ = {};
-    for (const Surface &surface : surfaces_)
-        for (size_t i = 0; i < surface.vertices(); ++i) bounds_.add(surface.point(i));
+    on_card.back()->revision = next_revision();
 }
 
 Surface &Mesh::edit(size_t surface) {
-    ++on_card[surface]->revision;
+    on_card[surface]->revision = next_revision();
+    bounds_known = false;
     return surfaces_[surface];
+}
+
+const Box &Mesh::bounds() const {
+    if (bounds_known) return bounds_;
+    bounds_known = true;
+    bounds_ = {};
+    for (const Surface &surface : surfaces_)
+        for (size_t i = 0; i < surface.vertices(); ++i) bounds_.add(surface.point(i));
+    return bounds_;
 }
 
 size_t Mesh::triangles() const {
@@ -41,7 +50,7 @@ size_t Mesh::triangles() const {
 
 std::optional<double> Mesh::hit(const Ray &ray) const {
     std::optional<double> nearest;
-    if (!ray.hit(bounds_.grown(1e-6))) return nearest;
+    if (!ray.hit(bounds().grown(1e-6))) return nearest;
     for (const Surface &surface : surfaces_)
         for (size_t i = 0; i < surface.triangles(); ++i) {
             const auto [a, b, c] = surface.triangle(i);

@@ -46,25 +46,25 @@ public:
 
     const std::vector<Surface> &surfaces() const { return surfaces_; }
     Surface &edit(size_t surface);  // uploaded anew when it is next drawn
-    const Box &bounds() const { return bounds_; }
+    const Box &bounds() const;
     size_t triangles() const;
     // The nearest triangle that the ray meets, as a distance along it.
     std::optional<double> hit(const Ray &ray) const;
 
     // With the vertex array bound: ties the surface's streams to the attributes 0 to 7, and its indices.
     void attach(size_t surface);
-    int revision(size_t surface) const {  // grows with every edit
-        return on_card[surface]->revision;
-    }
+    // Of no other surface at any time, and another one after every edit.
+    int64_t revision(size_t surface) const { return on_card[surface]->revision; }
 
 private:
     struct OnCard {
         CardObject streams{CardObject::BUFFER}, indices{CardObject::BUFFER};
-        int revision = 1, uploaded = 0;
+        int64_t revision, uploaded = 0;
     };
-    void find_bounds();
+    void add(Surface surface);
 
     std::vector<Surface> surfaces_;
     std::vector<std::unique_ptr<OnCard>> on_card;
-    Box bounds_;
+    mutable Box bounds_;
+    mutable bool bounds_known = false;
 };

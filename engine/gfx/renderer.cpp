@@ -1,6 +1,7 @@
 #include "engine/gfx/renderer.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "engine/core/check.h"
 #include "engine/platform/clock.h"
@@ -43,7 +44,7 @@ void Renderer::collect(Tree &tree) {
     visit(visit, tree.root());
 }
 
-void Renderer::gather_items(Camera &camera) {
+void Renderer::gather_items(Camera &camera, std::span<const Plane> lit) {
     opaque.clear();
     blended.clear();
     casters.clear();
@@ -54,14 +55,19 @@ void Renderer::gather_items(Camera &camera) {
         if (!batch->mesh || !is_shown(batch)) continue;
         batch->prepare();
         if (batch->stream->count() == 0 || batch->shown == 0 || !batch->is_within_reach(eye)) continue;
+        if (Batch *other = batch->replaced_by.get(); other && is_shown(other) && other->is_within_reach(eye)) continue;
         const Box &bounds = batch->bounds;
-        const bool seen = batch->shadow != Batch::Shadow::ONLY &&
-                          (bounds.is_empty() || std::none_of(planes.begin(), planes.end(), [&](const Plane &p) { return p.leaves_out(bounds); }));
+        const auto is_in = [&](std::span<const Plane> sides) {
+            return bounds.is_empty() || std::none_of(sides.begin(), sides.end(), [&](const Plane &p) { return p.leaves_out(bounds); });
+        };
+        const bool seen = batch->shadow != Batch::Shadow::ONLY && is_in(planes);
+        const bool throws = batch->shadow != Batch::Shadow::NONE && !lit.empty() && is_in(lit);
+        if (!seen && !throws) continue;
         const double depth = bounds.is_empty() ? camera.far : camera.depth(bounds.centre());
         for (size_t i = 0; i < batch->mesh->surfaces().size(); ++i) {
             const auto &own = batch->mesh->surfaces()[i].material;
             Material *first = batch->material ? batch->material.get() : own ? own.get() : plain.get();
-            if (batch->shadow != Batch::Shadow::NONE && first->blend == Material::Blend::OPAQUE)
+            if (throws && first->blend == Material::Blend::OPAQUE)
                 casters.push_back({batch, i, first, depth});
             for (Material *m = first; m && seen; m = m->next.get())
                 (m->blend == Material::Blend::OPAQUE ? opaque : blended).push_back({batch, i, m, depth});
@@ -86,6 +92,7 @@ void Renderer::set_state(const Material &m, Pass pass) {
     enable(GL_CULL_FACE, !m.two_sided);
     glCullFace(m.inside_out ? GL_FRONT : GL_BACK);
     enable(GL_DEPTH_TEST, m.depth_test);
+    glDepthFunc(m.behind ? GL_GREATER : GL_LEQUAL);  // a second pass lies exactly on the first
     glDepthMask(m.depth_write && (!blends || m.writes_depth_blended));
     enable(GL_SAMPLE_ALPHA_TO_COVERAGE, pass == Pass::PICTURE && m.soft_edges);
     enable(GL_BLEND, blends);
@@ -130,7 +137,7 @@ void Renderer::use(const Material &next, Pass pass) {
         const Inputs::Input *input = next.find(u.input);
         if (!input) input = shared.find(u.input);
         const bool is_texture = u.type == GL_SAMPLER_2D || u.type == GL_SAMPLER_2D_ARRAY || u.type == GL_SAMPLER_2D_SHADOW;
-        if (is_texture) (input && input->texture ? input->texture : Texture::white())->bind(u.unit);
+        if (is_texture) (input && input->texture ? input->texture : Texture::white(u.type == GL_SAMPLER_2D_ARRAY))->bind(u.unit);
         else give(u, input ? input->numbers : u.fallback);
     }
 }
@@ -226,6 +233,7 @@ static void set_block(CardObject &buffer, const FrameBlock &block) {
 struct SunMap {
     Matrix screen, map;
     double texel;  // metres
+    std::array<Plane, 4> sides;
 };
 
 // One square over the land in view, at every distance. Its size changes in steps and it moves by whole texels, so that
@@ -252,7 +260,8 @@ static SunMap fitted(Camera &camera, Vec3 to_sun, int texels) {
                      float(-x / half), float(-y / half), float(target.dot(back) / reach), 1};
     constexpr Matrix HALF{0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1};
     const Matrix screen = box * matrix_of(Transform{right, up, back, {}}.inverse());
-    return {screen, HALF * screen, texel};
+    return {screen, HALF * screen, texel,
+            {Plane{right, x + half}, Plane{-right, half - x}, Plane{up, y + half}, Plane{-up, half - y}}};
 }
 
 void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
@@ -266,7 +275,10 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
     const int width = std::max(1, int(double(window.x) * quality.scale)), height = std::max(1, int(double(window.y) * quality.scale));
     const Colour sky = air.background;
 
-    if (camera) gather_items(*camera);
+    const bool shadows = camera && sun && is_shown(sun) && sun->shadows && quality.shadow_texels > 0;
+    std::optional<SunMap> map;
+    if (shadows) map = fitted(*camera, sun->world_transform().z.normalised(), quality.shadow_texels);
+    if (camera) gather_items(*camera, map ? std::span<const Plane>(map->sides) : std::span<const Plane>());
     FrameBlock block{};
     if (camera) {
         const Transform eye = camera->world_transform();
@@ -287,12 +299,10 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
         }
 
         bind_texture(TextureUnit::SHADOW_MAP, 0);  // a texture can't be read while it is drawn
-        const bool shadows = sun && is_shown(sun) && sun->shadows && quality.shadow_texels > 0;
         make_depth_target(shadow, shadows ? quality.shadow_texels : 1, shadows ? quality.shadow_texels : 1, true);
         if (shadows) {
-            const SunMap map = fitted(*camera, sun->world_transform().z.normalised(), quality.shadow_texels);
             FrameBlock seen_by_sun = block;
-            seen_by_sun.screen_from_world = map.screen;
+            seen_by_sun.screen_from_world = map->screen;
             set_block(frame_block, seen_by_sun);
             glBindFramebuffer(GL_FRAMEBUFFER, shadow.frame);
             glViewport(0, 0, shadow.width, shadow.height);
@@ -302,8 +312,8 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
             glPolygonOffset(1.5f, 2);
             draw_items(casters, Pass::SHADOW);
             glDisable(GL_POLYGON_OFFSET_FILL);
-            block.sun_from_world = map.map;
-            block.pixel[2] = float(quality.shadow_texels), block.pixel[3] = float(map.texel);
+            block.sun_from_world = map->map;
+            block.pixel[2] = float(quality.shadow_texels), block.pixel[3] = float(map->texel);
         }
         bind_texture(TextureUnit::SHADOW_MAP, shadow.depth_texture);
         set_block(frame_block, block);

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "engine/gfx/batch.h"
@@ -9,7 +10,7 @@
 class Tree;
 
 // Draws every batch of a tree as the camera sees it. In this order: the shadow map, the depths if somebody reads them,
-// what is opaque, what is blended by priority and from far to near. Each material turns its light into screen colours
+// what is opaque, what is blended by priority (marks on the ground, water, the rest) and from far to near. Each material turns its light into screen colours
 // itself (shaders/engine/light.glsl), so that no pass over the whole screen is needed and smoothed edges stay smooth.
 class Renderer {
 public:
@@ -42,7 +43,8 @@ private:
     };
 
     void collect(Tree &tree);
-    void gather_items(Camera &camera);
+    // Shadows that fall outside of `lit` are nobody's business.
+    void gather_items(Camera &camera, std::span<const Plane> lit);
     void draw_occlusion(int width, int height);
     void draw_items(const std::vector<Item> &items, Pass pass);
     void use(const Material &material, Pass pass);

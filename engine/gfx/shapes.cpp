@@ -98,3 +98,9 @@ std::shared_ptr<Mesh> Shapes::cylinder(double top_radius, double bottom_radius, 
     std::copy(sides.begin(), sides.end(), to.surface.normals.begin());  // round sides, sharp rims
     return to.mesh();
 }
+
+std::shared_ptr<Mesh> Shapes::screen() {
+    Surface surface;
+    surface.points.resize(9);
+    return std::make_shared<Mesh>(std::move(surface));
+}

@@ -2,16 +2,27 @@
 
 #include <algorithm>
 
-Texture::Texture(Image image, Options options) : image_(std::move(image)), options(options) {}
+#include "engine/core/check.h"
+
+Texture::Texture(Image image, Options given) : image_(std::move(image)), options(given) {
+    ASSERT(!(options.colour && options.mipmaps && image_.format == Image::Format::RGB8), "the card makes small copies of colours only with alpha");
+    const bool is_exact = image_.format == Image::Format::R32F || image_.format == Image::Format::RGBA32F;
+    if (is_exact) options.smooth = options.mipmaps = false;  // not every card can
+}
 
 std::shared_ptr<Texture> Texture::load(std::string_view path, Options options) {
     std::optional<Image> image = Image::from_resource(path);
     return image ? std::make_shared<Texture>(std::move(*image), options) : nullptr;
 }
 
-const std::shared_ptr<Texture> &Texture::white() {
-    static const auto made = std::make_shared<Texture>(Image(1, 1, Image::Format::RGBA8, {255, 255, 255, 255}));
-    return made;
+const std::shared_ptr<Texture> &Texture::white(bool stack) {
+    static const auto make = [](int layers) {
+        Options options;
+        options.layers = layers;
+        return std::make_shared<Texture>(Image(1, layers, Image::Format::RGBA8, std::vector<uint8_t>(size_t(layers) * 4, 255)), options);
+    };
+    static const std::shared_ptr<Texture> single = make(1), stacked = make(2);
+    return stack ? stacked : single;
 }
 
 void Texture::replace(Image image) {
@@ -56,9 +67,8 @@ void Texture::upload() {
         else
             glTexImage3D(target, 0, GLint(as.stored), width(), height(), options.layers, 0, as.format, as.type,
                          image_.bytes.data());
-        const bool floats = as.type == GL_FLOAT;
-        const GLint near = options.smooth && !floats ? GL_LINEAR : GL_NEAREST;
-        glTexParameteri(target, GL_TEXTURE_MIN_FILTER, options.mipmaps && !floats ? GL_LINEAR_MIPMAP_LINEAR : near);
+        const GLint near = options.smooth ? GL_LINEAR : GL_NEAREST;
+        glTexParameteri(target, GL_TEXTURE_MIN_FILTER, options.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : near);
         glTexParameteri(target, GL_TEXTURE_MAG_FILTER, near);
         glTexParameteri(target, GL_TEXTURE_WRAP_S, options.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
         glTexParameteri(target, GL_TEXTURE_WRAP_T, options.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);

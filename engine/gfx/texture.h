@@ -10,7 +10,7 @@ class Texture {
 public:
     struct Options {
         bool colour = false;    // sRGB in memory, light in the shader; for materials, not for the interface
-        bool smooth = true;     // 32-bit floats can't be filtered everywhere: shaders read them texel by texel
+        bool smooth = true;     // never for 32-bit floats: shaders read them texel by texel
         bool mipmaps = false;
         bool repeats = false;
         int layers = 1;         // above 1: a stack of pictures, one below the other in the image
@@ -21,7 +21,7 @@ public:
     // Null when there is no such file or it is no picture.
     static std::shared_ptr<Texture> load(std::string_view path, Options options);
     static std::shared_ptr<Texture> load(std::string_view path) { return load(path, Options{}); }
-    static const std::shared_ptr<Texture> &white();  // one texel
+    static const std::shared_ptr<Texture> &white(bool stack = false);  // one texel, or a stack of them
 
     int width() const { return image_.width; }
     int height() const { return image_.height / options.layers; }

@@ -23,6 +23,7 @@ layout(std140) uniform Frame {
 
 #ifdef VERTEX
 #define between out
+invariant gl_Position;  // a second pass over the same triangles has to meet exactly the same depths
 layout(location = 0) in vec3 point;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec2 uv;

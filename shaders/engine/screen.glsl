@@ -1,4 +1,4 @@
-// One triangle over the whole picture, without any buffer.
+// One triangle over the whole picture: three corners of any mesh will do.
 between vec2 in_screen;
 #ifdef VERTEX
 void main() {

@@ -87,3 +87,76 @@ TEST_F(RendererTest, a_smaller_picture_fills_the_window) {
     const Image image = stage.picture();
     EXPECT_NEAR(at(image, {1.5, 0, -1.5}).r, 0.5f, 0.02f);
 }
+
+TEST_F(RendererTest, batches_share_a_stream_and_take_a_new_one) {
+    Batch &low = stage.root().make<Batch>(Shapes::plane(1, 1), flat({}));
+    Batch &high = stage.root().make<Batch>(Shapes::box({0.5, 0.5, 0.5}), flat(Colour::hex("808080")));
+    high.stream = low.stream;
+    low.stream->add(Transform::at({1, 0, 0}), Colour::hex("00ff00"));
+    EXPECT_EQ(at(stage.picture(), {1.4, 0, 0.4}), Colour::hex("00ff00"));
+    EXPECT_NEAR(at(stage.picture(), {1, 0.25, 0}).g, 0.5f, 0.01f);
+    // The card gives the number of the old buffer to the new one.
+    low.stream = high.stream = nullptr;
+    low.stream = high.stream = std::make_shared<InstanceStream>();
+    low.stream->add(Transform::at({-1, 0, 0}), Colour::hex("00ff00"));
+    EXPECT_EQ(at(stage.picture(), {-1.4, 0, 0.4}), Colour::hex("00ff00"));
+    EXPECT_EQ(at(stage.picture(), {1.4, 0, 0.4}), Colour::hex("000000"));
+}
+
+TEST_F(RendererTest, a_second_pass_lies_on_the_first) {
+    const auto first = flat(Colour::hex("ff0000"));
+    first->next = flat(Colour::hex("0000ff"));
+    first->next->blend = Material::Blend::ADD;
+    stage.root().make<Model>(Shapes::sphere(1, 2, 12, 6), first);
+    EXPECT_EQ(at(stage.picture(), {0.3, 0.8, 0.3}), Colour::hex("ff00ff"));
+}
+
+TEST_F(RendererTest, what_is_hidden_can_shine_through) {
+    const auto seen = flat(Colour::hex("ff0000"));
+    seen->next = flat(Colour::hex("0000ff"));
+    seen->next->blend = Material::Blend::MIX;
+    seen->next->behind = true;
+    stage.root().make<Model>(Shapes::plane(4, 1), seen);
+    stage.root().make<Model>(Shapes::plane(1, 4), flat(Colour::hex("00ff00"))).transform = Transform::at({0, 1, 0});
+    const Image image = stage.picture();
+    EXPECT_EQ(at(image, {1.5, 0, 0}), Colour::hex("ff0000"));
+    EXPECT_EQ(at(image, {0, 0, 0}), Colour::hex("0000ff"));
+    EXPECT_EQ(at(image, {0, 1, 1.5}), Colour::hex("00ff00"));
+}
+
+TEST_F(RendererTest, corners_read_heights_from_a_picture) {
+    const float heights[] = {0, 0, 0, 5};  // the last corner rises halfway to the eye
+    auto material = std::make_shared<Material>("tests/engine/shaders/lifted");
+    material->set("heights", std::make_shared<Texture>(Image::of_floats(2, 2, Image::Format::R32F, heights)));
+    std::vector<float> paints(64);
+    paints[60] = 1.0f;
+    material->set("paints", paints);
+    stage.root().make<Model>(Shapes::plane(2, 2), material);
+    const Image image = stage.picture();
+    EXPECT_NEAR(at(image, {0.9, 0, -0.9}).r, 0.5f, 0.01f);
+    EXPECT_NEAR(at(image, {0.9, 5, 0.9}).r, 0.5f, 0.01f);
+    EXPECT_EQ(at(image, {-0.9, 5, 0.9}).r, 0.0f);
+}
+
+TEST_F(RendererTest, a_pass_over_the_screen_reads_how_far_things_are) {
+    stage.root().make<Model>(Shapes::box({2, 2, 2}));  // its top is 9 m from the eye
+    auto material = std::make_shared<Material>("tests/engine/shaders/distances");
+    material->blend = Material::Blend::MIX;
+    material->depth_test = false;
+    stage.root().make<Batch>(Shapes::screen(), material).stream->add({});
+    EXPECT_NEAR(at(stage.picture(), {0, 1, 0}).r, 9.0f / 20, 0.01f);
+}
+
+TEST_F(RendererTest, far_things_change_places_with_near_ones_once) {
+    Batch &far = stage.root().make<Batch>(Shapes::plane(1, 1), flat(Colour::hex("0000ff")));
+    Batch &near = stage.root().make<Batch>(Shapes::plane(1, 1), flat(Colour::hex("ff0000")));
+    far.stream->add({}), near.stream->add({});
+    far.nearest = 20, far.margin = 2;
+    near.replaced_by = Weak<Batch>(&far);
+    const Colour red = Colour::hex("ff0000"), blue = Colour::hex("0000ff");
+    struct Case { double height; Colour seen; };
+    for (const Case &c : {Case{10, red}, Case{21, red}, Case{23, blue}, Case{19, blue}, Case{17, red}, Case{19, red}}) {
+        camera.transform.origin.y = c.height;
+        EXPECT_EQ(at(stage.picture(), {0, 0, 0}), c.seen) << c.height;
+    }
+}
