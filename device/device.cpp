@@ -146,8 +146,8 @@ const Device::Build &Device::build_info() {
 }
 
 std::string Device::guess_platform() {
-    if (is_web()) return "web";
     if (is_mobile()) return "android";
+    if (is_web() || Page::exists()) return "web";
 #if defined(_WIN32)
     return "windows";
 #elif defined(__APPLE__)

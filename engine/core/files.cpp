@@ -9,13 +9,18 @@
 
 namespace fs = std::filesystem;
 
+static fs::path program_folder() {
+    std::error_code ignored;
+    return fs::read_symlink("/proc/self/exe", ignored).parent_path();
+}
+
 static std::string found_root() {
     if (const char *set = std::getenv("VELKORIN_ROOT")) return set;
     std::error_code ignored;
 #ifdef __EMSCRIPTEN__
     if (fs::exists("/data/source", ignored)) return "/";  // the packed file of the page
 #else
-    for (fs::path at = fs::read_symlink("/proc/self/exe", ignored).parent_path(); !at.empty(); at = at.parent_path()) {
+    for (fs::path at = program_folder(); !at.empty(); at = at.parent_path()) {
         if (fs::exists(at / "data" / "source", ignored)) return at.string();
         if (at == at.parent_path()) break;
     }
@@ -32,7 +37,11 @@ std::string resource_path(std::string_view path) {
     return (fs::path(ROOT) / path).string();
 }
 
-std::optional<std::string> read_resource(std::string_view path) { return read_file(resource_path(path)); }
+std::optional<std::string> read_resource(std::string_view path) {
+    std::optional<std::string> found = read_file(resource_path(path));
+    // What the build itself wrote lies beside the program, even where the rest stays with the sources.
+    return found ? found : read_file((program_folder() / path).string());
+}
 
 static std::string found_user_folder() {
     if (const char *set = std::getenv("VELKORIN_USER")) return set;
