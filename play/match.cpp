@@ -34,7 +34,6 @@ void Match::advance_frame(double elapsed_seconds) {
     const int64_t game_usec = worked - frame_start - think_usec - view_usec;
     presentation.present(fraction());
     view_usec += now() - worked;
-    if (Stage *stage = Stage::of(*this)) frame_stats.drawn = {0.0, stage->renderer.milliseconds, Card::calls, Card::triangles};
     frame_stats.frame(delta, game_usec, think_usec, view_usec, 0);
     metrics_due -= delta;
     if (metrics_due <= 0.0) publish_metrics();

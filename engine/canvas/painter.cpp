@@ -95,6 +95,8 @@ void Painter::draw(GLuint target) {
         glScissor(int(std::floor(run.clip.position.x)), int(std::floor(size.y - end.y)), int(std::ceil(run.clip.size.x)), int(std::ceil(run.clip.size.y)));
         run.texture->bind(0);
         glDrawArrays(GL_TRIANGLES, GLint(run.first), GLsizei(run.end - run.first));
+        ++Card::calls;
+        Card::triangles += int64_t(run.end - run.first) / 3;
     }
     glDisable(GL_SCISSOR_TEST);
     glDisable(GL_BLEND);

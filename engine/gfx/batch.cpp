@@ -88,6 +88,7 @@ void Batch::draw(size_t surface) {
     else
         glDrawElementsInstanced(GL_TRIANGLES, GLsizei(s.indices.size()), GL_UNSIGNED_INT, nullptr, count);
     ++Card::calls;
+    Card::objects += count;
     Card::triangles += int64_t(s.triangles()) * count;
 }
 

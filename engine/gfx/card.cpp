@@ -27,6 +27,7 @@ GLuint CardObject::make() {
     case VERTEX_ARRAY: glGenVertexArrays(1, &id); break;
     case FRAMEBUFFER: glGenFramebuffers(1, &id); break;
     case RENDERBUFFER: glGenRenderbuffers(1, &id); break;
+    case QUERY: glGenQueries(1, &id); break;
     }
     return id;
 }
@@ -39,6 +40,7 @@ void CardObject::drop() {
         case VERTEX_ARRAY: glDeleteVertexArrays(1, &id); break;
         case FRAMEBUFFER: glDeleteFramebuffers(1, &id); break;
         case RENDERBUFFER: glDeleteRenderbuffers(1, &id); break;
+        case QUERY: glDeleteQueries(1, &id); break;
         }
     }
     id = 0;

@@ -16,7 +16,10 @@ public:
     static void start();
     static void end() { life = 0; }  // before its window closes: what is still held then needs no cleaning
 
-    static inline int64_t triangles = 0, calls = 0;  // drawn in this frame so far
+    static inline int64_t triangles = 0, calls = 0, objects = 0;  // drawn in this frame so far
+    // Programs compiled since the start: while a picture waited for them, or ahead of it.
+    static inline int64_t compiled_drawing = 0, compiled_ahead = 0;
+    static inline bool drawing = false;
 
 private:
     static bool is_lost();  // from the loss until there is a new one
@@ -25,7 +28,7 @@ private:
 // An object on the card: a buffer, a texture, a vertex array. It goes with its owner and is 0 when it has to be made.
 class CardObject {
 public:
-    enum Kind : uint8_t { BUFFER, TEXTURE, VERTEX_ARRAY, FRAMEBUFFER, RENDERBUFFER };
+    enum Kind : uint8_t { BUFFER, TEXTURE, VERTEX_ARRAY, FRAMEBUFFER, RENDERBUFFER, QUERY };
     explicit CardObject(Kind kind) : kind(kind) {}
     ~CardObject() { drop(); }
     CardObject(const CardObject &) = delete;

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "engine/core/check.h"
-#include "engine/platform/clock.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 
@@ -265,9 +264,9 @@ static SunMap fitted(Camera &camera, Vec3 to_sun, int texels) {
 }
 
 void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
-    if (!Card::is_there() || !enabled) return;
-    const int64_t began = microseconds();
-    Card::triangles = Card::calls = 0;
+    if (!Card::is_there()) return;
+    if (!enabled) camera = nullptr;
+    Card::triangles = Card::calls = Card::objects = 0;
     collect(tree);
     static Environment none;
     const Environment &air = environment ? *environment : none;
@@ -364,7 +363,6 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
         glViewport(0, 0, int(window.x), int(window.y));
         fill(Shader::load("shaders/engine/copy"), unscaled.colour_texture);
     }
-    milliseconds = double(microseconds() - began) * 1e-3;
 }
 
 void Renderer::draw_occlusion(int width, int height) {

@@ -22,12 +22,10 @@ public:
     };
     Quality quality;
     Inputs shared;                  // for all materials that have no value of their own
-    bool enabled = true;            // off: the last picture stays, for runs that only measure
+    bool enabled = true;            // off: only the background, for runs that measure the match alone
 
     // Into the window, or into `target`. Without a camera only the background.
     void draw(Tree &tree, Camera *camera, GLuint target = 0);
-
-    double milliseconds = 0.0;      // the program's own work for the last picture
 
 private:
     struct Item {

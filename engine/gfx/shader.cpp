@@ -89,6 +89,7 @@ Program Shader::linked(Pass pass) const {
     // Most things throw their whole shape: only a shader that cuts holes has a shadow stage of its own.
     if (pass == Pass::SHADOW && source.find("#ifdef SHADOW_PASS") == std::string::npos) fragment += "void main() {}\n";
 
+    ++(Card::drawing ? Card::compiled_drawing : Card::compiled_ahead);
     Program program;
     program.life = Card::life;
     program.id = glCreateProgram();

@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "engine/platform/clock.h"
 #include "engine/sound/mixer.h"
 
 Stage::Stage(Window &window) : Tree(window) {
@@ -27,9 +28,15 @@ void Stage::run_frame(double seconds) {
 }
 
 void Stage::draw(GLuint target) {
+    const int64_t began = microseconds();
+    Card::drawing = true;
+    if (measures) card_timer.begin();
     renderer.draw(*this, camera.get(), target);
     interface.paint(painter);
     painter.draw(target);
+    card_timer.end();
+    Card::drawing = false;
+    drawing_ms = double(microseconds() - began) * 1e-3;
 }
 
 Image Stage::picture() {

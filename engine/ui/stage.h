@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/canvas/painter.h"
+#include "engine/gfx/card_timer.h"
 #include "engine/gfx/renderer.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
@@ -21,6 +22,10 @@ public:
     void run_frame(double seconds);
     void draw(GLuint target = 0);
     Image picture();          // draws the frame once more, into memory
+
+    bool measures = false;         // asks the card how long it takes: only once somebody wants to know
+    CardTimer card_timer;
+    double drawing_ms = 0.0;       // the program's own work for the last picture
 
 private:
     Painter painter;

@@ -160,3 +160,19 @@ TEST_F(RendererTest, far_things_change_places_with_near_ones_once) {
         EXPECT_EQ(at(stage.picture(), {0, 0, 0}), c.seen) << c.height;
     }
 }
+
+TEST_F(RendererTest, a_picture_can_be_timed_and_counted) {
+    Batch &batch = stage.root().make<Batch>(Shapes::box({1, 1, 1}), flat({}));
+    for (int i = 0; i < 3; ++i) batch.stream->add(Transform::at({double(i), 0, 0}), {});
+    stage.picture();
+    EXPECT_EQ(Card::objects, 3);
+    EXPECT_EQ(Card::triangles, 36);
+    EXPECT_EQ(stage.card_timer.milliseconds(), 0.0);
+    stage.measures = true;
+    for (int i = 0; i < 9; ++i) stage.picture();
+    EXPECT_GT(stage.card_timer.milliseconds(), 0.0);
+
+    stage.renderer.enabled = false;
+    stage.picture();
+    EXPECT_EQ(Card::calls, 0);
+}
