@@ -2,6 +2,7 @@
 
 #include "boot/launch.h"
 #include "boot/sim_bench.h"
+#include "engine/core/check.h"
 #include "engine/core/json.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
@@ -17,10 +18,11 @@ static std::string scene_behind(const std::string &requested) {
     return requested.empty() ? "title" : requested == "ui" ? "ui_demo" : requested;
 }
 
-std::unique_ptr<Scene> Boot::create(const std::string &requested, Value::Dict parameters) {
+std::unique_ptr<Scene> Boot::create(const std::string &requested, Value::Dict parameters, std::string_view bench) {
+    std::unique_ptr<Scene> scene;
     const auto found = all_scenes().find(scene_behind(requested));
-    if (found == all_scenes().end()) return nullptr;
-    std::unique_ptr<Scene> scene = found->second();
+    if (requested == "battle" && bench == "sim") scene = std::make_unique<SimBench>();
+    else if (found != all_scenes().end()) scene = found->second();
     if (scene) scene->parameters = std::move(parameters);
     return scene;
 }
@@ -43,11 +45,9 @@ void Boot::entered() {
     tree()->resized.connect(*this, [this] { apply_settings(); });
     tree()->window.set_frame_limit(Prefs::options()["frame_cap"].number());
     const Value::Dict parameters = Launch::requested_parameters();
-    const Value *requested = parameters.find("scene");
-    const std::string scene = requested ? requested->text() : "";
-    const Value *bench = parameters.find("bench");
-    const bool measures = scene == "battle" && bench && bench->text() == "sim";  // only ever the first scene
-    if (std::unique_ptr<Scene> made = measures ? std::make_unique<SimBench>() : create(scene, parameters)) {
+    const auto asked = [&](const char *name) { return parameters.contains(name) ? parameters.find(name)->text() : std::string(); };
+    const std::string scene = asked("scene");
+    if (std::unique_ptr<Scene> made = create(scene, parameters, asked("bench"))) {
         show(std::move(made));
         Page::publish("tolvarBootScene", write_json(scene));
     } else {
@@ -81,6 +81,7 @@ bool Boot::open_from(Node &node, const std::string &requested, Value::Dict param
 }
 
 void Boot::show_links(const std::string &missing) {
+    if (tree()->window.is_headless()) stop("There is no scene \"" + scene_behind(missing) + "\"");  // and nobody to choose another
     make<Readout>().publish({{"scene", missing.empty() ? "menu" : missing}, {"ready", missing.empty()}});
     Layer &layer = make<Layer>(10);
     layer.name = "links";

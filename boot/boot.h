@@ -16,7 +16,8 @@ public:
     static bool open_from(Node &node, const std::string &requested, Value::Dict parameters = {},
                           const std::string &loading_text = "loading_title");
 
-    static std::unique_ptr<Scene> create(const std::string &requested, Value::Dict parameters);
+    // Nothing when there is no such scene. `bench` asks for a measuring run in its place.
+    static std::unique_ptr<Scene> create(const std::string &requested, Value::Dict parameters, std::string_view bench = "");
     static std::vector<std::string> scene_names();
 
 protected:

@@ -29,10 +29,10 @@ const char *building_at(int32_t number) { return number == 0 ? "barracks" : numb
 void place_units(World &w, int32_t side, int32_t count) {
     std::vector<int32_t> block;
     for (int32_t j = 0; j < count; ++j) {
-        Vec2 at = BLOCKS[side] + Vec2{float(j % 20) * 2.2f, float(j / 20) * 2.2f};
+        Vec2 at = BLOCKS[side] + Vec2{float(j % 20), float(j / 20)} * 2.2;
         const int64_t right = w.random_int() % 100;
         const int64_t down = w.random_int() % 100;
-        at += Vec2{float(double(right) * 0.002), float(double(down) * 0.002)};
+        at += Vec2{float(right), float(down)} * 0.002;
         while (!w.passable(at)) {
             if (!w.on_map(at)) stop("No room for so many units on the battlefield");
             at.z += 2.0f;
@@ -95,6 +95,7 @@ Value::Dict BattleScenario::run(const std::function<int64_t()> &microseconds) {
         sum += step;
         steps.push_back(step);
     }
+    ASSERT(w.step_index == STEPS, "every step was completed");
     std::sort(steps.begin(), steps.end());
     std::sort(slices.begin(), slices.end());
 
