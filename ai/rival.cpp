@@ -12,7 +12,10 @@ std::vector<RivalSeat> rival_seats(const MatchSettings &s) {
         seat.level = s.levels[size_t(player)];
         seat.first_step = 1 + int64_t(seats.size());
         seat.seed = s.seed;
-        if (size_t(player) < s.personalities.size()) seat.personality = s.personalities[size_t(player)];
+        if (size_t(player) < s.personalities.size()) {
+            const std::string &asked = s.personalities[size_t(player)];
+            seat.personality = asked.empty() ? "none" : asked;
+        }
         seat.map = V2Maps::resolve_type(s.map, s.seed);
         seat.start_age = s.start_age;
         seats.push_back(std::move(seat));

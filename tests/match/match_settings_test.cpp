@@ -134,4 +134,8 @@ TEST(Rivals, sit_where_nobody_else_does) {
     EXPECT_EQ(seats[1].first_step, 2);
     EXPECT_EQ(seats[1].level, "easy");
     EXPECT_NE(seats[0].map, "random");
+    EXPECT_EQ(seats[0].personality, "");  // the seed's choice
+
+    const auto asked = rival_seats(MatchSettings::normalised({{"sides", 3}, {"personalities", List{"", "", "raider"}}}));
+    EXPECT_EQ(asked[0].personality + " " + asked[1].personality, "none raider");
 }
