@@ -3,6 +3,8 @@
 #include <map>
 
 #include "mapgen/generator.h"
+#include "mapgen/map_pack.h"
+#include "sim/match_factory.h"
 #include "small_match.h"
 
 namespace {
@@ -77,4 +79,34 @@ TEST(Setup, settings_are_refused_for_their_proper_reason) {
     EXPECT_EQ(reason(3, false, 0, 9), "missing_starts");
     EXPECT_EQ(reason(3, false, 3, 2), "age_range_reversed");
     EXPECT_EQ(reason(3, false, 0, 10), "age_range_outside");
+}
+
+// Online the map comes from a stranger. It must never end somebody's game.
+TEST(Setup, a_map_from_outside_is_refused_or_can_be_played) {
+    struct Case {
+        const char *name, *reason;
+        void (*spoil)(MapData &map);
+    };
+    constexpr const char *REFUSED = "map_unavailable";
+    MatchSettings settings = MatchSettings::normalised({{"map", "plains"}, {"sides", 2}, {"wildlife", "on"}});
+    const MapData sound = *make_map(settings);
+    for (const Case &c : {Case{"sound", "", [](MapData &) {}},
+                          Case{"a start off the map", REFUSED, [](MapData &m) { m.starts[1] = {-90000, 90000}; }},
+                          Case{"two starts on one place", REFUSED, [](MapData &m) { m.starts[1] = m.starts[0]; }},
+                          Case{"a start on a mine", REFUSED, [](MapData &m) { m.resource_position.assign(m.resource_kind.size(), m.starts[0]); }},
+                          Case{"nothing but sea", REFUSED, [](MapData &m) { m.terrain.assign(m.terrain.size(), MapData::DEEP); }},
+                          Case{"nothing but cliffs", REFUSED, [](MapData &m) { for (size_t i = 0; i < m.height.size(); i += 2) m.height[i] = 9e4f; }},
+                          Case{"sites off the map", "", [](MapData &m) { m.resource_position.assign(m.resource_kind.size(), {9e4f, -9e4f}); }},
+                          Case{"sites that owe something", "", [](MapData &m) { m.resource_amount.assign(m.resource_kind.size(), INT32_MIN); }},
+                          Case{"fords off the map", "", [](MapData &m) { m.crossings.assign(3, {-9e4f, 9e4f}); m.crossing_width.assign(3, -5.0f); }}}) {
+        SCOPED_TRACE(c.name);
+        MapData map = sound;
+        c.spoil(map);
+        const MapPack pack = pack_map(map);
+        settings.map_data = pack.data;
+        settings.map_data_size = pack.size;
+        NewMatch match = create_match(settings, Content::shipped());
+        EXPECT_EQ(match.reason, c.reason);
+        for (int i = 0; i < 10 && match.ok(); ++i) match.world->step();
+    }
 }
