@@ -81,8 +81,10 @@ void FlatView::colour_ground() {
 }
 
 void FlatView::take(const SnapshotPtr &snapshot) {
-    if (!snapshot || (current && snapshot->step < current->step)) return;
-    if (!current || snapshot->step > current->step) previous = current ? current : snapshot;
+    if (!snapshot) return;
+    const bool goes_on = current && snapshot->step > current->step;  // else another match has taken this one's place
+    if (!goes_on) sight_revision = -1;
+    previous = goes_on ? current : snapshot;
     current = snapshot;
     while (units.size() < current->match.players.size()) {
         const int32_t seat = int32_t(units.size());

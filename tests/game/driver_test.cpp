@@ -180,6 +180,24 @@ TEST_F(DriverTest, an_autosave_waits_for_the_rivals) {
     EXPECT_EQ(*saved->rivals.find(1), "2");  // the second decision was about the saved step itself
 }
 
+TEST_F(DriverTest, a_hosts_match_takes_this_ones_place) {
+    Match &match = play();
+    run(match, 10);
+    const std::string of_host = match.world->save();
+    run(match, 60);
+    match.accumulator = 0.04;
+    ASSERT_EQ(match.world->restore(of_host), "");
+    match.took_network_state();
+    EXPECT_EQ(match.current->step, 10);
+    EXPECT_EQ(match.accumulator, 0.04);
+    match.advance_frame(0.01);
+    int32_t own = 0;
+    while (match.current->owner[size_t(own)] != match.local_player) ++own;
+    EXPECT_EQ(match.view->unit_position(own), on_ground(match.current->position(own)));  // nobody slides there
+    run(match, 12);
+    EXPECT_EQ(match.current->step, 12);
+}
+
 TEST_F(DriverTest, closing_the_window_keeps_the_match) {
     const auto close = [&] {
         InputEvent event;
