@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "engine/core/check.h"
 #include "sim/match_settings.h"
@@ -294,8 +295,9 @@ void apply_movement(World &w, const CommandJob &job, Domain domain) {
     std::vector<int32_t> listed, units;  // as the order names them, and each once
     for (const Ref unit : job.units)
         if (lives(w, unit) && w.domain_of(unit.slot) == domain) listed.push_back(unit.slot);
+    std::vector<uint8_t> seen(w.alive.size());
     for (const int32_t slot : listed)
-        if (std::find(units.begin(), units.end(), slot) == units.end()) units.push_back(slot);
+        if (!std::exchange(seen[slot], 1)) units.push_back(slot);
     if (units.empty()) return;
     if (walks && (w.sea.active || domain == AIR)) {
         const bool open = domain == AIR ? w.on_map(job.position) : w.sea.open_at(w, domain, job.position, job.player);

@@ -6,10 +6,43 @@
 
 namespace {
 
-bool crowds(const std::vector<Vec2> &placed, Vec2 spot, double least_squared) {
-    return std::any_of(placed.begin(), placed.end(),
-                       [&](Vec2 other) { return other.distance_squared_to(spot) < least_squared; });
-}
+// The spots given so far, filed by squares: each new one is only measured against those around it, also when thousands
+// are sent off at once.
+class GivenSpots {
+public:
+    GivenSpots(double farthest, size_t count) : square(farthest + 0.01) {  // no question reaches farther
+        if (count == 0) return;
+        size_t rows = 16;
+        while (rows < count) rows *= 2;
+        heads.assign(rows, -1);
+        spots.reserve(count);
+    }
+    void add(Vec2 spot) {
+        int32_t &head = heads[row(int32_t(spot.x / square), int32_t(spot.z / square))];
+        spots.push_back({spot, head});
+        head = int32_t(spots.size()) - 1;
+    }
+    bool crowd(Vec2 spot, double least_squared) const {
+        if (spots.empty()) return false;
+        const int32_t x = int32_t(spot.x / square), z = int32_t(spot.z / square);
+        for (int32_t dz = -1; dz <= 1; ++dz)
+            for (int32_t dx = -1; dx <= 1; ++dx)
+                for (int32_t i = heads[row(x + dx, z + dz)]; i >= 0; i = spots[size_t(i)].next)
+                    if (spots[size_t(i)].at.distance_squared_to(spot) < least_squared) return true;
+        return false;
+    }
+
+private:
+    struct Spot {
+        Vec2 at;
+        int32_t next;
+    };
+    size_t row(int32_t x, int32_t z) const { return size_t(x + z * 31) & (heads.size() - 1); }
+
+    double square;
+    std::vector<int32_t> heads;  // several squares may share one
+    std::vector<Spot> spots;
+};
 
 }  // namespace
 
@@ -32,6 +65,8 @@ void Movement::assign(World &w, std::span<const int32_t> units, Vec2 position, i
         const int32_t kind = w.type[i];
         spacing = std::max(spacing, spot_gap(w, kind) + (w.sea.ship_kind(w, kind) ? 0.0 : 0.2));
     }
+    GivenSpots given(spacing, placed.size());
+    for (const Vec2 spot : placed) given.add(spot);
     const int32_t rings = std::min(w.width, int32_t(std::ceil(std::sqrt(double(units.size())))) + 8);
     size_t next = 0;
     for (int32_t r = 0; r < rings; ++r)
@@ -39,7 +74,7 @@ void Movement::assign(World &w, std::span<const int32_t> units, Vec2 position, i
             for (int32_t dx = -r; dx <= r; dx += std::abs(dz) == r ? 1 : 2 * r) {
                 const Vec2 spot = position + Vec2{float(dx), float(dz)} * spacing;
                 if (!line_open(w, position, spot, w.owner[left[next]])) continue;
-                if (crowds(placed, spot, spacing * spacing * 0.8)) continue;
+                if (given.crowd(spot, spacing * spacing * 0.8)) continue;
                 destination[left[next]] = spot;
                 if (++next == left.size()) return;
             }
@@ -65,17 +100,22 @@ std::vector<int32_t> Movement::keep_shape(World &w, std::span<const int32_t> uni
     high += margin;
     if (position.x >= low.x && position.z >= low.z && position.x < high.x && position.z < high.z) return all;
 
-    double spread = 0.0;
-    for (const int32_t i : units) spread = std::max(spread, double(w.position(i).distance_to(centre)));
+    double spread = 0.0, farthest = 0.0;
+    for (const int32_t i : units) {
+        spread = std::max(spread, double(w.position(i).distance_to(centre)));
+        farthest = std::max(farthest, spot_gap(w, w.type[i]));
+    }
     const double limit = (2.0 + 1.5 * std::sqrt(double(units.size()))) * widest / 2.0;
     const double scale = spread <= limit ? 1.0 : limit / spread;
+    GivenSpots given(farthest, units.size());
     std::vector<int32_t> left;
     for (const int32_t i : units) {
         const Vec2 spot = position + (w.position(i) - centre) * scale;
         const double least = spot_gap(w, w.type[i]);
-        if (line_open(w, position, spot, w.owner[i]) && !crowds(placed, spot, least * least)) {
+        if (line_open(w, position, spot, w.owner[i]) && !given.crowd(spot, least * least)) {
             destination[i] = spot;
             placed.push_back(spot);
+            given.add(spot);
         } else {
             left.push_back(i);
         }

@@ -113,6 +113,8 @@ template <class Visit> static void beside_today(auto &saved_tables, const Combat
 void World::after_load() {
     economy.spots.fit(slot_count());
     movement.motion.fit_horizon();
+    single_paths.setup(*this);
+    group_fields.setup(*this);
     CombatTables today;
     today.compile(content(), content_mode);
     const bool before_bodies = combat_tables.body.empty() || combat_tables.wind_up.empty() ||

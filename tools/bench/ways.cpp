@@ -53,10 +53,14 @@ int main(int count, char **words) {
         return cells[((noise = noise * 1664525u + 1013904223u) >> 8) % cells.size()];
     };
     const auto far_pair = [&] {
-        for (;;) {
+        std::pair<int32_t, int32_t> farthest;
+        double most = -1.0;
+        for (int i = 0; i < 16; ++i) {
             const int32_t a = any(open), b = any(open);
-            if (w.centre(a).distance_to(w.centre(b)) > 0.6 * w.map_size) return std::pair(a, b);
+            const double apart = w.centre(a).distance_to(w.centre(b));
+            if (apart > most) most = apart, farthest = {a, b};
         }
+        return farthest;
     };
     std::vector<int32_t> units;
     for (int32_t i = 0; i < 2000; ++i) units.push_back(w.spawn(i % 2, "axeman", w.centre(any(open))));
@@ -84,6 +88,7 @@ int main(int count, char **words) {
                 for (int32_t i = 0; i < 24; ++i) send(i, false);
             },
             [&] { while (!w.single_paths.advance(w)) {} });
+    measure("telling the regions apart", [] {}, [&] { regions.label(w.topology.mask_of(w, LAND), w.width, 0); });
     PathField field;
     measure("a new flow field", [] {}, [&] { field = PathField(w, home, 0); });
     measure("4096 cells of it", [&] { if (field.complete) field = PathField(w, home, 0); },
