@@ -48,7 +48,7 @@ void SinglePaths::cancel(World &w, int32_t slot) {
 }
 
 void SinglePaths::finish(World &w, int32_t slot) {
-    if (!current(w, slot) || !queued[size_t(slot)]) return;
+    if (!current(w, slot)) return;
     if (status[size_t(slot)] == 1) queued[size_t(slot)] = 0;
     else cancel(w, slot);
 }

@@ -42,7 +42,7 @@ public:
     int32_t probe(World &w, int32_t slot, int32_t cell);  // 0 pending, 1 a way, -1 none
     void prioritize(int32_t slot);
     void cancel(World &w, int32_t slot);
-    // The unit has arrived or given up: a search still queued would bring its goal back to life.
+    // The unit has arrived or given up: a search that is still to come would bring its goal back to life.
     void finish(World &w, int32_t slot);
 
     // Where to head now on the way to the cell, length 1; nothing while there is no way.

@@ -148,19 +148,25 @@ TEST(SinglePaths, OldWaysAreSearchedAgainWhenBlockingHasChanged) {
     EXPECT_GT(w.single_paths.waypoints[size_t(unit)].size(), 1u);
 }
 
-// Otherwise a search that waited for its turn would send a unit back that has long been there.
+// Otherwise a search that is still to come would send a unit back that has long been there.
 TEST(SinglePaths, WhoHasArrivedIsNotSentAgain) {
-    Ways ways;
-    World &w = ways.w;
-    const int32_t unit = ways.at(0, 10, 10), goal = ways.cell(50, 10);
-    ways.send(unit, goal);
-    ways.step();
-    w.single_paths.queued[size_t(unit)] = 1;
-    w.goal[size_t(unit)] = -1;
-    w.unit_order[size_t(unit)] = NO_ORDER;
-    w.single_paths.finish(w, unit);
-    ways.step();
-    EXPECT_EQ(w.goal[size_t(unit)], -1);
+    struct Case { const char *name; int32_t status; bool queued; };
+    for (const Case &c : {Case{"an old way is to be searched again", 1, true},
+                          Case{"there was no way when it was last searched", -1, false}}) {
+        SCOPED_TRACE(c.name);
+        Ways ways;
+        World &w = ways.w;
+        const int32_t unit = ways.at(0, 10, 10), goal = ways.cell(50, 10);
+        ways.send(unit, goal);
+        ways.step();
+        w.single_paths.status[size_t(unit)] = c.status;
+        w.single_paths.queued[size_t(unit)] = c.queued;
+        w.goal[size_t(unit)] = -1;
+        w.unit_order[size_t(unit)] = NO_ORDER;
+        w.single_paths.finish(w, unit);
+        for (int i = 0; i < 21; ++i) ways.step();
+        EXPECT_EQ(w.goal[size_t(unit)], -1);
+    }
 }
 
 TEST(SinglePaths, AGateLetsItsOwnerThroughAlone) {
