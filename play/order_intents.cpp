@@ -160,6 +160,8 @@ void Orders::finish_facing(Point at) {
     facing.reset();
     if (overlay) overlay->show_arrow({});
     const std::optional<Vec2> end = at.distance_to(facing_start) >= FACING_PIXELS ? ground(at) : std::nullopt;
-    if (end && command.position.value.distance_to(*end) >= 0.5f) command.facing = *end - command.position.value;
+    const Vec2 front = end ? *end - command.position.value : Vec2{};
+    // A formation passes over a facing shorter than a metre, so a short one is sent longer.
+    if (const double length = front.length(); length >= 0.5) command.facing = length < 1.0 ? front * (2.0 / length) : front;
     send(command);
 }
