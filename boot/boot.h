@@ -10,7 +10,7 @@ class Boot : public Node {
 public:
     Boot() { name = "boot"; }
 
-    // Covers the screen, frees the old scene, makes the new one and shows it. The frames go on meanwhile.
+    // Frees the old scene, makes the new one and shows it. The frames go on meanwhile.
     void open(const std::string &requested, Value::Dict parameters = {}, const std::string &loading_text = "loading_title");
     // From anywhere below the start-up node; false when the node is not below one.
     static bool open_from(Node &node, const std::string &requested, Value::Dict parameters = {},

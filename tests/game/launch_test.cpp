@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "boot/boot.h"
+#include "engine/ui/stage.h"
+
 TEST(Launch, reads_the_command_line_and_the_page) {
     struct Case {
         const char *name;
@@ -17,4 +20,27 @@ TEST(Launch, reads_the_command_line_and_the_page) {
         SCOPED_TRACE(c.name);
         EXPECT_EQ(Launch::parameters(c.arguments, c.query), c.expected);
     }
+}
+
+TEST(Boot, shows_one_scene_at_a_time) {
+    Window window{{"", 1280, 720, true}};
+    Stage stage{window};
+    std::string arguments[] = {"velkorin", "--scene=match", "--map=plains", "--seed=3"};
+    char *given[] = {arguments[0].data(), arguments[1].data(), arguments[2].data(), arguments[3].data()};
+    Launch::set_arguments(4, given);
+    Boot &boot = stage.root().make<Boot>();
+    const auto scenes = [&] {
+        std::string seeds;
+        for (const auto &child : boot.children())
+            if (const auto *scene = dynamic_cast<const Scene *>(child.get())) seeds += Value(scene->parameters)["seed"].text() + " ";
+        return seeds;
+    };
+    EXPECT_EQ(scenes(), "3 ");
+    EXPECT_TRUE(Boot::open_from(*boot.children()[0], "match", {{"map", "plains"}, {"seed", "4"}}));
+    for (int i = 0; i < 3; ++i) stage.frame(0.01);
+    EXPECT_EQ(scenes(), "4 ");
+
+    EXPECT_TRUE(Boot::create("battle", {}, "sim"));
+    for (const char *name : {"battle", "../match", "match.cpp"}) EXPECT_FALSE(Boot::create(name, {})) << name;
+    Launch::set_arguments(0, given);
 }
