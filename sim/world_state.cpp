@@ -161,9 +161,10 @@ struct Inspection {
         for (size_t i = 0; i < column.size() && fault.empty(); ++i)
             if (!std::isfinite(column[i])) fault = std::string(name) + " is no number at " + std::to_string(i);
     }
-    void on_map(const char *name, const std::vector<float> &column, double size) {
+    // Aircraft turn over the border.
+    void near_map(const char *name, const std::vector<float> &column, double size) {
         for (size_t i = 0; i < column.size() && fault.empty(); ++i)
-            if (!within(column[i], 0.0, size + 1.0)) fault = std::string(name) + " lies off the map at " + std::to_string(i);
+            if (!within(column[i], -100.0, size + 100.0)) fault = std::string(name) + " lies far off the map at " + std::to_string(i);
     }
     void finite(const char *name, const std::vector<Vec2> &column) {
         for (size_t i = 0; i < column.size() && fault.empty(); ++i)
@@ -235,8 +236,8 @@ std::string World::fault() const {
     check.range("unit_order", unit_order, 0, 4);
     check.range("goal", goal, -1, int64_t(cells));
     check.range("free_slots", free_slots, 0, int64_t(slots));
-    check.on_map("x", x, map_size);
-    check.on_map("z", z, map_size);
+    check.near_map("x", x, map_size);
+    check.near_map("z", z, map_size);
     check.finite("facing", facing);
     for (const TargetCode code : target) check.require(target_ok(code), "target names nobody");
     std::vector<uint8_t> taken(slots);
