@@ -11,18 +11,18 @@ struct InputEvent {
         NONE,
         KEY,        // pressed, repeated or let go
         TEXT,       // typed letters, after the keyboard's own rules
-        BUTTON,     // of the mouse; a turn of the wheel is a press of WHEEL_UP or WHEEL_DOWN without a release
+        BUTTON,     // of the mouse; a turn of the wheel is a press of WHEEL_UP and the like, without a release
         MOTION,
         TOUCH,      // a finger comes or goes
         TOUCH_MOTION,
-        PAN,        // two fingers on a trackpad: `motion` in notches
+        PAN,        // two fingers on a trackpad, slowly: `motion` in notches of a wheel, right and down
         MAGNIFY,    // fingers drawn apart on a trackpad: `factor` above 1
         MOUSE_LEFT, // the window
         FOCUS_LOST,
         RESIZED,
         QUIT,
     };
-    enum Button : uint8_t { NO_BUTTON, LEFT, RIGHT, MIDDLE, WHEEL_UP, WHEEL_DOWN, BACK, FORWARD };
+    enum Button : uint8_t { NO_BUTTON, LEFT, RIGHT, MIDDLE, WHEEL_UP, WHEEL_DOWN, BACK, FORWARD, WHEEL_LEFT, WHEEL_RIGHT };
 
     Kind kind = Kind::NONE;
     Button button = NO_BUTTON;
@@ -43,5 +43,8 @@ struct InputEvent {
     bool is_press(Button b) const { return kind == Kind::BUTTON && pressed && button == b; }
     bool is_release(Button b) const { return kind == Kind::BUTTON && !pressed && button == b; }
     bool holds(Button b) const { return held >> b & 1; }
+    bool is_wheel() const {
+        return kind == Kind::BUTTON && (button == WHEEL_UP || button == WHEEL_DOWN || button == WHEEL_LEFT || button == WHEEL_RIGHT);
+    }
     bool is_pointer() const { return kind == Kind::BUTTON || kind == Kind::MOTION; }
 };

@@ -39,6 +39,16 @@ Window::Window(const Options &options) : headless_size{float(options.width), flo
         if (const auto &tell = static_cast<Window *>(self)->card_restored) tell();
         return true;
     };
+    // Two fingers drawn apart on a trackpad reach a page as a turn of the wheel with Ctrl.
+    EM_ASM({
+        Module.magnified = 1;
+        Module.canvas.addEventListener("wheel", event => {
+            if (!event.ctrlKey) return;
+            event.preventDefault();
+            event.stopImmediatePropagation();
+            Module.magnified *= Math.exp(-event.deltaY / 100);
+        }, { capture: true, passive: false });
+    });
     emscripten_set_webglcontextlost_callback("#canvas", this, false, lost);
     emscripten_set_webglcontextrestored_callback("#canvas", this, false, restored);
 #endif
@@ -109,6 +119,14 @@ int Window::finger_index(int64_t id, bool pressed) {
     return int(fingers.size()) - 1;
 }
 
+// A wheel turns by whole notches, or a little more or less; only a trackpad by so few.
+static constexpr float SLOW_NOTCHES = 0.5f;
+#ifdef __EMSCRIPTEN__
+static constexpr float WHEEL_ACROSS = 0.01f;  // SDL counts notches down a page, but pixels across it
+#else
+static constexpr float WHEEL_ACROSS = 1.0f;
+#endif
+
 std::vector<InputEvent> Window::poll() {
     std::vector<InputEvent> events;
     if (!window) return events;
@@ -119,6 +137,23 @@ std::vector<InputEvent> Window::poll() {
         add_modifiers(events.back());
         return events.back();
     };
+    const auto pointer = [ratio] {
+        int x, y;
+        SDL_GetMouseState(&x, &y);
+        return Point{float(x), float(y)} * ratio;
+    };
+#ifdef __EMSCRIPTEN__
+    const double magnified = EM_ASM_DOUBLE({
+        const factor = Module.magnified;
+        Module.magnified = 1;
+        return factor;
+    });
+    if (magnified != 1.0) {
+        InputEvent &e = add(InputEvent::Kind::MAGNIFY);
+        e.factor = float(magnified);
+        e.position = pointer();
+    }
+#endif
     for (SDL_Event from; SDL_PollEvent(&from);) {
         switch (from.type) {
         case SDL_QUIT: add(InputEvent::Kind::QUIT); break;
@@ -155,14 +190,23 @@ std::vector<InputEvent> Window::poll() {
             break;
         }
         case SDL_MOUSEWHEEL: {
-            if (from.wheel.preciseY == 0.0f) break;
-            int x, y;
-            SDL_GetMouseState(&x, &y);
-            InputEvent &e = add(InputEvent::Kind::BUTTON);
-            e.button = from.wheel.preciseY > 0.0f ? InputEvent::WHEEL_UP : InputEvent::WHEEL_DOWN;
-            e.pressed = true;
-            e.factor = std::abs(from.wheel.preciseY);
-            e.position = Point{float(x), float(y)} * ratio;
+            const Point turned{from.wheel.preciseX * WHEEL_ACROSS, -from.wheel.preciseY};
+            if (turned.length() < SLOW_NOTCHES) {
+                InputEvent &e = add(InputEvent::Kind::PAN);
+                e.motion = turned;
+                e.position = pointer();
+                break;
+            }
+            const auto turn = [&](float notches, InputEvent::Button less, InputEvent::Button more) {
+                if (notches == 0.0f) return;
+                InputEvent &e = add(InputEvent::Kind::BUTTON);
+                e.button = notches < 0.0f ? less : more;
+                e.pressed = true;
+                e.factor = std::abs(notches);
+                e.position = pointer();
+            };
+            turn(turned.y, InputEvent::WHEEL_UP, InputEvent::WHEEL_DOWN);
+            turn(turned.x, InputEvent::WHEEL_LEFT, InputEvent::WHEEL_RIGHT);
             break;
         }
         case SDL_FINGERDOWN:
@@ -229,6 +273,12 @@ void Window::set_cursor(const std::string &name, int width, int height, const ui
 
 void Window::reset_cursor() {
     if (window) SDL_SetCursor(SDL_GetDefaultCursor());
+}
+
+void Window::vibrate([[maybe_unused]] int milliseconds) {
+#ifdef __EMSCRIPTEN__
+    EM_ASM({ if (navigator.vibrate) navigator.vibrate($0); }, milliseconds);
+#endif
 }
 
 std::string Window::clipboard() {

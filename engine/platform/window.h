@@ -44,6 +44,9 @@ public:
     void set_cursor(const std::string &name, int width, int height, const uint8_t *rgba, Point hotspot);
     void reset_cursor();
 
+    // A short buzz of the device in the player's hand, where there is one.
+    static void vibrate(int milliseconds);
+
     // Whether this run has shown a window, or drawn one offscreen.
     static bool has_display();
 
@@ -55,7 +58,6 @@ public:
 
 private:
     struct Cursor;
-    InputEvent translated(const struct SDL_MouseButtonEvent &e) const;
     int finger_index(int64_t id, bool pressed);
 
     std::chrono::steady_clock::duration frame_time{};  // at least, 0 for no limit

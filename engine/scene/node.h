@@ -15,6 +15,7 @@ public:
     Node &operator=(const Node &) = delete;
 
     std::string name;
+    std::vector<std::string> groups;  // Tree::group() finds it by these, wherever it is
 
     // The child joins behind the others. make<Label>("Food") builds it in place.
     template <class T> T &add(std::unique_ptr<T> child) {

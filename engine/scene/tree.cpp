@@ -1,5 +1,7 @@
 #include "engine/scene/tree.h"
 
+#include <algorithm>
+
 #include "engine/platform/window.h"
 
 Tree::Tree(Window &window) : window(window), root_(std::make_unique<Node>()) {
@@ -24,6 +26,13 @@ const std::vector<Node *> &Tree::walk() {
         order_of = changes;
     }
     return order;
+}
+
+std::vector<Node *> Tree::group(std::string_view name) {
+    std::vector<Node *> members;
+    for (Node *node : walk())
+        if (std::find(node->groups.begin(), node->groups.end(), name) != node->groups.end()) members.push_back(node);
+    return members;
 }
 
 void Tree::handle(InputEvent event) {

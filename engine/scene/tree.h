@@ -2,6 +2,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/platform/event.h"
@@ -30,6 +31,9 @@ public:
     void later(std::function<void()> call) { calls.push_back(std::move(call)); }
     // The same, unless the node is gone by then.
     void later(const Node &node, std::function<void()> call);
+
+    // All nodes that are in this group now, parents before their children.
+    std::vector<Node *> group(std::string_view name);
 
     Signal<> drawn;     // after each picture that was shown
     Signal<> resized;

@@ -124,6 +124,7 @@ void SoundPlayer::set_paused(bool on) {
 
 void SoundPlayer::frame(double seconds) {
     if (!playing || paused) return;
+    if (!sound) return stop();  // taken away while it played
     at += seconds * pitch_;
     const double length = sound->seconds();
     if (at >= length) {

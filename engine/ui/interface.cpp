@@ -107,6 +107,18 @@ bool Interface::handle(InputEvent &event) {
     if (event.kind == InputEvent::Kind::KEY || event.kind == InputEvent::Kind::TEXT) return key(event);
     if (event.kind == InputEvent::Kind::MOUSE_LEFT) know(hover, nullptr);
     if (event.kind == InputEvent::Kind::FOCUS_LOST) know(press, nullptr), know(hover, nullptr);
+    if (event.kind == InputEvent::Kind::MAGNIFY) return covers(event.position);
+    if (event.kind == InputEvent::Kind::PAN) {
+        InputEvent wheel = event;
+        const bool across = std::abs(event.motion.x) > std::abs(event.motion.y);
+        const float notches = across ? event.motion.x : event.motion.y;
+        wheel.kind = InputEvent::Kind::BUTTON;
+        wheel.button = across ? (notches < 0 ? InputEvent::WHEEL_LEFT : InputEvent::WHEEL_RIGHT)
+                              : (notches < 0 ? InputEvent::WHEEL_UP : InputEvent::WHEEL_DOWN);
+        wheel.pressed = true;
+        wheel.factor = std::abs(notches);
+        return pointer(wheel);
+    }
     // The first finger is a left button for controls.
     if ((event.kind == InputEvent::Kind::TOUCH || event.kind == InputEvent::Kind::TOUCH_MOTION) && event.finger == 0) {
         InputEvent as_mouse = event;
@@ -132,7 +144,7 @@ bool Interface::pointer(InputEvent &event) {
         if (under) under->moved(event, under->local(event.position));
         return under != nullptr && under->pointer == Control::Pointer::STOPS;
     }
-    if (event.button == InputEvent::WHEEL_UP || event.button == InputEvent::WHEEL_DOWN) {
+    if (event.is_wheel()) {
         for (Node *at = under; at; at = at->parent())
             if (Control *control = dynamic_cast<Control *>(at); control && control->wheeled(event, control->local(event.position)))
                 return true;

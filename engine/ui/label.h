@@ -20,7 +20,7 @@ public:
     void set_outline(Colour colour, float width);
     void set_shadow(Colour colour, Point offset);
     void set_align(Align across, Align down = Align::START);
-    void set_wrap(bool on);        // else a text that is too wide is cut
+    void set_wrap(bool on);        // else a text that is too wide runs over the edge
     void set_shortened(bool on);   // cut with an ellipsis
 
 protected:

@@ -67,7 +67,7 @@ void Scroll::dragged(const InputEvent &event, Point at) {
 }
 
 bool Scroll::wheeled(const InputEvent &event, Point) {
-    if (reach() <= 0.0f) return false;
+    if (reach() <= 0.0f || (event.button != InputEvent::WHEEL_UP && event.button != InputEvent::WHEEL_DOWN)) return false;
     scroll_to(offset() + (event.button == InputEvent::WHEEL_UP ? -48.0f : 48.0f) * event.factor);
     return true;
 }

@@ -77,6 +77,24 @@ TEST_F(InterfaceTest, a_rebuilt_panel_loses_no_click_and_no_place) {
     EXPECT_EQ(scroll->offset(), 120.0f);
 }
 
+TEST_F(InterfaceTest, wheel_and_trackpad_scroll_what_lies_under_them) {
+    Scroll &scroll = layer.make<Scroll>();
+    scroll.name = "list";
+    scroll.place({{0, 0}, {100, 50}});
+    scroll.make<Control>().minimum_size = {0, 500};
+    stage.draw();
+    InputEvent wheel = button({20, 20}, true);
+    wheel.button = InputEvent::WHEEL_DOWN;
+    stage.handle(wheel);
+    EXPECT_EQ(scroll.offset(), 48.0f);
+    InputEvent pan;
+    pan.kind = InputEvent::Kind::PAN;
+    pan.position = {20, 20};
+    pan.motion = {0.1f, -0.25f};
+    stage.handle(pan);
+    EXPECT_EQ(scroll.offset(), 36.0f);
+}
+
 TEST_F(InterfaceTest, typing_edits_the_focused_field) {
     TextField &field = layer.make<TextField>("ab");
     field.place({{0, 0}, {200, 30}});

@@ -47,6 +47,15 @@ TEST_F(SceneTest, what_the_interface_leaves_goes_to_the_latest_nodes_first) {
     EXPECT_EQ(log, "ucub");
 }
 
+TEST_F(SceneTest, groups_hold_who_is_in_the_tree) {
+    Node &a = tree.root().add(listener("a")), &b = a.add(listener("b"));
+    a.groups = b.groups = {"fog"};
+    EXPECT_EQ(tree.group("fog"), (std::vector<Node *>{&a, &b}));
+    b.free();
+    EXPECT_EQ(tree.group("fog"), std::vector<Node *>{&a});
+    EXPECT_TRUE(tree.group("audio").empty());
+}
+
 TEST_F(SceneTest, a_freed_node_lives_to_the_end_of_the_frame) {
     const Weak<Listener> ref(&tree.root().add(listener("a")));
     Signal<> signal;

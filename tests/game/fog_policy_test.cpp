@@ -59,11 +59,11 @@ TEST_F(FogPolicyTest, sites_show_what_is_known_of_them) {
     memory->sites.resize(1);
     memory->sites[0].resize(4);
     memory->sites[0][1] = {true, 4, {5, 1}, 77, 100};
-    const auto shown = Fog::sites(s, 0);
+    const std::vector<Fog::ShownSite> shown = *Fog::sites(s, 0);
     EXPECT_EQ(shown[0].full_amount, 0.0);
     EXPECT_EQ(shown[1].amount, 77.0);
     EXPECT_EQ(shown[2].full_amount, 0.0);
     EXPECT_EQ(shown[3].amount, 40.0);
     s.fog_memory = nullptr;  // no fog
-    EXPECT_EQ(Fog::sites(s, 0)[0].full_amount, 100.0);
+    EXPECT_EQ(Fog::sites(s, 0)->at(0).full_amount, 100.0);
 }

@@ -29,41 +29,67 @@ std::vector<RememberedBuilding> Fog::remembered_buildings(const Snapshot &s, int
     return found;
 }
 
-std::shared_ptr<const Fog::ShownBuildings> Fog::buildings(const Snapshot &s, int32_t player) {
-    static const Snapshot *last = nullptr;
-    static int64_t last_step = -1;
-    static int32_t last_player = -1;
-    static std::shared_ptr<const ShownBuildings> kept;
-    if (kept && last == &s && last_step == s.step && last_player == player) return kept;
-
-    auto shown = std::make_shared<ShownBuildings>();
-    const Buildings &b = s.buildings;
-    for (int32_t slot = 0; slot < b.count(); ++slot)
-        shown->hidden.push_back(!live_visible(s, player, b.position[size_t(slot)], b.owner[size_t(slot)]));
-    for (const RememberedBuilding &memory : remembered_buildings(s, player)) {
-        const size_t i = size_t(memory.slot);
-        const bool live = memory.slot >= 0 && memory.slot < b.count() && !shown->hidden[i] && b.alive[i] && b.generation[i] == memory.generation;
-        if (!live) shown->remembered.push_back(memory);
-    }
-    last = &s;
-    last_step = s.step;
-    last_player = player;
-    return kept = shown;
+std::vector<Fog::SiteMemory> Fog::remembered_sites(const Snapshot &s, int32_t player) {
+    std::vector<SiteMemory> found;
+    if (!s.fog_memory || player < 0 || size_t(player) >= s.fog_memory->sites.size()) return found;
+    const std::vector<RememberedSite> &sites = s.fog_memory->sites[size_t(player)];
+    for (size_t i = 0; i < sites.size(); ++i)
+        if (sites[i].known && sight_at(s, player, sites[i].position) == EXPLORED) found.push_back({int32_t(i), sites[i]});
+    return found;
 }
 
-std::vector<Fog::ShownSite> Fog::sites(const Snapshot &s, int32_t player) {
-    const MatchState &m = s.match;
-    std::vector<ShownSite> shown(m.site_position.size());
-    const bool remembers = s.fog_memory && player >= 0 && size_t(player) < s.fog_memory->sites.size();
-    for (size_t i = 0; i < shown.size(); ++i) {
-        shown[i] = {m.site_kind[i], m.site_position[i], m.site_amount[i], m.site_full_amount[i]};
-        const Sight sight = sight_at(s, player, m.site_position[i]);
-        if (!s.fog_memory || sight == IN_SIGHT) continue;
-        const RememberedSite *memory = remembers && i < s.fog_memory->sites[size_t(player)].size() ? &s.fog_memory->sites[size_t(player)][i] : nullptr;
-        if (memory && memory->known && sight == EXPLORED) shown[i] = {memory->kind, memory->position, memory->amount, memory->full_amount};
-        else shown[i].full_amount = 0.0;
+// What was worked out last, for whoever asks again in the same step.
+template <class Shown> class Kept {
+public:
+    template <class Work> std::shared_ptr<const Shown> get(const Snapshot &s, int32_t player, Work work) {
+        // A later match may have its snapshot at the same address, but not its memory, which is held here.
+        if (shown && snapshot == &s && memory == s.fog_memory && step == s.step && seat == player) return shown;
+        snapshot = &s, memory = s.fog_memory, step = s.step, seat = player;
+        return shown = std::make_shared<const Shown>(work(s, player));
+    }
+
+private:
+    const Snapshot *snapshot = nullptr;
+    std::shared_ptr<const FogState::Memory> memory;
+    int64_t step = -1;
+    int32_t seat = -1;
+    std::shared_ptr<const Shown> shown;
+};
+
+static Fog::ShownBuildings shown_buildings(const Snapshot &s, int32_t player) {
+    Fog::ShownBuildings shown;
+    const Buildings &b = s.buildings;
+    for (int32_t slot = 0; slot < b.count(); ++slot)
+        shown.hidden.push_back(!Fog::live_visible(s, player, b.position[size_t(slot)], b.owner[size_t(slot)]));
+    for (const RememberedBuilding &memory : Fog::remembered_buildings(s, player)) {
+        const size_t i = size_t(memory.slot);
+        const bool live = memory.slot >= 0 && memory.slot < b.count() && !shown.hidden[i] && b.alive[i] && b.generation[i] == memory.generation;
+        if (!live) shown.remembered.push_back(memory);
     }
     return shown;
+}
+
+std::shared_ptr<const Fog::ShownBuildings> Fog::buildings(const Snapshot &s, int32_t player) {
+    static Kept<ShownBuildings> kept;
+    return kept.get(s, player, shown_buildings);
+}
+
+static std::vector<Fog::ShownSite> shown_sites(const Snapshot &s, int32_t player) {
+    const MatchState &m = s.match;
+    std::vector<Fog::ShownSite> shown(m.site_position.size());
+    for (size_t i = 0; i < shown.size(); ++i) {
+        shown[i] = {m.site_kind[i], m.site_position[i], m.site_amount[i], m.site_full_amount[i]};
+        if (s.fog_memory && Fog::sight_at(s, player, m.site_position[i]) != Fog::IN_SIGHT) shown[i].full_amount = 0.0;
+    }
+    for (const Fog::SiteMemory &memory : Fog::remembered_sites(s, player))
+        if (size_t(memory.site) < shown.size() && Fog::sight_at(s, player, m.site_position[size_t(memory.site)]) == Fog::EXPLORED)
+            shown[size_t(memory.site)] = {memory.last.kind, memory.last.position, memory.last.amount, memory.last.full_amount};
+    return shown;
+}
+
+std::shared_ptr<const std::vector<Fog::ShownSite>> Fog::sites(const Snapshot &s, int32_t player) {
+    static Kept<std::vector<ShownSite>> kept;
+    return kept.get(s, player, shown_sites);
 }
 
 const Shared<float> &Fog::remembered_wood(const Snapshot &s, int32_t player) {

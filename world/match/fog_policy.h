@@ -19,7 +19,7 @@ struct ShownBuildings {
     std::vector<uint8_t> hidden;  // per slot, dead ones included: a building falls before our eyes or unseen
     std::vector<RememberedBuilding> remembered;
 };
-// Worked out once a step and seat, however many ask.
+// This and sites() are worked out once a step, however many ask for the same seat.
 std::shared_ptr<const ShownBuildings> buildings(const Snapshot &snapshot, int32_t player);
 
 // Every resource site; one with a full amount of 0 isn't shown at all.
@@ -28,10 +28,15 @@ struct ShownSite {
     Vec2 position;
     double amount = 0.0, full_amount = 0.0;
 };
-std::vector<ShownSite> sites(const Snapshot &snapshot, int32_t player);
+std::shared_ptr<const std::vector<ShownSite>> sites(const Snapshot &snapshot, int32_t player);
 
 // What the player remembers on ground that he has explored and doesn't see now.
 std::vector<RememberedBuilding> remembered_buildings(const Snapshot &snapshot, int32_t player);
+struct SiteMemory {
+    int32_t site = -1;
+    RememberedSite last;
+};
+std::vector<SiteMemory> remembered_sites(const Snapshot &snapshot, int32_t player);
 // The wood of every cell as last seen; empty without a memory.
 const Shared<float> &remembered_wood(const Snapshot &snapshot, int32_t player);
 }  // namespace Fog

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 Vec3 Height::vertex(const MapData &map, int32_t x, int32_t z) {
     const int32_t last = map.width - 1;
@@ -29,7 +30,7 @@ double Height::height_at(const MapData &map, Vec2 at) {
 
 std::shared_ptr<Texture> Height::texture(const MapData &map) {
     static std::shared_ptr<Texture> kept;
-    Image heights = Image::of_floats(map.width, map.width, Image::Format::R32F, map.height.data());
-    if (!kept || kept->width() != map.width || kept->image().bytes != heights.bytes) kept = std::make_shared<Texture>(std::move(heights));
+    const bool same = kept && kept->width() == map.width && std::memcmp(kept->image().bytes.data(), map.height.data(), kept->image().bytes.size()) == 0;
+    if (!same) kept = std::make_shared<Texture>(Image::of_floats(map.width, map.width, Image::Format::R32F, map.height.data()));
     return kept;
 }
