@@ -1,7 +1,8 @@
-// What the program itself does in a frame, without the graphics card: 3,200 units on the move in the flat view, and the
-// pointer over a fight of 1,000.
+// What the program itself does in a frame, with a graphics card that costs nothing: 10,000 boxes in one batch, 3,200
+// units on the move in the flat view, and the pointer over a fight of 1,000.
 #include <cstdio>
 
+#include "engine/gfx/shapes.h"
 #include "engine/platform/clock.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
@@ -24,8 +25,27 @@ template <class F> static void measure(const char *what, int times, F &&call) {
     std::printf("%-36s %7.3f ms\n", what, double(microseconds() - began) * 1e-3 / times);
 }
 
+static void measure_boxes(Window &window) {
+    constexpr int BOXES = 10000;
+    Stage stage(window);
+    stage.camera = Weak<Camera>(&stage.root().make<Camera>());
+    stage.root().make<Sun>();
+    Batch &batch = stage.root().make<Batch>(Shapes::box({1, 1, 1}));
+    const auto place = [&](double shift) {
+        batch.stream->rewrite();
+        for (int i = 0; i < BOXES; ++i) batch.stream->add(Transform::at({i % 100 + shift, 0, i / 100.0}), Colour::hex("7e9b58"));
+    };
+    place(0.0);
+    stage.draw();  // compiles its shaders
+    std::printf("%d boxes in one batch\n", BOXES);
+    measure("  a frame in which they stand", 300, [&](int) { stage.draw(); });
+    measure("  a frame in which all move", 300, [&](int i) { place(i * 0.01), stage.draw(); });
+}
+
 int main() {
     Window window({"", 1920, 1080, true});
+    Card::start();
+    measure_boxes(window);
     const MapData map = flat_map(Value::Dict{{"flat", 128}});
     for (const int units : {3200, 1000}) {
         Stage stage(window);
@@ -34,9 +54,12 @@ int main() {
         Match &match = stage.root().add(std::move(made));
         match.paused = true;
         match.camera->focus_position({120, 0, 90});
+        stage.camera = Weak<Camera>(match.camera);
+        stage.draw();
         std::printf("%d units\n", units);
         measure("  a frame of the flat view", 300, [&](int i) { match.presentation.present(i % 10 / 10.0); });
         measure("  a whole frame of all nodes", 300, [&](int) { stage.frame(1.0 / 60); });
+        measure("  and its picture", 300, [&](int) { stage.draw(); });
         Selection all;
         for (int32_t slot = 0; slot < units; slot += 2) all.units.push_back({slot, match.current->generation[size_t(slot)]});
         match.orders->select(all);
