@@ -6,29 +6,23 @@
 
 #include "engine/core/check.h"
 #include "engine/core/files.h"
-#define STB_VORBIS_HEADER_ONLY
-#include <stb/stb_vorbis.h>
+#include "engine/sound/decoder.h"
 
 static constexpr double WHOLE_BELOW = 12.0;  // seconds: a minute of music would take 10 MB
 
-static bool read_vorbis(Sound &sound, std::string file) {
-    const uint8_t *bytes = reinterpret_cast<const uint8_t *>(file.data());
-    int fault = 0;
-    stb_vorbis *reader = stb_vorbis_open_memory(bytes, int(file.size()), &fault, nullptr);
-    if (!reader) return false;
-    const stb_vorbis_info info = stb_vorbis_get_info(reader);
-    sound.channels = info.channels > 1 ? 2 : 1;
-    sound.rate = int(info.sample_rate);
-    sound.frames = stb_vorbis_stream_length_in_samples(reader);
+static bool read_packed(Sound &sound, std::string file) {
+    const std::unique_ptr<Decoder> decoder = Decoder::open(file);
+    if (!decoder) return false;
+    sound.channels = decoder->channels;
+    sound.rate = decoder->rate;
+    sound.frames = decoder->frames;
     if (sound.seconds() < WHOLE_BELOW) {
         sound.samples.resize(size_t(sound.frames) * size_t(sound.channels));
-        const int read = stb_vorbis_get_samples_short_interleaved(reader, sound.channels, sound.samples.data(), int(sound.samples.size()));
-        sound.frames = read;
-        sound.samples.resize(size_t(read) * size_t(sound.channels));
+        sound.frames = decoder->read(sound.samples.data(), sound.frames);
+        sound.samples.resize(size_t(sound.frames) * size_t(sound.channels));
     } else {
         sound.file = std::move(file);
     }
-    stb_vorbis_close(reader);
     return sound.frames > 0;
 }
 
@@ -66,7 +60,7 @@ std::shared_ptr<Sound> Sound::load(const std::string &path) {
     if (std::optional<std::string> file = read_resource(path)) {
         sound = std::make_shared<Sound>();
         const bool is_wav = file->compare(0, 4, "RIFF") == 0;
-        if (!(is_wav ? read_wav(*sound, *file) : read_vorbis(*sound, std::move(*file)))) {
+        if (!(is_wav ? read_wav(*sound, *file) : read_packed(*sound, std::move(*file)))) {
             warn("Not a sound: " + path);
             sound = nullptr;
         }

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-// A sound file, Ogg Vorbis or WAV. Short ones are decoded whole, long ones piece by piece while they play.
+// A sound file: Ogg Vorbis, MP3 or WAV. Short ones are decoded whole, long ones piece by piece while they play.
 class Sound {
 public:
     // The same object for the same path. Null when there is no such file or it is no sound.

@@ -6,9 +6,8 @@
 #include <cmath>
 #include <map>
 
+#include "engine/sound/decoder.h"
 #include "engine/sound/mixer.h"
-#define STB_VORBIS_HEADER_ONLY
-#include <stb/stb_vorbis.h>
 
 static ALenum format_of(const Sound &sound) { return sound.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16; }
 
@@ -31,7 +30,7 @@ struct SoundPlayer::Voice {
     bool loops;
     ALuint source = 0;
     ALuint queue[QUEUED] = {};
-    stb_vorbis *reader = nullptr;
+    std::unique_ptr<Decoder> reader;  // of a streamed sound
     std::vector<int16_t> piece;
 
     Voice(std::shared_ptr<Sound> from, bool loops, double position) : sound(std::move(from)), loops(loops) {
@@ -43,8 +42,8 @@ struct SoundPlayer::Voice {
             alSourcef(source, AL_SEC_OFFSET, float(position));
             return;
         }
-        reader = stb_vorbis_open_memory(reinterpret_cast<const uint8_t *>(sound->file.data()), int(sound->file.size()), nullptr, nullptr);
-        stb_vorbis_seek(reader, unsigned(position * sound->rate));
+        reader = Decoder::open(sound->file);
+        reader->seek(int64_t(position * sound->rate));
         alGenBuffers(QUEUED, queue);
         for (const ALuint buffer : queue)
             if (fill(buffer)) alSourceQueueBuffers(source, 1, &buffer);
@@ -53,18 +52,17 @@ struct SoundPlayer::Voice {
         alSourceStop(source);
         alSourcei(source, AL_BUFFER, 0);
         alDeleteSources(1, &source);
-        if (!reader) return;
-        alDeleteBuffers(QUEUED, queue);
-        stb_vorbis_close(reader);
+        if (reader) alDeleteBuffers(QUEUED, queue);
     }
     bool fill(ALuint buffer) {
-        piece.resize(size_t(PIECE * sound->rate) * size_t(sound->channels));
-        int frames = stb_vorbis_get_samples_short_interleaved(reader, sound->channels, piece.data(), int(piece.size()));
+        const int64_t wanted = int64_t(PIECE * sound->rate);
+        piece.resize(size_t(wanted) * size_t(sound->channels));
+        int64_t frames = reader->read(piece.data(), wanted);
         if (frames == 0 && loops) {
-            stb_vorbis_seek_start(reader);
-            frames = stb_vorbis_get_samples_short_interleaved(reader, sound->channels, piece.data(), int(piece.size()));
+            reader->seek(0);
+            frames = reader->read(piece.data(), wanted);
         }
-        if (frames > 0) alBufferData(buffer, format_of(*sound), piece.data(), frames * sound->channels * 2, sound->rate);
+        if (frames > 0) alBufferData(buffer, format_of(*sound), piece.data(), ALsizei(frames * sound->channels * 2), sound->rate);
         return frames > 0;
     }
     void refill() {
