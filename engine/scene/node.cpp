@@ -1,6 +1,7 @@
 #include "engine/scene/node.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/check.h"
 #include "engine/scene/tree.h"
@@ -18,6 +19,7 @@ void Node::adopt(std::unique_ptr<Node> child, size_t place) {
     joined.parent_ = this;
     children_.insert(children_.begin() + long(place), std::move(child));
     if (tree_) joined.enter(tree_);
+    children_changed();
 }
 
 std::unique_ptr<Node> Node::taken_out() {
@@ -27,7 +29,7 @@ std::unique_ptr<Node> Node::taken_out() {
     const auto at = std::find_if(siblings.begin(), siblings.end(), [this](const auto &n) { return n.get() == this; });
     std::unique_ptr<Node> out = std::move(*at);
     siblings.erase(at);
-    parent_ = nullptr;
+    std::exchange(parent_, nullptr)->children_changed();
     return out;
 }
 

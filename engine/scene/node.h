@@ -59,6 +59,7 @@ protected:
     friend Tree;
     virtual void entered() {}                // the parent first, then its children
     virtual void leaving() {}                // the children first
+    virtual void children_changed() {}       // one came or went
     virtual void frame(double /*seconds*/) {}
     virtual void input(InputEvent &) {}           // before the interface sees the event
     virtual bool unhandled(InputEvent &) { return false; }  // what the interface left; true when it was used

@@ -33,7 +33,7 @@ Point Control::minimum() const {
 }
 
 void Control::rearrange() {
-    for (Control *at = this; at && !at->unarranged; at = dynamic_cast<Control *>(at->parent())) at->unarranged = true;
+    for (Control *at = this; at; at = dynamic_cast<Control *>(at->parent())) at->unarranged = true;
     redraw();
 }
 
@@ -84,7 +84,7 @@ struct Placing {
 
 static Placing placing_of(const Control &control) {
     Placing above;
-    for (const Node *at = control.parent(); at; at = at->parent())
+    for (const Node *at = control.parent(); at && !dynamic_cast<const Layer *>(at); at = at->parent())
         if (const Control *c = dynamic_cast<const Control *>(at)) {
             above = placing_of(*c);
             break;

@@ -68,6 +68,7 @@ protected:
     friend Interface;
     virtual void draw(Drawing &) {}
     virtual void arrange() {}           // places the children after its size or they have changed
+    void children_changed() override { rearrange(); }
     virtual Point content() const { return {}; }
 
     // The pointer, in the control's own units. Without an answer of true the control above is asked.
@@ -78,6 +79,7 @@ protected:
     virtual void moved(const InputEvent &, Point) {}
     virtual bool covers(Point at) const { return Rect{{}, size()}.contains(at); }
     virtual bool key(const InputEvent &) { return false; }  // while focused
+    virtual bool takes_text() const { return false; }  // typed letters, too
     virtual void state_changed() { redraw(); }         // hovered, pressed, focused or disabled
 
 private:

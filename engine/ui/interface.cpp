@@ -62,25 +62,25 @@ void Interface::know(Known &known, Control *control) {
     if (control) control->state_changed();
 }
 
-void Interface::focus(Control *control) {
-    know(focus_, control);
-    if (!control) tree.window.set_text_input(false);
-}
+void Interface::focus(Control *control) { know(focus_, control); }
 
 Control *Interface::at(Point screen) {
-    const auto visit = [&](const auto &self, Node &node) -> Control * {
+    // `at` is in the units of the nearest control above the node.
+    const auto visit = [&](const auto &self, Node &node, Point at) -> Control * {
         Control *control = dynamic_cast<Control *>(&node);
-        if (control && !control->visible) return nullptr;
-        const Point at = control ? control->local(screen) : Point{};
-        if (control && control->clips && !Rect{{}, control->size()}.contains(at)) return nullptr;
+        if (control) {
+            if (!control->visible) return nullptr;
+            at = (at - control->rect().position) / control->scale;
+            if (control->clips && !Rect{{}, control->size()}.contains(at)) return nullptr;
+        }
         for (size_t i = node.children().size(); i-- > 0;)
             if (!dynamic_cast<Layer *>(node.children()[i].get()))
-                if (Control *below = self(self, *node.children()[i])) return below;
+                if (Control *below = self(self, *node.children()[i], at)) return below;
         return control && control->pointer != Control::Pointer::IGNORES && control->covers(at) ? control : nullptr;
     };
     const std::vector<Node *> layers = roots();
     for (size_t i = layers.size(); i-- > 0;)
-        if (Control *control = visit(visit, *layers[i])) return control;
+        if (Control *control = visit(visit, *layers[i], screen)) return control;
     return nullptr;
 }
 
@@ -198,7 +198,14 @@ bool Interface::key(InputEvent &event) {
     return false;
 }
 
-void Interface::frame(double seconds) { still_for += seconds; }
+void Interface::frame(double seconds) {
+    still_for += seconds;  // tooltips wait for it
+    // Asked every frame: the field may be gone with its panel, and a phone's keyboard has to go with it.
+    const Control *control = focused();
+    const bool types = control && control->takes_text() && control->is_shown();
+    if (types != typing) tree.window.set_text_input(types, types ? control->on_screen() : Rect{});
+    typing = types;
+}
 
 void Interface::paint_control(Painter &painter, Control &control, Point origin, float scale, Colour tint, Rect clip) {
     if (!control.visible) return;

@@ -16,7 +16,7 @@ public:
     explicit Interface(Tree &tree) : tree(tree) {}
 
     bool handle(InputEvent &event);  // true when a control used it
-    void frame(double seconds); // lets tooltips appear
+    void frame(double seconds);
     void paint(Painter &painter);
 
     Control *hovered() { return found(hover); }
@@ -54,6 +54,7 @@ private:
     std::vector<std::pair<Layer *, Node *>> sheets;  // every layer, and controls that stand in none
     int64_t sheets_of = -1;                          // the state of the tree in which they were found
     Known hover, press, focus_;
+    bool typing = false;                             // the window sends text
     Weak<Control> popup;
     std::function<void()> popup_closed;
     std::map<std::string, Value> states;

@@ -22,8 +22,7 @@ void Stage::run_frame(double seconds) {
     }
     frame(seconds);
     interface.frame(seconds);
-    draw();
-    window.swap();
+    if (renderer.enabled) draw(), window.swap();
     drawn.emit();
 }
 

@@ -1,16 +1,10 @@
 #include "engine/ui/text_field.h"
 
 #include "engine/platform/window.h"
-#include "engine/scene/tree.h"
 
 void TextField::set_text(std::string text) {
     text_ = std::move(text);
     caret = anchor_ = text_.size();
-    redraw();
-}
-
-void TextField::state_changed() {
-    if (tree() && is_focused()) tree()->window.set_text_input(true, on_screen());
     redraw();
 }
 

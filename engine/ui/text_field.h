@@ -22,7 +22,7 @@ protected:
     bool pressed(const InputEvent &event, Point at) override;
     void dragged(const InputEvent &event, Point at) override;
     bool key(const InputEvent &event) override;
-    void state_changed() override;
+    bool takes_text() const override { return true; }
 
 private:
     size_t place_at(float x) const;

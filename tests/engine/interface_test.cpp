@@ -134,6 +134,20 @@ TEST_F(InterfaceTest, a_column_shares_what_is_left) {
     EXPECT_EQ(end.rect(), (Rect{{0, 170}, {50, 30}}));
 }
 
+TEST_F(InterfaceTest, a_column_makes_room_for_who_comes_later) {
+    ColumnBox &column = layer.make<ColumnBox>(0.0f);
+    column.make<Control>().minimum_size = {0, 20};
+    column.place({{0, 0}, {50, 200}});
+    stage.draw();
+    Control &late = column.make<Control>();
+    late.minimum_size = {0, 30};
+    stage.draw();
+    EXPECT_EQ(late.rect(), (Rect{{0, 20}, {50, 30}}));
+    column.children()[0]->free();
+    stage.draw();
+    EXPECT_EQ(late.rect(), (Rect{{0, 0}, {50, 30}}));
+}
+
 TEST(Font, breaks_lines_at_spaces_and_inside_long_words) {
     const auto font = Font::load("assets/tolvar/ui/fonts/SourceSans3-Variable.ttf", 400);
     ASSERT_TRUE(font);
