@@ -22,7 +22,8 @@ void Stage::run_frame(double seconds) {
     }
     frame(seconds);
     interface.frame(seconds);
-    if (renderer.enabled) draw(), window.swap();
+    draw();
+    window.swap();
     drawn.emit();
 }
 

@@ -44,7 +44,9 @@ static void measure_boxes(Window &window) {
 
 int main() {
     Window window({"", 1920, 1080, true});
+#ifndef __EMSCRIPTEN__
     Card::start();
+#endif
     measure_boxes(window);
     const MapData map = flat_map(Value::Dict{{"flat", 128}});
     for (const int units : {3200, 1000}) {
