@@ -43,6 +43,24 @@ Image Image::of_floats(int width, int height, Format format, const float *values
     return image;
 }
 
+Image Image::of_noise(const NoiseField &noise, int side) {
+    // What comes behind the last row fades into the first ones.
+    const int band = std::max(1, side / 10);
+    std::vector<double> values;
+    const auto share = [band](int at) { return at < band ? double(at) / band : 1.0; };
+    const auto mixed = [](double from, double to, double by) { return from + (to - from) * by; };
+    for (int y = 0; y < side; ++y)
+        for (int x = 0; x < side; ++x) {
+            const auto row = [&](int z) { return x < band ? mixed(noise.at(x + side, z), noise.at(x, z), share(x)) : noise.at(x, z); };
+            values.push_back(y < band ? mixed(row(y + side), row(y), share(y)) : row(y));
+        }
+    const auto [low, high] = std::minmax_element(values.begin(), values.end());
+    const double black = *low, range = std::max(*high - black, 1e-9);
+    Image image(side, side, Format::R8);
+    for (size_t i = 0; i < values.size(); ++i) image.bytes[i] = uint8_t((values[i] - black) / range * 255 + 0.5);
+    return image;
+}
+
 std::optional<Image> Image::decoded(std::string_view file) {
     const uint8_t *bytes = reinterpret_cast<const uint8_t *>(file.data());
     int width, height, channels;

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/core/noise.h"
+
 // A picture in memory: rows from the top, without gaps.
 struct Image {
     enum class Format : uint8_t { R8, RG8, RGB8, RGBA8, R32F, RGBA32F, RGBA16F };
@@ -16,6 +18,8 @@ struct Image {
     Image() = default;
     Image(int width, int height, Format format);                        // zeros
     Image(int width, int height, Format format, std::vector<uint8_t> bytes);
+    // A square from black to white that can be laid side by side without a seam.
+    static Image of_noise(const NoiseField &noise, int side);
     static Image of_floats(int width, int height, Format format, const float *values);
 
     // PNG, JPEG or WebP, as RGBA8. Nothing when it can't be read.

@@ -8,6 +8,7 @@ uint32_t MeshBuilder::vertex(Vec3 p) {
     const Colour light = colour.linear();
     if (has_colours) s.colours.insert(s.colours.end(), {light.r, light.g, light.b, light.a});
     if (has_uvs) s.uvs.insert(s.uvs.end(), {uv.x, uv.y});
+    if (has_uvs2) s.uvs2.insert(s.uvs2.end(), {uv2.x, uv2.y});
     if (has_custom) s.custom.insert(s.custom.end(), custom, custom + 4);
     return uint32_t(s.vertices() - 1);
 }
@@ -21,6 +22,7 @@ void MeshBuilder::add(const Surface &from, const Transform &t) {
     const bool with_normals = !from.normals.empty() && surface.normals.size() == surface.points.size();
     for (size_t i = 0; i < from.vertices(); ++i) {
         if (!from.uvs.empty()) uv = {from.uvs[i * 2], from.uvs[i * 2 + 1]};
+        if (!from.uvs2.empty()) uv2 = {from.uvs2[i * 2], from.uvs2[i * 2 + 1]};
         if (!from.custom.empty()) std::copy_n(&from.custom[i * 4], 4, custom);
         vertex(t.point(from.point(i)));
         if (has_colours && !from.colours.empty()) std::copy_n(&from.colours[i * 4], 4, surface.colours.end() - 4);

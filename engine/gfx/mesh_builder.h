@@ -10,7 +10,7 @@ class MeshBuilder {
 public:
     // For the vertices to come.
     Colour colour;
-    Point uv;
+    Point uv, uv2;
     float custom[4] = {0, 0, 0, 0};
 
     uint32_t vertex(Vec3 point);
@@ -37,7 +37,7 @@ public:
     // Every vertex gets the mean of the triangles around it, larger ones counting more. `across_seams`: also of those
     // that only touch at the same place.
     void set_normals(bool across_seams = false);
-    bool has_colours = false, has_uvs = false, has_custom = false;  // streams to keep
+    bool has_colours = false, has_uvs = false, has_uvs2 = false, has_custom = false;  // streams to keep
 
     std::shared_ptr<Mesh> mesh(std::shared_ptr<Material> material = nullptr);
     Surface surface;  // so far

@@ -40,7 +40,8 @@ public:
         const int size = type == 5126 || type == 5125 ? 4 : type == 5123 || type == 5122 ? 2 : 1;
         const std::string_view from = view(a["bufferView"].integer(-1));
         const int64_t offset = a["byteOffset"].integer(), stride = std::max(json["bufferViews"].at(size_t(a["bufferView"].integer()))["byteStride"].integer(), int64_t(width) * size);
-        if (count < 1 || offset < 0 || offset + (count - 1) * stride + width * size > int64_t(from.size()))
+        const int64_t room = int64_t(from.size());
+        if (count < 1 || offset < 0 || std::max({count, offset, stride}) > room || offset + (count - 1) * stride + width * size > room)
             return fault = "a list is longer than its data", result;
         const bool shares = a["normalized"].boolean();
         result.reserve(size_t(count) * size_t(wanted));
@@ -66,7 +67,8 @@ public:
         const size_t size = a["componentType"].integer() == 5125 ? 4 : a["componentType"].integer() == 5123 ? 2 : 1;
         const std::string_view from = view(a["bufferView"].integer(-1));
         const int64_t count = a["count"].integer(), offset = a["byteOffset"].integer();
-        if (count < 0 || offset < 0 || offset + count * int64_t(size) > int64_t(from.size()))
+        const int64_t room = int64_t(from.size());
+        if (count < 0 || offset < 0 || std::max(count, offset) > room || offset + count * int64_t(size) > room)
             return fault = "a list is longer than its data", result;
         result.resize(size_t(count));
         for (size_t i = 0; i < result.size(); ++i) {
@@ -132,6 +134,7 @@ public:
     }
 
     void node(int64_t index, const Transform &above, ModelFile &to, int depth) {
+        if (!fault.empty()) return;
         const Value &n = json["nodes"].at(size_t(index));
         const Transform here = above * placing(n);
         if (const Value &mesh = json["meshes"].at(size_t(n["mesh"].integer(-1))); !mesh.is_null()) {
@@ -149,8 +152,9 @@ public:
                 s.uvs2 = numbers(streams["TEXCOORD_1"], 2);
                 s.colours = numbers(streams["COLOR_0"], 4);
                 s.indices = indices(primitive["indices"], s.vertices());
-                for (const std::vector<float> *values : {&s.normals, &s.uvs, &s.uvs2, &s.colours})
-                    if (!values->empty() && values->size() % s.vertices() != 0) fault = "streams of different length";
+                const auto fits = [&](const std::vector<float> &values, size_t each) { return values.empty() || values.size() == s.vertices() * each; };
+                if (s.points.empty()) fault = "a surface without corners";
+                if (!fits(s.normals, 3) || !fits(s.uvs, 2) || !fits(s.uvs2, 2) || !fits(s.colours, 4)) fault = "streams of different length";
                 if (!fault.empty()) return;
                 part.paints.push_back(paint(primitive["material"].integer(-1)));
                 s.material = material(part.paints.back());

@@ -77,6 +77,7 @@ protected:
     virtual void released(const InputEvent &, Point, bool /*inside*/) {}
     virtual bool wheeled(const InputEvent &, Point) { return false; }
     virtual void moved(const InputEvent &, Point) {}
+    virtual bool takes_finger() const { return false; }  // that was put on a control inside and moves up or down
     virtual bool covers(Point at) const { return Rect{{}, size()}.contains(at); }
     virtual bool key(const InputEvent &) { return false; }  // while focused
     virtual bool takes_text() const { return false; }  // typed letters, too

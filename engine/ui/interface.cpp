@@ -7,6 +7,7 @@
 
 static constexpr double TOOLTIP_AFTER = 0.45;  // seconds of a pointer at rest
 static constexpr float TOOLTIP_WIDTH = 320.0f;
+static constexpr float FINGER_SLIP = 12.0f;  // points: less is no drag
 
 std::vector<Node *> Interface::roots() {
     if (sheets_of != tree.changes) {
@@ -132,11 +133,26 @@ bool Interface::handle(InputEvent &event) {
     return false;
 }
 
+// A finger that slips up or down a button means the list that the button stands in.
+void Interface::drag_lists(const InputEvent &event) {
+    const Point way = event.position - pressed_at;
+    if (std::abs(way.y) < FINGER_SLIP * tree.window.pixel_ratio() || std::abs(way.y) < std::abs(way.x)) return;
+    for (Node *at = pressed(); at; at = at->parent()) {
+        Control *control = dynamic_cast<Control *>(at);
+        if (!control || !control->takes_finger()) continue;
+        if (control == pressed()) return;
+        know(press, control);
+        control->pressed(event, control->local(event.position));
+        return;
+    }
+}
+
 bool Interface::pointer(InputEvent &event) {
     if (event.position != pointer_at || event.kind == InputEvent::Kind::BUTTON) still_for = 0.0;
     pointer_at = event.position;
     Control *under = at(event.position);
     know(hover, under);
+    if (event.kind == InputEvent::Kind::MOTION && event.from_touch) drag_lists(event);
     Control *held = pressed();
 
     if (event.kind == InputEvent::Kind::MOTION) {
@@ -166,6 +182,7 @@ bool Interface::pointer(InputEvent &event) {
         if (before && before != control && !control->focusable) focus(nullptr);
         if (control->focusable) focus(control);
         know(press, control);
+        pressed_at = event.position;
         return true;
     }
     if (before) focus(nullptr);

@@ -45,6 +45,7 @@ private:
     std::vector<Node *> roots();  // what is shown, the lowest first
     Control *find_path(const std::string &path);
     bool pointer(InputEvent &event);
+    void drag_lists(const InputEvent &event);
     bool key(InputEvent &event);
     void move_focus(bool backward);
     void paint_control(Painter &painter, Control &control, Point origin, float scale, Colour tint, Rect clip);
@@ -58,7 +59,7 @@ private:
     Weak<Control> popup;
     std::function<void()> popup_closed;
     std::map<std::string, Value> states;
-    Point pointer_at;
+    Point pointer_at, pressed_at;
     double still_for = 0.0;
     Drawing tooltip;
 };

@@ -3,7 +3,9 @@
 #include "engine/ui/interface.h"
 
 Control *Scroll::inner() const {
-    return children().empty() ? nullptr : dynamic_cast<Control *>(children()[0].get());
+    for (const auto &child : children())
+        if (Control *control = dynamic_cast<Control *>(child.get()); control && control != bar.get()) return control;
+    return nullptr;
 }
 
 float Scroll::reach() const {
@@ -27,43 +29,30 @@ void Scroll::show(Rect part) {
 }
 
 void Scroll::arrange() {
-    Control *child = inner();
-    if (!child) return;
-    const float width = size().x - BAR - 2;
-    child->place({child->rect().position, {width, child->size().y}});  // wrapped text needs its width first
-    child->place({{}, {width, std::max(size().y, child->minimum().y)}});
-    child->place({{0.0f, -offset()}, child->size()});
-    redraw();
+    const float width = size().x - ScrollBar::THICKNESS - 2;
+    if (Control *child = inner()) {
+        child->place({child->rect().position, {width, child->size().y}});  // wrapped text needs its width first
+        child->place({{}, {width, std::max(size().y, child->minimum().y)}});
+        child->place({{0.0f, -offset()}, child->size()});
+    }
+    if (!bar || !bar->parent()) {
+        bar = Weak<ScrollBar>(&make<ScrollBar>());
+        bar->name = "bar";
+        bar->moved.connect([this](float offset) { scroll_to(offset); });
+    }
+    bar->visible = reach() > 0.0f;
+    bar->place({{size().x - ScrollBar::THICKNESS, 0}, {ScrollBar::THICKNESS, size().y}});
+    bar->set(reach() + size().y, size().y, offset());
 }
 
-Rect Scroll::grabber() const {
-    const float all = reach() + size().y, length = std::max(24.0f, size().y * size().y / all);
-    const float at = reach() > 0.0f ? offset() / reach() * (size().y - length) : 0.0f;
-    return {{size().x - BAR, at}, {BAR, length}};
-}
-
-void Scroll::draw(Drawing &to) {
-    if (reach() <= 0.0f) return;
-    const Theme &t = look();
-    t.trough->draw(to, {{size().x - BAR, 0}, {BAR, size().y}});
-    (is_pressed() ? t.grabber_hovered : t.grabber)->draw(to, grabber());
-}
-
-bool Scroll::pressed(const InputEvent &event, Point at) {
-    if (reach() <= 0.0f) return true;
-    const Rect bar = grabber();
-    if (event.from_touch && at.x < size().x - BAR) held_at = at.y + offset();
-    else if (bar.contains(at)) held_at = at.y - bar.position.y;
-    else if (at.x >= size().x - BAR) held_at = bar.size.y / 2, dragged(event, at);
-    else held_at = -1.0f;
+// A finger takes hold of the content itself.
+bool Scroll::pressed(const InputEvent &, Point at) {
+    held_at = at.y + offset();
     return true;
 }
 
 void Scroll::dragged(const InputEvent &event, Point at) {
-    if (held_at < 0.0f) return;
-    if (event.from_touch && at.x < size().x - BAR) return scroll_to(held_at - at.y);
-    const float way = size().y - grabber().size.y;
-    if (way > 0.0f) scroll_to((at.y - held_at) / way * reach());
+    if (event.from_touch) scroll_to(held_at - at.y);
 }
 
 bool Scroll::wheeled(const InputEvent &event, Point) {

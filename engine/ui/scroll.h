@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/control.h"
+#include "engine/ui/scroll_bar.h"
 
 // A window onto a child that is higher than itself. Where it stands is remembered by its path.
 class Scroll : public Control {
@@ -10,16 +10,15 @@ public:
     void show(Rect part);  // of the child: scrolls as far as needed
 
 protected:
-    void draw(Drawing &to) override;
     void arrange() override;
     bool pressed(const InputEvent &event, Point at) override;
     void dragged(const InputEvent &event, Point at) override;
     bool wheeled(const InputEvent &event, Point at) override;
+    bool takes_finger() const override { return reach() > 0.0f; }
 
 private:
-    static constexpr float BAR = 8.0f;
     Control *inner() const;
     float reach() const;  // how far it can be scrolled
-    Rect grabber() const;
+    Weak<ScrollBar> bar;
     float held_at = 0.0f;
 };

@@ -95,6 +95,36 @@ TEST_F(InterfaceTest, wheel_and_trackpad_scroll_what_lies_under_them) {
     EXPECT_EQ(scroll.offset(), 36.0f);
 }
 
+TEST_F(InterfaceTest, a_finger_drags_the_list_under_its_buttons) {
+    Scroll &scroll = layer.make<Scroll>();
+    scroll.name = "list";
+    scroll.place({{0, 0}, {200, 100}});
+    Control &rows = scroll.make<Control>();
+    rows.minimum_size = {0, 500};
+    add_button(rows, "go");
+    stage.draw();
+    const auto touch = [&](InputEvent::Kind kind, Point at, bool pressed) {
+        InputEvent e;
+        e.kind = kind;
+        e.position = at;
+        e.pressed = pressed;
+        stage.handle(e);
+    };
+    touch(InputEvent::Kind::TOUCH, {50, 35}, true);
+    touch(InputEvent::Kind::TOUCH_MOTION, {50, 30}, false);  // a finger is never quite still
+    touch(InputEvent::Kind::TOUCH, {50, 30}, false);
+    EXPECT_EQ(clicks, 1);
+    touch(InputEvent::Kind::TOUCH, {50, 35}, true);
+    touch(InputEvent::Kind::TOUCH_MOTION, {50, 20}, false);
+    touch(InputEvent::Kind::TOUCH_MOTION, {50, 5}, false);
+    touch(InputEvent::Kind::TOUCH, {50, 5}, false);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(scroll.offset(), 15.0f);
+
+    press({196, 90}), release({196, 90});  // beside the bar's grabber
+    EXPECT_EQ(scroll.offset(), 400.0f);
+}
+
 TEST_F(InterfaceTest, typing_edits_the_focused_field) {
     TextField &field = layer.make<TextField>("ab");
     field.place({{0, 0}, {200, 30}});

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/gfx/image.h"
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
 
@@ -37,6 +38,20 @@ TEST(MeshBuilder, copies_keep_their_front_when_mirrored) {
     to.add(*Shapes::box({1, 1, 1}), Transform::scaled({-1, 2, 1}));
     to.set_normals();
     expect_outward(*to.mesh());
+}
+
+TEST(Image, noise_has_no_seam) {
+    NoiseField waves;
+    waves.frequency = 0.022;
+    const Image image = Image::of_noise(waves, 64);
+    int worst = 0, inside = 0;
+    for (int i = 0; i < 64; ++i) {
+        worst = std::max({worst, std::abs(*image.pixel(63, i) - *image.pixel(0, i)), std::abs(*image.pixel(i, 63) - *image.pixel(i, 0))});
+        inside = std::max(inside, std::abs(*image.pixel(31, i) - *image.pixel(32, i)));
+    }
+    EXPECT_LE(worst, 2 * inside + 4);
+    EXPECT_EQ(*std::max_element(image.bytes.begin(), image.bytes.end()), 255);
+    EXPECT_EQ(*std::min_element(image.bytes.begin(), image.bytes.end()), 0);
 }
 
 TEST(Mesh, tells_where_a_ray_meets_it) {

@@ -42,6 +42,9 @@ TEST(ModelFile, reads_meshes_where_they_stand) {
     EXPECT_FALSE(ModelFile::read(glb(TRIANGLE, bad), fault));       // a corner that isn't there
     EXPECT_FALSE(ModelFile::read(glb(TRIANGLE, data.substr(0, 30)), fault));
     EXPECT_FALSE(ModelFile::read("glTF", fault));
+    std::string bare = TRIANGLE;
+    bare.replace(bare.find("POSITION"), 8, "NORMAL");
+    EXPECT_FALSE(ModelFile::read(glb(bare, data), fault));
 }
 
 TEST(Stored, refuses_what_is_cut_or_has_a_rest) {
