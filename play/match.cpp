@@ -108,7 +108,7 @@ void Match::check_end() {
     }
     if (!decided && !beaten) return;
     // Others may still be playing, and their steps wait for every machine.
-    paused |= decided || settings.humans.size() < 2;
+    paused |= decided || !online();
     if (menu == Menu::END) return;
     menu = Menu::END;
     menu_changed();

@@ -12,7 +12,7 @@ void Match::open_menu() {
     if (menu == Menu::START || menu == Menu::END) return;
     if (menu == Menu::PAUSE) return close_menu();
     paused_before_menu = paused;
-    paused = true;
+    paused |= !online();  // the others play on
     menu = Menu::PAUSE;
     menu_changed();
 }
@@ -47,7 +47,7 @@ void Match::menu_changed() {
     layer.name = "menu";
     Centre &middle = layer.make<Centre>();
     middle.fill();
-    Label &word = middle.make<Label>(menu == Menu::PAUSE ? "Paused" : end, 42.0f);
+    Label &word = middle.make<Label>(menu == Menu::END ? end : paused ? "Paused" : "Menu", 42.0f);
     word.set_outline(Colour{0, 0, 0, 0.7f}, 2);
     menu_card = Weak<Layer>(&layer);
 }
@@ -79,6 +79,7 @@ bool Match::handle_input(const InputEvent &event) {
             if (key == Keys::code("pause")) set_paused(false);
             else if (key == Key::ESCAPE || key == Keys::code("menu")) close_menu();
         }
+        if (menu == Menu::START && key == Key::ESCAPE && is_set("from_title")) back_to_title();
         return event.is_pointer() || event.kind == InputEvent::Kind::KEY;  // the world sees nothing under a menu
     }
     if (!orders) return false;

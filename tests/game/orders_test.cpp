@@ -181,6 +181,11 @@ TEST_F(PlayTest, nothing_reaches_the_world_under_a_menu) {
     EXPECT_TRUE(match->paused);
     key(Key::PAUSE);
     EXPECT_EQ(match->menu, Match::Menu::NONE);
+
+    match->settings.humans = {0, 1};
+    key(Key::ESCAPE);
+    EXPECT_EQ(match->menu, Match::Menu::PAUSE);
+    EXPECT_FALSE(match->paused) << "a menu stopped the other players";
 }
 
 TEST_F(PlayTest, formations_turn_to_where_the_drag_ends) {
