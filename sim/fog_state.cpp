@@ -170,7 +170,7 @@ void FogState::refresh_side(World &w, int32_t p) {
 bool FogState::look_around(World &w, int32_t p) {
     FogProfile *profile = phase_profile.value;
     StampGrid &grid = workings->grids[p];
-    const std::vector<int32_t> before = grid.begin();
+    const std::vector<int32_t> &before = grid.begin();
     enter(profile, FogProfile::STAMPING);
     const int32_t friends = (w.ally_bits.empty() ? 0 : w.ally_bits[p]) | 1 << p;
     for (int32_t i = 0; i < w.slot_count(); ++i) {

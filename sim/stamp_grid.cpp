@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/core/check.h"
 
@@ -19,11 +20,10 @@ void StampGrid::setup(int32_t tiles, int32_t padding, const uint8_t *published) 
             if (published[z * width + x] == 2) stamp((z + pad) * stride + x + pad);
 }
 
-std::vector<int32_t> StampGrid::begin() {
+const std::vector<int32_t> &StampGrid::begin() {
     ++epoch;
-    std::vector<int32_t> before = std::move(touched);
+    std::swap(touched, before);  // both keep their room
     touched.clear();
-    touched.reserve(before.size() + 64);
     return before;
 }
 

@@ -13,7 +13,7 @@ public:
     std::vector<int32_t> static_cells;  // the buildings' share, made anew only when the buildings change
 
     void setup(int32_t width, int32_t padding, const uint8_t *published);
-    std::vector<int32_t> begin();  // a new epoch; gives back what was in sight before
+    const std::vector<int32_t> &begin();  // a new epoch; gives back what was in sight before
     void circle(Vec2 position, double radius);
     void stamp(int32_t index) {
         if (stamps[index] == epoch) return;
@@ -35,6 +35,7 @@ private:
     int32_t width = 0, pad = 0, stride = 0;
     int32_t epoch = 1;
     std::vector<int32_t> stamps;
+    std::vector<int32_t> before;
     std::vector<int32_t> source_epoch, source_reach;  // per tile: the widest look from it in this epoch
     std::vector<std::vector<int32_t>> discs;          // by reach
 };
