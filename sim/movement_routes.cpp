@@ -22,11 +22,11 @@ bool Movement::line_open(const World &w, Vec2 a, Vec2 b, int32_t player) const {
     constexpr double NEVER = std::numeric_limits<double>::infinity();
     int32_t cx = int32_t(a.x / CELL_SIZE), cz = int32_t(a.z / CELL_SIZE);
     const int32_t tx = int32_t(b.x / CELL_SIZE), tz = int32_t(b.z / CELL_SIZE);
+    bool free = open(tz * width + tx);
     // A long way over open ground is told by four numbers.
-    if (std::abs(tx - cx) + std::abs(tz - cz) > 6 && w.on_map(a) &&
+    if (free && std::abs(tx - cx) + std::abs(tz - cz) > 6 && w.on_map(a) &&
         w.topology.clear_between(w, cz * width + cx, tz * width + tx))
         return true;
-    bool free = open(tz * width + tx);
     const Vec2 delta = b - a;
     const int32_t sx = (delta.x > 0.0f) - (delta.x < 0.0f), sz = (delta.z > 0.0f) - (delta.z < 0.0f);
     const double dx = sx ? std::fabs(CELL_SIZE / delta.x) : NEVER, dz = sz ? std::fabs(CELL_SIZE / delta.z) : NEVER;

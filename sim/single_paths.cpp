@@ -67,7 +67,7 @@ int32_t SinglePaths::probe(World &w, int32_t slot, int32_t cell) {
             status[i] = 0;
             queued[i] = 1;
         } else if (status[i] == 1 && revision[i] != w.topology.revision && w.step_index - made[i] >= STALE_STEPS) {
-            queued[i] = 1;  // until the new way is there, the old one goes on serving
+            queued[i] = 1;  // the old way stays until the new one is there
         }
     }
     return queued[i] ? 0 : status[i];
@@ -260,6 +260,7 @@ std::string SinglePaths::fault(const World &w) const {
     if (route_mode.size() != count || waypoints.size() != count || count > size_t(w.slot_count()))
         return "columns of different lengths";
     for (size_t i = 0; i < count; ++i) {
+        if (route_mode[i] > ATTACK) return "a way serves no order";
         if (status[i] == 1 && waypoints[i].empty()) return "a way without waypoints";
         if (progress[i] < 0 || (progress[i] > 0 && size_t(progress[i]) >= waypoints[i].size()))
             return "a unit is beyond its waypoints";

@@ -131,7 +131,7 @@ int32_t SpatialGrid::nearest_enemy(double x, double z, double radius, int32_t pl
 }
 
 std::string SpatialGrid::fault(const World &w) const {
-    if (!(*bucket > 0.0) || *size != int32_t(std::ceil(w.map_size / *bucket)) ||
+    if (!(*bucket >= 1.0) || *size != int32_t(std::ceil(w.map_size / *bucket)) ||
         starts->size() != size_t(*size) * size_t(*size) + 1)
         return "its buckets don't fit the map";
     if (!std::is_sorted(starts->begin(), starts->end()) || starts->front() != 0 ||
