@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "engine/ui/stage.h"
 #include "play/flat_view.h"
 #include "play/match.h"
@@ -208,4 +210,30 @@ TEST_F(PlayTest, time_runs_in_steps_and_drops_what_it_cannot_catch_up) {
     match->paused = true;
     match->advance_frame(1.0);
     EXPECT_EQ(match->current->step, 5);
+}
+
+TEST_F(PlayTest, a_cat_on_the_keyboard_never_breaks_it) {
+    std::minstd_rand draw(uint32_t(testing::UnitTest::GetInstance()->random_seed()) + 1);
+    const auto below = [&](int end) { return int(draw() % unsigned(end)); };
+    constexpr int32_t KEYS[] = {'1', '2', 'F', 'P', 'O', 'J', 'H', 'I', '.', ',', 'W', 'A', ' ', Key::ESCAPE, Key::PAUSE, Key::DELETE, Key::F1 + 9, Key::TAB};
+    match->paused = false;
+    for (int i = 0; i < 4000; ++i) {
+        InputEvent e;
+        const int kind = below(4);
+        e.kind = kind == 0 ? InputEvent::Kind::KEY : kind == 1 ? InputEvent::Kind::MOTION : InputEvent::Kind::BUTTON;
+        e.key = KEYS[below(int(std::size(KEYS)))];
+        constexpr InputEvent::Button BUTTONS[] = {InputEvent::LEFT, InputEvent::LEFT, InputEvent::RIGHT, InputEvent::MIDDLE};
+        e.button = BUTTONS[below(4)];
+        e.position = Point{float(below(1400) - 60), float(below(840) - 60)};
+        e.pressed = below(2);
+        e.double_click = e.pressed && below(6) == 0;
+        e.shift = below(4) == 0;
+        e.ctrl = below(8) == 0;
+        e.alt = below(8) == 0;
+        stage.handle(e);
+        if (below(8) == 0) match->orders->formation = below(3);
+        if (below(4) == 0) stage.frame(0.05);
+        if (below(20) == 0) match->advance_frame(0.1);
+    }
+    EXPECT_EQ(match->world->fault(), "");
 }
