@@ -1,6 +1,7 @@
 #include "play/flat_view.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
@@ -69,14 +70,21 @@ void FlatView::setup(const MapData &given, std::shared_ptr<const Content> tables
 }
 
 void FlatView::colour_ground() {
+    uint32_t shown[std::size(TERRAIN)][3];
+    for (size_t kind = 0; kind < std::size(TERRAIN); ++kind) {
+        shown[kind][Fog::UNEXPLORED] = Colour{0, 0, 0, 1}.bytes();
+        shown[kind][Fog::EXPLORED] = TERRAIN[kind].darkened(0.6f).bytes();
+        shown[kind][Fog::IN_SIGHT] = TERRAIN[kind].bytes();
+    }
     Image &image = ground_colours->edit(0, map->width);
-    for (int32_t cell = 0; cell < map->cell_count(); ++cell) {
-        const Colour terrain = TERRAIN[std::min<size_t>(map->terrain[size_t(cell)], std::size(TERRAIN) - 1)];
-        const Fog::Sight sight = current ? Fog::sight_at(*current, player, map->position(cell)) : Fog::IN_SIGHT;
-        const Colour shown = sight == Fog::UNEXPLORED ? Colour{0, 0, 0, 1} : sight == Fog::EXPLORED ? terrain.darkened(0.6f) : terrain;
-        const uint32_t bytes = shown.bytes();
-        uint8_t *pixel = image.pixel(cell % map->width, cell / map->width);
-        for (int i = 0; i < 4; ++i) pixel[i] = uint8_t(bytes >> (8 * i));
+    for (int32_t z = 0; z < map->width; ++z) {
+        Fog::Sight sight = Fog::IN_SIGHT;  // until there is a snapshot
+        for (int32_t x = 0; x < map->width; ++x) {
+            const int32_t cell = z * map->width + x;
+            if (current && x % 2 == 0) sight = Fog::sight_at(*current, player, map->position(cell));  // a tile is two cells wide
+            const size_t kind = std::min<size_t>(map->terrain[size_t(cell)], std::size(TERRAIN) - 1);
+            std::memcpy(image.pixel(x, z), &shown[kind][sight], 4);
+        }
     }
 }
 
