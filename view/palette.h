@@ -3,6 +3,7 @@
 #include <array>
 
 #include "engine/gfx/colour.h"
+#include "sim/wildlife.h"
 
 // What the sides wear. The match knows a colour by its place here; which of the two palettes is shown is each player's
 // own choice.
@@ -13,5 +14,7 @@ inline constexpr Colours NORMAL{Colour::hex("3acac3"), Colour::hex("de6753"), Co
 // Told apart by colour-blind eyes, too.
 inline constexpr Colours SAFE{Colour::hex("56b4e9"), Colour::hex("e69f00"), Colour::hex("f0e442"), Colour::hex("cc79a7"),
                               Colour::hex("0072b2"), Colour::hex("009e73"), Colour::hex("d55e00"), Colour::hex("e8e4d8")};
-constexpr Colour at(const Colours &palette, int32_t index) { return palette[size_t(std::clamp(index, 0, 7))]; }
+inline constexpr Colour WILD{float(Wildlife::COLOUR >> 16) / 255, float(Wildlife::COLOUR >> 8 & 255) / 255, float(Wildlife::COLOUR & 255) / 255};
+// Below 0: of no side, the wolves.
+constexpr Colour at(const Colours &palette, int32_t index) { return index < 0 ? WILD : palette[size_t(std::min(index, 7))]; }
 }  // namespace Palette
