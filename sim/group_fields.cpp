@@ -92,6 +92,7 @@ void GroupFields::begin(World &w) {
         int32_t &key = membership[size_t(slot)];
         if (key < 0 || !w.alive[size_t(slot)]) continue;
         if (!walking(w, slot) || !uses(w, slot, w.goal[size_t(slot)])) key = -1;
+        else if (w.stationary[size_t(slot)] > 0 && cut_off(w, slot, key)) go_alone(w, slot);
         else if (std::find(used.begin(), used.end(), key) == used.end()) used.push_back(key);
     }
 
@@ -119,6 +120,18 @@ void GroupFields::begin(World &w) {
     cursor = 0;
     budget = CELLS_A_STEP;
     *cells_step = 0;
+}
+
+// The flood is over and hasn't come to the unit: it would stand there with its order for ever.
+bool GroupFields::cut_off(const World &w, int32_t slot, int64_t key) const {
+    const PathField &field = *w.fields.find(key);
+    return field.complete && field.distance[size_t(w.cell_at(w.position(slot)))] < 0;
+}
+
+// Its own search then ends the order, and takes it up again when a way opens.
+void GroupFields::go_alone(World &w, int32_t slot) {
+    leave(w, slot);
+    w.single_paths.route(w, slot, w.goal[size_t(slot)], w.unit_order[size_t(slot)]);
 }
 
 void GroupFields::drop(World &w, int64_t key) {

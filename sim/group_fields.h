@@ -59,6 +59,8 @@ private:
     int64_t key_of(const World &w, int32_t goal, int32_t player) const;
     bool member(const World &w, int32_t slot, int64_t key) const;
     bool walking(const World &w, int32_t slot) const;  // on a move or an attacking move
+    bool cut_off(const World &w, int32_t slot, int64_t key) const;
+    void go_alone(World &w, int32_t slot);
     PathField fresh(const World &w, int64_t key) const;
     void drop(World &w, int64_t key);
     void keep_column(PathField &field);

@@ -234,6 +234,22 @@ TEST(GroupFields, TheNextOneLeadsWhenTheLeaderFalls) {
     EXPECT_EQ(w.group_fields.shared_progress[size_t(units[3])], 0);
 }
 
+// Twelve behind a wall are no worse off than eleven: their order ends, so that the next one can begin.
+TEST(GroupFields, WhoCannotComeThereGivesUp) {
+    Ways ways(Value::Dict{{"flat", 40}, {"cells", Value::List{rock(20, 0, 20, 39), Value::List{3, 20, 10, 20, 10}}}});
+    World &w = ways.w;
+    const std::vector<int32_t> units = ways.group(12, 2, 10);
+    ASSERT_TRUE(w.command(0, units, CommandJob::Kind::MOVE, w.centre(ways.cell(30, 10))));
+    const auto walkers = [&] { return std::count_if(units.begin(), units.end(), [&](int32_t i) { return w.unit_order[size_t(i)] == MOVE; }); };
+    w.step();
+    EXPECT_EQ(walkers(), 12);
+    for (int i = 0; i < 20; ++i) w.step();
+    EXPECT_EQ(walkers(), 0);
+    w.topology.clear_forest(w, ways.cell(20, 10));
+    for (int i = 0; i < 20; ++i) w.step();
+    EXPECT_EQ(walkers(), 12) << "a way has opened";
+}
+
 // Finished fields must not use up the budget: the seventeenth group and all after it would never get one.
 TEST(GroupFields, EveryGroupGetsItsField) {
     Ways ways(Value::Dict{{"flat", 48}});
