@@ -60,10 +60,12 @@ std::string user_path(std::string_view name) {
 }
 
 std::optional<std::string> read_file(const std::string &path) {
+    std::error_code ignored;
+    if (fs::is_directory(path, ignored)) return std::nullopt;  // it opens, and says that it is endless
     std::ifstream file(path, std::ios::binary | std::ios::ate);
     if (!file) return std::nullopt;
     const std::streamoff size = file.tellg();
-    if (size < 0) return std::nullopt;  // a folder
+    if (size < 0) return std::nullopt;
     std::string bytes(size_t(size), '\0');
     file.seekg(0);
     if (!file.read(bytes.data(), size)) return std::nullopt;

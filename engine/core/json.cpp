@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr size_t MAX_DEPTH = 100;  // a document of a hundred thousand brackets must not end the program
-
 // Builds a Value while the text is read: the library's own document would sort the keys.
 class Builder : public nlohmann::json_sax<nlohmann::json> {
 public:
@@ -25,7 +23,7 @@ public:
     bool start_object(size_t) override { return open(Value::Dict()); }
     bool key(std::string &value) override {
         keys.back() = std::move(value);
-        return true;
+        return path.back()->dict().size() < Value::MOST_KEYS;
     }
     bool end_object() override { return close(); }
     bool start_array(size_t) override { return open(Value::List()); }
@@ -49,7 +47,7 @@ private:
         return &((*path.back()->as<Value::Dict>())[keys.back()] = std::move(value));
     }
     bool open(Value value) {
-        if (path.size() >= MAX_DEPTH) return false;
+        if (path.size() >= size_t(Value::DEEPEST)) return false;
         path.push_back(place(std::move(value)));
         keys.emplace_back();
         return true;

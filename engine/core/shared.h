@@ -13,6 +13,8 @@
 //     for (const int32_t cell : footprint) cells[cell] = 1;
 template <class T> class Shared {
 public:
+    using value_type = T;
+
     Shared() = default;
     Shared(std::vector<T> values) : buffer(std::make_shared<Buffer>(std::move(values))) {}
 

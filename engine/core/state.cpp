@@ -45,9 +45,8 @@ const char *name_of(Tag tag) {
     }
 }
 
-// Copies scalars with every NaN in its one form.
-static void copy_plain(Tag tag, char *to, const void *from, size_t count) {
-    std::memcpy(to, from, count * width_of(tag));
+// Gives every NaN its one form.
+static void make_plain(Tag tag, char *to, size_t count) {
     if (tag == Tag::FLOAT || tag == Tag::POINT) {
         for (size_t i = 0; i < count * width_of(tag); i += 4) {
             uint32_t bits;
@@ -63,33 +62,50 @@ static void copy_plain(Tag tag, char *to, const void *from, size_t count) {
     }
 }
 
-void Writer::put_size(size_t size) {
-    const uint32_t number = uint32_t(size);
-    bytes.append(reinterpret_cast<const char *>(&number), 4);
+void Writer::append(const void *from, size_t size) {
+    if (measuring) length += size;
+    else bytes.append(static_cast<const char *>(from), size);
 }
 
-void Writer::fill_size(size_t at, size_t size) {
+void Writer::put(Tag tag) { append(&tag, 1); }
+
+void Writer::put_size(size_t size) {
     const uint32_t number = uint32_t(size);
+    append(&number, 4);
+}
+
+void Writer::fill_size(size_t at) {
+    if (measuring) return;
+    const uint32_t number = uint32_t(bytes.size() - at - 4);
     std::memcpy(bytes.data() + at, &number, 4);
 }
 
 void Writer::put_text(std::string_view text) {
     put_size(text.size());
-    bytes += text;
+    append(text.data(), text.size());
 }
 
 void Writer::put_plain(Tag tag, const void *values, size_t count) {
+    if (count == 0) return;
     const size_t at = bytes.size();
-    bytes.resize(at + count * width_of(tag));
-    if (count > 0) copy_plain(tag, bytes.data() + at, values, count);
+    append(values, count * width_of(tag));
+    if (!measuring) make_plain(tag, bytes.data() + at, count);
 }
 
 bool Writer::share(const void *buffer) {
-    const auto known = buffer ? std::find(buffers.begin(), buffers.end(), buffer) : buffers.end();
-    put_size(size_t(known - buffers.begin()));
-    if (known != buffers.end()) return false;
+    const size_t at = size_t(std::find(buffers.begin(), buffers.end(), buffer) - buffers.begin());
+    put_size(buffer ? at + 1 : 0);
+    if (!buffer || at < buffers.size()) return false;
     buffers.push_back(buffer);
     return true;
+}
+
+std::string Writer::finish() {
+    const size_t size = bytes.size();
+    bytes.swap(columns);
+    put_size(size);
+    bytes += columns;
+    return std::move(bytes);
 }
 
 void Writer::write_value(const Value &value) {
@@ -110,6 +126,14 @@ void Writer::write_value(const Value &value) {
             if constexpr (!std::is_same_v<T, std::monostate> && !std::is_same_v<T, Value::Dict>) write(other);
         },
         value.any);
+}
+
+Reader::Reader(std::string_view bytes) : left(bytes), room((16 << 20) + 16 * bytes.size()) {
+    while (fault.empty() && !left.empty()) columns.push_back({take_block(), nullptr, nullptr});
+    if (columns.empty()) fail("ends too early");
+    if (!fault.empty()) return;
+    left = columns.back().bytes;  // the root
+    columns.pop_back();
 }
 
 void Reader::fail(std::string_view what) {
@@ -145,11 +169,18 @@ size_t Reader::take_size() {
     return number;
 }
 
-size_t Reader::take_count(size_t smallest) {
+size_t Reader::take_count(size_t smallest, size_t size) {
     const size_t count = take_size();
-    if (count <= left.size() / std::max<size_t>(smallest, 1)) return count;
-    fail("is longer than the bytes that hold it");
-    return 0;
+    if (count > left.size() / smallest) {
+        fail("is longer than the bytes that hold it");
+        return 0;
+    }
+    if (count > room / size) {
+        fail("needs too much memory");
+        return 0;
+    }
+    room -= count * size;
+    return count;
 }
 
 std::string_view Reader::take_block() {
@@ -171,12 +202,13 @@ void Reader::take_plain(Tag tag, void *values, size_t count) {
     if (tag == Tag::BOOL)  // a byte of another value would be no bool at all
         for (size_t i = 0; i < size; ++i)
             if (uint8_t(left[i]) > 1) return fail("holds a truth value that is neither");
-    if (size > 0) copy_plain(tag, static_cast<char *>(values), left.data(), count);
+    if (size > 0) std::memcpy(values, left.data(), size);
+    make_plain(tag, static_cast<char *>(values), count);
     left.remove_prefix(size);
 }
 
 void Reader::read_value(Value &value, int level) {
-    if (level > 64) return fail("is nested too deep");
+    if (level > Value::DEEPEST) return fail("is nested too deep");
     const std::string_view before = left;
     const Tag tag = take_tag();
     const auto again = [&](auto &&target) {  // these read their own tag
@@ -198,7 +230,7 @@ void Reader::read_value(Value &value, int level) {
         case Tag::DOUBLES: return again(Value::Doubles());
         case Tag::POINTS: return again(Value::Points());
         case Tag::LIST: {
-            Value::List list(take_count(1));
+            Value::List list(take_count(1, sizeof(Value)));
             for (Value &item : list) {
                 if (!fault.empty()) return;
                 read_value(item, level + 1);
@@ -208,7 +240,9 @@ void Reader::read_value(Value &value, int level) {
         }
         case Tag::DICT: {
             Value::Dict dict;
-            for (size_t count = take_count(5); count > 0 && fault.empty(); --count) {
+            size_t count = take_count(5, sizeof(Value::Entry));
+            if (count > Value::MOST_KEYS) return fail("has too many keys");
+            for (; count > 0 && fault.empty(); --count) {
                 const std::string key(take_text());
                 read_value(dict[key], level + 1);
             }
@@ -244,7 +278,8 @@ void Digest::add_plain(Tag tag, const void *values, size_t count) {
         return add_hash(fast_hash(values, size));
     }
     char few[64];
-    copy_plain(tag, few, values, count);
+    std::memcpy(few, values, size);
+    make_plain(tag, few, count);
     open.append(few, size);
 }
 

@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 #include <vector>
 
@@ -22,8 +23,8 @@
 //     std::string digest = state_digest(world);       // 64 hexadecimal digits
 //
 // Bytes are little-endian and tell their kinds. Members go by name, so that saves outlive our own changes: an unknown
-// one is passed over, a missing one keeps its value. A buffer that several share is written once, and a checksum
-// stands at the end. Loading builds aside: on any fault the target stays as it was.
+// one is passed over, a missing one keeps its value. Shared columns stand in front, each written once; behind them comes
+// the root, then a checksum. Loading builds aside: on any fault the target stays as it was.
 
 namespace state {
 
@@ -65,7 +66,17 @@ const char *name_of(Tag tag);
 
 class Writer {
 public:
+    // Room is made at once: a string that doubles as it grows takes fresh memory three times over, and that is slow.
+    explicit Writer(size_t expected = 0) { columns.reserve(expected); }
+    template <class T> static size_t size_of(const T &value) {
+        Writer writer;
+        writer.measuring = true;
+        writer.write(value);
+        return writer.length;
+    }
+
     std::string bytes;
+    std::string finish();  // the shared columns, then what was written
 
     template <class T> void write(const T &value) {
         using I = Is<T>;
@@ -97,8 +108,15 @@ public:
                 write(entry.value);
             }
         } else if constexpr (I::shared) {
+            static_assert(plain<typename T::value_type>, "a shared column holds plain values");
             put(Tag::SHARED);
-            if (share(value.identity())) write(value.values());
+            if (!share(value.identity())) return;
+            bytes.swap(columns);
+            const size_t at = bytes.size();
+            put_size(0);
+            write(value.values());
+            fill_size(at);
+            bytes.swap(columns);
         } else if constexpr (I::unhashed) {
             write(value.value);
         } else if constexpr (I::optional) {
@@ -117,7 +135,7 @@ public:
                     const size_t at = bytes.size();
                     put_size(0);
                     write(member);
-                    fill_size(at, bytes.size() - at - 4);
+                    fill_size(at);
                 }
             });
             put_text("");
@@ -128,20 +146,24 @@ public:
     }
 
 private:
-    void put(Tag tag) { bytes += char(tag); }
+    void append(const void *from, size_t size);
+    void put(Tag tag);
     void put_size(size_t size);
-    void fill_size(size_t at, size_t size);
+    void fill_size(size_t at);  // of what was written since
     void put_text(std::string_view text);
     void put_plain(Tag tag, const void *values, size_t count);
     void write_value(const Value &value);
-    bool share(const void *buffer);  // writes its number; true when it is new and must follow
+    bool share(const void *buffer);  // puts its number, 0 for none; true when it is new and not among the columns yet
 
+    std::string columns;
     std::vector<const void *> buffers;
+    bool measuring = false;
+    size_t length = 0;
 };
 
 class Reader {
 public:
-    explicit Reader(std::string_view bytes) : left(bytes) {}
+    explicit Reader(std::string_view bytes);
     std::string fault;  // the first one, with its place
 
     template <class T> void read(T &value) {
@@ -155,7 +177,7 @@ public:
         } else if constexpr (I::vector || I::array) {
             using Item = typename T::value_type;
             if (!expect(plain<Item> ? column_of(tag_of<Item>()) : Tag::LIST)) return;
-            const size_t count = take_count(plain<Item> ? width_of(tag_of<Item>()) : 1);
+            const size_t count = take_count(plain<Item> ? width_of(tag_of<Item>()) : 1, sizeof(Item));
             if (!fault.empty()) return;
             if constexpr (I::array) {
                 if (count != value.size()) return fail("has " + std::to_string(count) + " entries, not " + std::to_string(value.size()));
@@ -171,7 +193,7 @@ public:
                 }
         } else if constexpr (I::map) {
             if (!expect(Tag::MAP)) return;
-            const size_t count = take_count(2);
+            const size_t count = take_count(2, sizeof(*value.begin()));
             value.clear();
             for (size_t i = 0; i < count && fault.empty(); ++i) {
                 std::remove_cvref_t<decltype(value.begin()->key)> key{};
@@ -181,19 +203,22 @@ public:
         } else if constexpr (I::shared) {
             if (!expect(Tag::SHARED)) return;
             const size_t number = take_size();
-            if (number < buffers.size()) {
-                if (const T *known = static_cast<const T *>(buffers[number].second.get());
-                    known && buffers[number].first == column_of(tag_of<std::remove_cvref_t<decltype(value[0])>>())) {
-                    value = *known;
-                    return;
-                }
-                return fail("shares a buffer of another kind");
+            if (!fault.empty()) return;
+            if (number > columns.size()) return fail("shares a column that isn't there");
+            if (number == 0) {
+                value = T();
+                return;
             }
-            if (number != buffers.size()) return fail("shares a buffer that isn't there");
-            std::remove_cvref_t<decltype(value.values())> column;
-            read(column);
-            value = T(std::move(column));
-            buffers.push_back({column_of(tag_of<std::remove_cvref_t<decltype(value[0])>>()), std::make_shared<T>(value)});
+            Column &column = columns[number - 1];
+            if (column.type != &typeid(T)) {
+                std::vector<typename T::value_type> values;
+                const std::string_view rest = std::exchange(left, column.bytes);
+                read(values);
+                left = rest;
+                column.type = &typeid(T);
+                column.known = std::make_shared<T>(std::move(values));
+            }
+            value = *static_cast<const T *>(column.known.get());
         } else if constexpr (I::unhashed) {
             read(value.value);
         } else if constexpr (I::memo) {
@@ -259,7 +284,8 @@ private:
     bool expect(Tag tag);
     Tag take_tag();
     size_t take_size();
-    size_t take_count(size_t smallest);  // of items of at least so many bytes each
+    // Of items that take at least `smallest` bytes each here, and `size` bytes of memory.
+    size_t take_count(size_t smallest, size_t size);
     std::string_view take_text();
     std::string_view take_block();
     void take_plain(Tag tag, void *values, size_t count);
@@ -268,7 +294,13 @@ private:
     std::string_view left;
     std::string place;
     int depth = 0;
-    std::vector<std::pair<Tag, std::shared_ptr<const void>>> buffers;
+    size_t room;  // a few hostile bytes can ask for a lot of memory: an empty object takes five
+    struct Column {
+        std::string_view bytes;
+        const std::type_info *type = nullptr;  // of what it was read as
+        std::shared_ptr<const void> known;
+    };
+    std::vector<Column> columns;
 };
 
 // Large columns enter as their hash, which a shared one remembers; SHA-256 runs over the short rest.
@@ -329,9 +361,9 @@ std::optional<std::string_view> unsealed(std::string_view);  // nothing when it 
 }  // namespace state
 
 template <class T> std::string save_state(const T &root) {
-    state::Writer writer;
+    state::Writer writer(state::Writer::size_of(root) + 16);  // the root's own size and the checksum
     writer.write(root);
-    return state::sealed(std::move(writer.bytes));
+    return state::sealed(writer.finish());
 }
 
 // Reads over the target as it is; for callers that build aside themselves. Damaged bytes give a fault.

@@ -13,6 +13,11 @@
 // Whole numbers and reals are told apart: 3 is no 3.0. Inside the match, everything has a type of its own.
 class Value {
 public:
+    // For those who read it from outside: brackets in brackets must not end the program, nor thousands of keys, each
+    // compared with all before it, stop it for minutes.
+    static constexpr int DEEPEST = 100;
+    static constexpr size_t MOST_KEYS = 10000;
+
     struct Entry;
     using List = std::vector<Value>;
     // Keys keep the order in which they came.

@@ -47,14 +47,32 @@ struct WrongRoot {
 
 struct Older {
     int64_t step = 12;
-    int32_t gone = 1;
-    MEMBERS(step, gone)
+    Shared<uint8_t> gone = std::vector<uint8_t>{1, 2, 3};
+    Shared<uint8_t> also = gone, cells = gone;
+    MEMBERS(step, gone, also, cells)
+};
+
+struct Wide {
+    std::array<double, 10000> numbers{};
+    MEMBERS(numbers)
+};
+struct Crowd {
+    std::vector<Wide> all;
+    MEMBERS(all)
+};
+struct Nobodies {
+    struct Nobody {
+        Unhashed<std::string> name;
+        MEMBERS(name)
+    };
+    std::vector<Nobody> all;
+    MEMBERS(all)
 };
 
 Root filled() {
     Root root;
     root.step = 1ll << 40;
-    root.cells = Shared<uint8_t>(std::vector<uint8_t>(100000, 3));
+    root.cells = Shared<uint8_t>(std::vector<uint8_t>(3000, 3));
     root.also = root.cells;
     root.module.records = {{4, {1.5f, -2.0f}, "scout"}, {7, {}, ""}};
     root.module.queues[9] = {1, 2, 3};
@@ -71,7 +89,7 @@ Root filled() {
 TEST(State, saved_and_restored_gives_the_same_bytes) {
     const Root root = filled();
     const std::string bytes = save_state(root);
-    EXPECT_LT(bytes.size(), 101000u) << "the shared buffer is written once";
+    EXPECT_LT(bytes.size(), 4000u) << "the shared buffer is written once";
     Root back;
     ASSERT_EQ(load_state(back, bytes), "");
     EXPECT_EQ(save_state(back), bytes);
@@ -89,14 +107,14 @@ TEST(State, damaged_bytes_are_refused_and_change_nothing) {
     const std::string bytes = save_state(other);
     for (const size_t kept : {size_t(0), size_t(7), size_t(8), bytes.size() / 2, bytes.size() - 1})
         EXPECT_NE(load_state(target, bytes.substr(0, kept)), "") << kept;
-    for (size_t at = 0; at < bytes.size(); at += 997) {
+    for (size_t at = 0; at < bytes.size(); at += 97) {
         std::string flipped = bytes;
         flipped[at] = char(flipped[at] ^ 16);
         EXPECT_NE(load_state(target, flipped), "") << at;
     }
     // A stranger can make the checksum fit: every byte changed, none may do harm.
     const std::string content = bytes.substr(0, bytes.size() - 8);
-    for (size_t at = 0; at < content.size(); at += at > 300 && at < 99000 ? 9973 : 1) {
+    for (size_t at = 0; at < content.size(); at += at > 20 && at < 2900 ? 997 : 1) {
         std::string forged = content;
         forged[at] = char(forged[at] + 41);
         Root copy = target;
@@ -120,6 +138,17 @@ TEST(State, members_come_and_go_between_versions) {
     EXPECT_EQ(load_state(target, save_state(Older())), "");
     EXPECT_EQ(target.step, 12);
     EXPECT_EQ(target.module.records.size(), 2u);
+    EXPECT_EQ(target.cells.values(), (std::vector<uint8_t>{1, 2, 3}));
+    EXPECT_TRUE(target.cells.same_as(target.also)) << "whatever the order, and though its first owner is gone";
+}
+
+TEST(State, a_few_bytes_cannot_ask_for_much) {
+    // A thousand empty objects take 20 KB in the file, and would be 80 MB of numbers.
+    Nobodies small;
+    small.all.resize(1000);
+    Crowd crowd;
+    EXPECT_EQ(load_state(crowd, save_state(small)), "all needs too much memory");
+    EXPECT_TRUE(crowd.all.empty());
 }
 
 TEST(State, the_digest_sees_what_decides_and_nothing_else) {
@@ -132,9 +161,9 @@ TEST(State, the_digest_sees_what_decides_and_nothing_else) {
     changed.module.records[0].at.x = std::nextafter(1.5f, 2.0f);
     EXPECT_NE(state_digest(changed), digest);
     changed = root;
-    changed.cells.edit()[99999] = 4;
+    changed.cells.edit()[2999] = 4;
     EXPECT_NE(state_digest(changed), digest);
-    EXPECT_EQ(root.also[99999], 3);
+    EXPECT_EQ(root.also[2999], 3);
 
     // Two machines make different NaNs.
     std::vector<float> one(40, std::numeric_limits<float>::quiet_NaN()), two(40, -std::numeric_limits<float>::quiet_NaN());

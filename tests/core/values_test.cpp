@@ -35,6 +35,7 @@ TEST(Files, a_write_that_fails_keeps_the_old_file) {
     EXPECT_FALSE(write_file(path, "new"));
     EXPECT_EQ(read_file(path), "old");
     EXPECT_FALSE(read_file(folder + "/missing"));
+    EXPECT_FALSE(read_file(folder)) << "a folder";
     std::filesystem::remove_all(folder);
 }
 
@@ -53,6 +54,7 @@ TEST(Hash, sha256_of_known_texts) {
     EXPECT_EQ(sha256_hex(""), "e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855");
     EXPECT_EQ(sha256_hex("abc"), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
     Sha256 parts;
+    parts.add({});
     const std::string text(200, 'x');
     for (size_t at = 0; at < text.size(); at += 33) parts.add(std::string_view(text).substr(at, 33));
     const auto digest = parts.finish();
