@@ -3,26 +3,12 @@
 //
 //     citizens [steps]      milliseconds a step: the citizens' own part, their steering, everything
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
-#include <new>
 #include <vector>
 
+#include "measure.h"
 #include "sim/scenario.h"
-
-static int64_t allocations = 0;
-void *operator new(size_t size) {
-    ++allocations;
-    if (void *made = std::malloc(size)) return made;
-    throw std::bad_alloc();
-}
-void operator delete(void *made) noexcept { std::free(made); }
-void operator delete(void *made, size_t) noexcept { std::free(made); }
-
-static int64_t microseconds() {
-    return std::chrono::duration_cast<std::chrono::microseconds>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
 
 static constexpr int SIDES = 8, CITIZENS = 100;
 static Vec2 home(int side) { return {float(100 + side % 4 * 100), float(120 + side / 4 * 200)}; }

@@ -4,31 +4,13 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
-#include <new>
 #include <numeric>
 
+#include "measure.h"
 #include "sim/scenario.h"
 #include "sim/wildlife.h"
 
 namespace {
-int64_t allocations = 0;
-}
-void *operator new(size_t size) {
-    ++allocations;
-    if (void *memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void *memory) noexcept { std::free(memory); }
-void operator delete(void *memory, size_t) noexcept { std::free(memory); }
-
-namespace {
-
-int64_t microseconds() {
-    timespec now;
-    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &now);
-    return int64_t(now.tv_sec) * 1000000 + now.tv_nsec / 1000;
-}
 
 World meadow(int64_t cells, size_t sides) {
     Value::List starts;

@@ -4,30 +4,12 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
-#include <new>
 #include <numeric>
 
+#include "measure.h"
 #include "sim/scenario.h"
 
 namespace {
-int64_t allocations = 0;
-}
-void *operator new(size_t size) {
-    ++allocations;
-    if (void *memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void *memory) noexcept { std::free(memory); }
-void operator delete(void *memory, size_t) noexcept { std::free(memory); }
-
-namespace {
-
-double milliseconds() {
-    timespec now;
-    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &now);
-    return double(now.tv_sec) * 1000.0 + double(now.tv_nsec) / 1e6;
-}
 
 // Blocks of `group` units on one half of a meadow change over to the other.
 void run(const char *name, int32_t units, int32_t group) {
@@ -56,9 +38,9 @@ void run(const char *name, int32_t units, int32_t group) {
     std::vector<double> times(200);
     allocations = 0;
     for (double &time : times) {
-        const double began = milliseconds();
+        const int64_t began = microseconds();
         w.step();
-        time = milliseconds() - began;
+        time = double(microseconds() - began) / 1000.0;
     }
     const int64_t allocated = allocations;
     int32_t walking = 0;
