@@ -181,7 +181,9 @@ constexpr const char *FORMS = R"({
 }
 })";
 
-bool whole(const Value &value) { return value.is_number() && value.number() == std::trunc(value.number()); }
+bool whole(const Value &value) {
+    return value.is_number() && std::isfinite(value.number()) && value.number() == std::trunc(value.number());
+}
 bool tenths(const Value &value) {
     const double steps = value.number(-1.0) * 10.0;
     return steps >= 0.0 && std::fabs(steps - std::round(steps)) < 1e-6;
