@@ -112,7 +112,7 @@ void TechnologyEffects::reconcile_buildings(World &w) {
     const Buildings &b = w.building_state;
     seen->resize(size_t(b.count()), -1);
     for (int32_t i = 0; i < b.count(); ++i) {
-        if (!b.alive[i] || b.type[i] == (*seen)[i]) continue;
+        if (!b.alive[i] || b.type[i] < 0 || b.type[i] == (*seen)[i]) continue;
         reconcile_slot(w, i);
         (*seen)[i] = b.type[i];
     }

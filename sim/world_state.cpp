@@ -181,7 +181,8 @@ std::string World::fault() const {
     Inspection check;
     check.require(player_count >= 2 && player_count <= 9, "player_count is out of range");
     check.require(width >= 1 && width <= 1024 && map_size == width * CELL_SIZE, "the map's size is out of range");
-    check.require(!active && step_index >= 0, "the step was not complete");
+    check.require(!active, "the step was not complete");
+    check.require(step_index >= 0 && step_index < 2000000000, "the step is out of range");  // many columns hold steps as int32
     check.require(wild_player >= -1 && wild_player < player_count, "wild_player is no seat");
     check.require(topology.domain == LAND, "the domain is switched");
     check.require(content_mode || (!sea.active && !sky.active), "ships or planes without their kinds");
