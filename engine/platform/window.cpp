@@ -187,6 +187,13 @@ std::vector<InputEvent> Window::poll() {
             e.motion = Point{float(from.motion.xrel), float(from.motion.yrel)} * ratio;
             for (const uint8_t button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE})
                 if (from.motion.state & SDL_BUTTON(button)) e.held = uint8_t(e.held | 1 << button_of(button));
+            // Fast mice tell sixteen motions a frame: one that goes on joins the one before.
+            if (events.size() < 2) break;
+            InputEvent &before = events[events.size() - 2];
+            if (before.kind != InputEvent::Kind::MOTION || before.held != e.held) break;
+            before.position = e.position;
+            before.motion += e.motion;
+            events.pop_back();
             break;
         }
         case SDL_MOUSEWHEEL: {

@@ -3,18 +3,30 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 
+#include <cstdlib>
+
 #include "engine/core/check.h"
 
 static bool tried = false, awake = false, muted = false;
+static ALCdevice *device = nullptr;
+static ALCcontext *context = nullptr;
+
+static void close_device() {
+    awake = false;
+    alcMakeContextCurrent(nullptr);
+    alcDestroyContext(context);
+    alcCloseDevice(device);
+}
 
 void Mixer::wake() {
     if (tried) return;
     tried = true;
-    ALCdevice *device = alcOpenDevice(nullptr);
-    ALCcontext *context = device ? alcCreateContext(device, nullptr) : nullptr;
+    device = alcOpenDevice(nullptr);
+    context = device ? alcCreateContext(device, nullptr) : nullptr;
     if (!context) return warn("No sound device: the game stays silent");
     alcMakeContextCurrent(context);
     awake = true;
+    std::atexit(close_device);
     set_muted(muted);
 }
 

@@ -125,6 +125,20 @@ TEST_F(InterfaceTest, a_finger_drags_the_list_under_its_buttons) {
     EXPECT_EQ(scroll.offset(), 400.0f);
 }
 
+TEST_F(InterfaceTest, the_keyboard_walks_from_control_to_control) {
+    Button &first = add_button(layer, "first"), &off = add_button(layer, "off"), &last = add_button(layer, "last");
+    off.set_disabled(true);
+    first.take_focus();
+    key(Key::TAB);
+    EXPECT_TRUE(last.is_focused());
+    key(Key::ENTER);
+    EXPECT_EQ(clicks, 1);
+    key(Key::TAB);
+    EXPECT_TRUE(first.is_focused());
+    press({400, 400});  // the world
+    EXPECT_EQ(stage.interface.focused(), nullptr);
+}
+
 TEST_F(InterfaceTest, typing_edits_the_focused_field) {
     TextField &field = layer.make<TextField>("ab");
     field.place({{0, 0}, {200, 30}});
