@@ -302,6 +302,7 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
         if (shadows) {
             FrameBlock seen_by_sun = block;
             seen_by_sun.screen_from_world = map->screen;
+            seen_by_sun.to_sun[3] = 1;
             set_block(frame_block, seen_by_sun);
             glBindFramebuffer(GL_FRAMEBUFFER, shadow.frame);
             glViewport(0, 0, shadow.width, shadow.height);

@@ -13,7 +13,7 @@ layout(std140) uniform Frame {
     vec4 upward;          // the same to its upper edge; w: far
     vec4 look;            // xyz: direction; w: metres to the point looked at
     vec4 pixel;           // xy: 1 / picture size; z: the shadow map's texels a side, 0 without; w: metres of a texel
-    vec4 to_sun;
+    vec4 to_sun;          // w: 1 in the shadow map, where the sun is the eye: cards turn to it
     vec4 sun_light;
     vec4 sky_light;
     vec4 haze;            // rgb: its light; a: strength
