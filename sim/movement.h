@@ -101,7 +101,8 @@ public:
         std::array<int32_t, 6> nearest;
         int32_t nearest_count = 0;
         int32_t blocker = -1;            // who refused the last step tried
-        int32_t refused_own = -1;        // a friend who refused one of them
+        int32_t refused_own = -1;        // a friend who refused one of the steps tried
+        int32_t refused_stranger = -1;   // somebody else who did
         bool terrain_refused = false;
     };
     Memo<Attempt> now;
@@ -117,6 +118,7 @@ private:
     static constexpr double WORKER_TRIM_M = 0.1;  // closer to who works
     static constexpr double SIDE_LOOK_M = 1.1;    // how far a way round somebody is looked at
     static constexpr int32_t SQUEEZE_KEEP = 10;   // steps of a squeeze window
+    static constexpr int32_t LONG_HELD = 40;      // steps after which a soldier squeezes hard, and everybody past strangers
 
     // Bodies.
     struct Gap {
@@ -163,6 +165,7 @@ private:
     Vec2 slide(World &w, int32_t slot, const Slip &slip);
     bool safe(World &w, int32_t slot, Vec2 from, Vec2 to, bool easing = false);
     int32_t squeeze_level(const World &w, int32_t slot, int64_t step) const;
+    bool passes_strangers(const World &w, int32_t slot) const;
     void squeeze_step(World &w, int32_t slot, Vec2 at);
     bool queues(const World &w, int32_t slot, Vec2 course) const;
     bool no_blow(const World &w, int32_t slot) const;

@@ -27,7 +27,7 @@ bool Movement::safe(World &w, int32_t i, Vec2 old, Vec2 p, bool easing) {
     const int32_t level = easing ? 2 : squeeze_level(w, i, w.step_index);
     const Kind &own = kind_of(w, i);
     const Body body = body_at(w, i, own, old);
-    const bool arrives = IdleSettle::arrives(w, i);
+    const bool arrives = IdleSettle::arrives(w, i), past_strangers = level == 2 && passes_strangers(w, i);
     w.count(Work::NEIGHBOUR_PAIRS, int64_t(now->near.size()));
     for (const int32_t j : now->near) {
         if (j == i) continue;
@@ -40,7 +40,7 @@ bool Movement::safe(World &w, int32_t i, Vec2 old, Vec2 p, bool easing) {
         double spacing = own.side + other.side;
         bool ignores_overlaps = false;
         const bool is_friend = w.owner[j] == w.owner[i];
-        if (level == 2 && (is_friend || !own.citizen)) {
+        if (is_friend ? level == 2 : past_strangers) {
             spacing *= SQUEEZE_HARD_SHARE;
             ignores_overlaps = true;
         } else if (level == 1 && is_friend) {
@@ -61,7 +61,7 @@ bool Movement::safe(World &w, int32_t i, Vec2 old, Vec2 p, bool easing) {
                 if (closest.distance_squared_to(centre) >= least - TOUCH) continue;
                 if (before < least - TOUCH && (from + delta).distance_squared_to(centre) > before) continue;
                 now->blocker = j;
-                if (is_friend) now->refused_own = j;
+                (is_friend ? now->refused_own : now->refused_stranger) = j;
                 return false;
             }
     }

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int32_t SQUEEZE_STEPS = 8, SQUEEZE_HARD_STEPS = 20;                   // held for so long: citizens
-constexpr int32_t SOLDIER_SQUEEZE_STEPS = 20, SOLDIER_SQUEEZE_HARD_STEPS = 40;  // and everybody else
+constexpr int32_t SOLDIER_SQUEEZE_STEPS = 20;                                   // and everybody else, hard when LONG_HELD
 constexpr int32_t SQUEEZE_MAX_STEPS = 30;    // held hard for longer: pushed out instead
 constexpr double HELD_CLEAR_M = 1.0;         // from where the hold began, and it has ended
 constexpr int32_t UNLOCK_STEPS = 20;         // after a blow a soldier keeps his place
@@ -22,7 +22,13 @@ constexpr double EASE_SHARE = 0.6;           // citizens may stand closer than t
 int32_t Movement::squeeze_level(const World &w, int32_t i, int64_t step) const {
     if (motion.held_since[i] < 0 && motion.squeeze_until[i] <= step) return 0;
     return kind_of(w, i).citizen ? motion.squeezing(i, step, SQUEEZE_STEPS, SQUEEZE_HARD_STEPS)
-                                 : motion.squeezing(i, step, SOLDIER_SQUEEZE_STEPS, SOLDIER_SQUEEZE_HARD_STEPS);
+                                 : motion.squeezing(i, step, SOLDIER_SQUEEZE_STEPS, LONG_HELD);
+}
+
+// Whether a unit that squeezes hard also squeezes past strangers. Citizens leave them more time to move on, but not for
+// ever: an ally's idle people may stand in the way for the rest of the match.
+bool Movement::passes_strangers(const World &w, int32_t i) const {
+    return !kind_of(w, i).citizen || (motion.held_since[i] >= 0 && w.step_index - motion.held_since[i] >= LONG_HELD);
 }
 
 // After a held unit has stepped to `at`.
@@ -30,7 +36,8 @@ void Movement::squeeze_step(World &w, int32_t i, Vec2 at) {
     const int64_t step = w.step_index;
     const int32_t level = squeeze_level(w, i, step);
     if (level != 0 && inside_own(w, i, at, level == 2) >= 0) {
-        const int32_t hard = kind_of(w, i).citizen ? SQUEEZE_HARD_STEPS : SOLDIER_SQUEEZE_HARD_STEPS;
+        const bool hurries = kind_of(w, i).citizen && inside_own(w, i, at) >= 0;
+        const int32_t hard = hurries ? SQUEEZE_HARD_STEPS : LONG_HELD;
         if (step - motion.held_since[i] > hard + SQUEEZE_MAX_STEPS) {
             motion.held_since[i] = -1;
             motion.squeeze(i, step + SQUEEZE_KEEP, MovementState::EASING);

@@ -1,5 +1,7 @@
 #include "sim/movement_state.h"
 
+#include <string_view>
+
 #include "engine/core/numbers.h"
 #include "sim/world.h"
 
@@ -37,6 +39,8 @@ void MovementState::unit(const World &w, int32_t slot) {
     put(dodge_side, slot, 0);
     put(watch_at, slot, {});
     put(watch_count, slot, 0);
+    put(circle_at, slot, {});
+    put(circle_count, slot, 0);
     put(*shown_step, slot, -1);
     put(*shown_speed, slot, 0.0f);
     put(*accel_now, slot, 0.0f);
@@ -81,7 +85,9 @@ int32_t MovementState::squeezing(int32_t i, int64_t step, int32_t after, int32_t
     return held >= after || under_way ? 1 : 0;
 }
 
-void MovementState::fit_horizon() {
+void MovementState::after_load(int32_t slots) {
+    circle_at.resize(size_t(slots));
+    circle_count.resize(size_t(slots));
     *horizon = squeeze_until.empty() ? 0 : *std::max_element(squeeze_until.begin(), squeeze_until.end());
 }
 
@@ -114,6 +120,7 @@ void MovementState::columns(int32_t count, int64_t step, std::vector<float> &spe
 std::string MovementState::fault(const World &w) const {
     std::string wrong;
     members(*this, [&](const char *name, const auto &member) {
+        if (std::string_view(name).starts_with("circle_")) return;  // older saves lack them: after_load() makes them fit
         const auto check = [&](const auto &column) {
             if (wrong.empty() && column.size() != w.alive.size())
                 wrong = std::string(name) + " has " + std::to_string(column.size()) + " entries, not " + std::to_string(w.alive.size());

@@ -35,13 +35,15 @@ public:
     std::vector<uint8_t> dodge_side;                   // 1: along the positive perpendicular
     std::vector<Vec2> watch_at;                        // it has got no farther than half a metre from here
     std::vector<int32_t> watch_count;                  // for so many updates
+    std::vector<Vec2> circle_at;                       // the same for four metres: it may walk in circles
+    std::vector<int32_t> circle_count;
 
     // Only for the eye.
     Unhashed<std::vector<int32_t>> shown_step;
     Unhashed<std::vector<float>> shown_speed, accel_now, turn_now;
 
     void unit(const World &w, int32_t slot);
-    void wake(int32_t slot) { retry[slot] = 0; }
+    void wake(int32_t slot) { retry[slot] = circle_count[slot] = 0; }
     // Whether a unit that has something to do, or squeezes, is to be moved in this step at all.
     bool need(const World &w, int32_t slot, Vec2 pursuit, bool combat);
 
@@ -51,6 +53,12 @@ public:
     void hold(int32_t slot, double speed, int64_t until) {
         speed_now[slot] = float(speed);
         motion_step[slot] = int32_t(until - 1);
+    }
+
+    // A neighbour holds it up, and has since that step.
+    void hold_up(int32_t slot, int64_t since, Vec2 at) {
+        held_since[slot] = int32_t(since);
+        held_at[slot] = at;
     }
 
     void squeeze(int32_t slot, int64_t until) {
@@ -70,7 +78,7 @@ public:
     int32_t squeezing(int32_t slot, int64_t step, int32_t after, int32_t hard) const;
     // No window is open from this step on: most questions end here.
     int64_t ease_horizon() const { return *horizon; }
-    void fit_horizon();
+    void after_load(int32_t slots);
 
     // Whether the way to the target lies open, as asked at most five steps ago. Within 4 m it counts as open.
     bool pursuit_open(const World &w, const Movement &movement, int32_t slot, Vec2 from, Vec2 to);
@@ -84,6 +92,6 @@ public:
 
     MEMBERS(retry, identity, target_generation, ray_due, ray_revision, ray_known, ray_open, idle_since,
             settle_attempted, settle_active, settle_cell, speed_now, motion_step, held_since, squeeze_until, held_at,
-            squeeze_hard, dodge_unit, dodge_side, watch_at, watch_count, shown_step, shown_speed, accel_now, turn_now,
-            horizon)
+            squeeze_hard, dodge_unit, dodge_side, watch_at, watch_count, circle_at, circle_count, shown_step,
+            shown_speed, accel_now, turn_now, horizon)
 };

@@ -15,6 +15,8 @@ constexpr int32_t GIVE_UP_STEPS = 10;     // standing near the spot
 constexpr double WATCH_M = 0.5;           // who gets no farther than this is stalled
 constexpr int32_t WATCH_STEPS = 30, QUEUE_PATIENCE = 40;
 constexpr int32_t WATCHED_HELD_STEPS = 8; // a citizen held by the watch has waited for so long already
+constexpr double CIRCLE_M = 4.0;          // who gets no farther than this in so many updates walks in circles
+constexpr int32_t CIRCLE_STEPS = 40;
 constexpr double SHALLOW = 0.7;           // of the speed, wading
 constexpr double VEER = 0.6001;           // radians that a slide may turn the body
 constexpr double STILL = 0.000001;
@@ -111,11 +113,19 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
                 motion.watch_at[i] = old;
                 motion.watch_count[i] = 0;
             } else if (++motion.watch_count[i] >= WATCH_STEPS && own.citizen && motion.held_since[i] < 0) {
-                motion.held_since[i] = int32_t(step - WATCHED_HELD_STEPS);
-                motion.held_at[i] = old;
+                motion.hold_up(i, step - WATCHED_HELD_STEPS, old);
                 motion.dodge_unit[i] = -1;
                 motion.watch_count[i] = 0;
             }
+        }
+        // Walking round one man after the other may lead back to the first, for ever. Then it goes straight through them.
+        if (combat || old.distance_squared_to(motion.circle_at[i]) > CIRCLE_M * CIRCLE_M) {
+            motion.circle_at[i] = old;
+            motion.circle_count[i] = 0;
+        } else if (++motion.circle_count[i] >= CIRCLE_STEPS) {
+            motion.hold_up(i, step - LONG_HELD, old);
+            motion.dodge_unit[i] = -1;
+            motion.circle_count[i] = 0;
         }
         if (motion.dodge_unit[i] < 0 && pivot(w, i, direction)) return;
 
@@ -144,7 +154,7 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
         const Vec2 velocity = ahead * distance;
         Vec2 candidate = old + velocity;
         pivoting = distance <= STILL && std::fabs(plan.turn) > STILL;
-        now->refused_own = -1;
+        now->refused_own = now->refused_stranger = -1;
         bool blocked = false;
         int32_t wedge = -1;  // who refused the straight step
 
@@ -155,7 +165,8 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
                 if (!combat && nudge(w, i, wedge, candidate)) open = safe(w, i, old, candidate);
             }
             if (!open) {
-                const bool terrain = now->terrain_refused, arcs = rates.keep > 0.0;
+                // Horses and carts only drive in arcs, unless they would stand at a corner for ever.
+                const bool terrain = now->terrain_refused, arcs = rates.keep > 0.0 && w.stationary[i] < GIVE_UP_STEPS;
                 const double budget = std::max(0.0, rates.turn * DT - std::fabs(plan.turn));
                 candidate = slide(w, i, {.old = old, .direction = direction, .separation = separation, .ahead = ahead,
                                          .axis = terrain ? direction : velocity.normalised(), .distance = distance,
@@ -174,10 +185,14 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
         const int32_t holder = now->refused_own >= 0 || own.citizen ? now->refused_own : wedge;
         if (holder >= 0 && motion.held_since[i] < 0 &&
             (own.citizen || ((!combat || no_blow(w, i)) &&
-                             (motion.watch_count[i] >= QUEUE_PATIENCE || !queues(w, holder, direction))))) {
-            motion.held_since[i] = int32_t(step);
-            motion.held_at[i] = old;
-        }
+                             (motion.watch_count[i] >= QUEUE_PATIENCE || !queues(w, holder, direction)))))
+            motion.hold_up(i, step, old);
+        // Strangers hold up a citizen, too, and anybody whom they press against a wall, once he has had the chance to give up
+        // near his spot.
+        const int32_t stranger = now->refused_stranger;
+        if (!combat && stranger >= 0 && motion.held_since[i] < 0 && w.stationary[i] >= GIVE_UP_STEPS + 3 &&
+            !queues(w, stranger, direction))
+            motion.hold_up(i, step - GIVE_UP_STEPS, old);
         // A citizen who sets off in an arc gets no nearer either, but he has yet to take his place at work.
         const bool sets_off = own.citizen && !blocked && ahead.dot(desired - old) < 0.5f * float(old.distance_to(desired));
         if (arriving && !pivoting && !sets_off && candidate.distance_to(desired) >= old.distance_to(desired) - 0.01) {
@@ -281,6 +296,7 @@ Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat
     if (combat && !own.citizen && motion.held_since[i] >= 0 && motion.squeeze_until[i] <= step && !no_blow(w, i))
         motion.held_since[i] = -1;
     const int32_t squeeze = squeeze_level(w, i, step);
+    const bool past_strangers = squeeze == 2 && !combat && passes_strangers(w, i);
     const bool dodging = w.content_mode && !combat && squeeze == 0 && w.stationary[i] < 3;
 
     Vec2 separation;
@@ -288,7 +304,7 @@ Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat
     const Body body = body_at(w, i, own, old);
     for (int32_t k = 0; k < count; ++k) {
         const int32_t j = nearest[k];
-        if (squeeze != 0 && w.owner[j] == w.owner[i] && !queues(w, j, direction)) continue;
+        if ((w.owner[j] == w.owner[i] ? squeeze != 0 : past_strangers) && !queues(w, j, direction)) continue;
         const Vec2 at = w.position(j), delta = old - at;
         const Kind &other = kind_of(w, j);
         if (own.half > 0.0f || other.half > 0.0f) {

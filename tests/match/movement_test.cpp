@@ -116,6 +116,43 @@ TEST(Movement, crowds_get_through) {
     }
 }
 
+// An ally's people stand idle between his houses, at corners and on the way. Nobody may stay among them: the citizens who
+// leave strangers room, the riders who only turn in arcs, the rams.
+TEST(Movement, an_idle_town_lets_everybody_through) {
+    uint32_t noise = 3;
+    const auto random = [&](int32_t below) { return int32_t((noise = noise * 1664525u + 1013904223u) >> 8) % below; };
+    WorldSettings settings = bare_settings();
+    for (SeatEntry &seat : settings.players) seat.team = 1;
+    for (int town = 0; town < 6; ++town) {
+        SCOPED_TRACE(town);
+        SmallMatch match(Value::Dict{{"flat", 64}}, settings);
+        World &w = match.w;
+        for (int house = 0; house < 20; ++house) {
+            const int32_t column = 25 + random(13), row = 25 + random(13), corner = row * w.width + column;
+            const auto open = [&](int32_t cell) { return w.topology.is_open(w, cell, -1); };
+            if (open(corner) && open(corner + 1) && open(corner + w.width) && open(corner + w.width + 1))
+                match.building(1, "house", column, row);
+        }
+        for (int people = 0; people < 40;) {
+            const Vec2 at{50.0f + float(random(280)) / 10.0f, 50.0f + float(random(280)) / 10.0f};
+            if (w.passable(at)) match.unit(1, "gatherer", at), ++people;
+        }
+        match.steps(30);
+        std::vector<int32_t> walkers;
+        for (const char *kind : {"gatherer", "axeman", "horseman", "battering_ram"})
+            for (int k = 0; k < 4; ++k) {
+                walkers.push_back(match.unit(0, kind, {float(38 + random(8)), float(50 + random(28))}));
+                const Vec2 beyond{float(84 + random(6)), float(50 + random(28))};
+                ASSERT_EQ(match.order(0, {{"type", "move"}, {"units", match.refs({walkers.back()})}, {"position", beyond}}), "");
+            }
+        match.steps(900);
+        for (const int32_t i : walkers) {
+            EXPECT_EQ(w.goal[i], -1) << w.content().units().ids[w.type[i]] << " at " << w.x[i] << " " << w.z[i];
+            EXPECT_GT(w.x[i], 72.0f);
+        }
+    }
+}
+
 TEST(Movement, twelve_share_a_field_that_is_ready_in_its_13th_step) {
     SmallMatch match(Value::Dict{{"flat", 192}});
     World &w = match.w;
