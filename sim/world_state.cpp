@@ -1,5 +1,6 @@
 #include <cmath>
 #include <cstring>
+#include <limits>
 
 #include "engine/core/check.h"
 #include "engine/core/numbers.h"
@@ -173,6 +174,17 @@ struct Inspection {
     void require(bool holds, const char *what) {
         if (fault.empty() && !holds) fault = what;
     }
+    // What counts up needs room to do so, wherever it stands in a module.
+    template <class T> void counts(const char *name, const T &member) {
+        if constexpr (state::Is<T>::unhashed) {
+            counts(name, member.value);
+        } else if constexpr (std::is_same_v<T, int32_t> || std::is_same_v<T, int64_t>) {
+            constexpr T MOST = std::numeric_limits<T>::max() / 2;
+            if (fault.empty() && (member > MOST || member < -MOST)) fault = std::string(name) + " is out of range";
+        } else if constexpr (Listed<T>) {
+            T::members(member, [&](const char *inner, const auto &value) { counts(inner, value); });
+        }
+    }
 };
 
 }  // namespace
@@ -275,13 +287,15 @@ std::string World::fault() const {
     // The state that others lean on first, then each module in its own words.
     if (std::string fault = match_state.fault(*this); !fault.empty()) return fault;
     if (std::string fault = building_state.fault(*this); !fault.empty()) return fault;
-    std::string fault;
+    check.counts("total_spawned", total_spawned);
+    check.counts("deaths", deaths);
     members(*this, [&](const char *name, const auto &member) {
         if constexpr (requires { std::string(member.fault(*this)); })
-            if (fault.empty())
-                if (fault = member.fault(*this); !fault.empty()) fault = std::string(name) + ": " + fault;
+            if (check.fault.empty())
+                if (const std::string fault = member.fault(*this); !fault.empty()) check.fault = std::string(name) + ": " + fault;
+        if constexpr (Listed<std::remove_cvref_t<decltype(member)>>) check.counts(name, member);
     });
-    return fault;
+    return check.fault;
 }
 
 std::string MatchState::fault(const World &w) const {
