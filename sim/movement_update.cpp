@@ -75,14 +75,17 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
         desired = destination[i];
         const double left = old.distance_to(desired);
         const bool near = left < NEAR_M || old.distance_to(centre) < NEAR_M;
-        arriving = (near || left < desired.distance_to(centre)) && line_open(w, old, desired, owner);
+        const bool in_sight = (near || left < desired.distance_to(centre)) && line_open(w, old, desired, owner);
+        arriving = in_sight;
 
         Vec2 routed;
         bool ready;
         if (w.group_fields.uses(w, i, goal)) {
             const PathField *field = w.group_fields.field(w, goal, owner);
             if (field && field_reached(w, goal, old, desired, *field)) {
-                if (!arriving) routed = offset_direction(w, i, goal, old, desired, *field);
+                // Beside a corner the way read elsewhere and the one read here may lead to each other. This one never does.
+                const bool circles = motion.circle_count[i] >= CIRCLE_STEPS / 2;
+                if (!arriving) routed = circles ? field_direction(w, i, goal) : offset_direction(w, i, goal, old, desired, *field);
                 ready = true;
             } else {
                 routed = w.group_fields.shared_direction(w, i);
@@ -98,6 +101,8 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
         if (!arriving && overshoots && (!own.citizen || w.cell_at(desired) != goal)) arriving = true;
         if (near && !arriving && w.stationary[i] >= GIVE_UP_STEPS && !(own.citizen && motion.held_since[i] >= 0))
             return end_move(w, i);
+        // Up and down a wall behind which its spot lies.
+        if (near && !in_sight && motion.circle_count[i] >= 2 * CIRCLE_STEPS) return end_move(w, i);
         direction = arriving ? (desired - old).normalised() : routed;
         if (near || arriving) spot = desired;
         if (arriving && left <= ARRIVED_M) {
@@ -122,10 +127,9 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
         if (combat || old.distance_squared_to(motion.circle_at[i]) > CIRCLE_M * CIRCLE_M) {
             motion.circle_at[i] = old;
             motion.circle_count[i] = 0;
-        } else if (++motion.circle_count[i] >= CIRCLE_STEPS) {
+        } else if (++motion.circle_count[i] % CIRCLE_STEPS == 0) {
             motion.hold_up(i, step - LONG_HELD, old);
             motion.dodge_unit[i] = -1;
-            motion.circle_count[i] = 0;
         }
         if (motion.dodge_unit[i] < 0 && pivot(w, i, direction)) return;
 

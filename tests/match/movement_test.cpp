@@ -139,16 +139,22 @@ TEST(Movement, an_idle_town_lets_everybody_through) {
         }
         match.steps(30);
         std::vector<int32_t> walkers;
+        const auto send = [&](const Value::List &units) {
+            const Vec2 beyond{float(84 + random(6)), float(50 + random(28))};
+            ASSERT_EQ(match.order(0, {{"type", "move"}, {"units", units}, {"position", beyond}}), "");
+        };
+        Value::List group;  // on one shared field
         for (const char *kind : {"gatherer", "axeman", "horseman", "battering_ram"})
-            for (int k = 0; k < 4; ++k) {
-                walkers.push_back(match.unit(0, kind, {float(38 + random(8)), float(50 + random(28))}));
-                const Vec2 beyond{float(84 + random(6)), float(50 + random(28))};
-                ASSERT_EQ(match.order(0, {{"type", "move"}, {"units", match.refs({walkers.back()})}, {"position", beyond}}), "");
+            for (int k = 0; k < 8; ++k) {
+                walkers.push_back(match.unit(0, kind, {float(34 + random(12)), float(50 + random(28))}));
+                if (k % 2 == 0) send({match.ref(walkers.back())});
+                else group.push_back(match.ref(walkers.back()));
             }
+        send(group);
         match.steps(900);
         for (const int32_t i : walkers) {
             EXPECT_EQ(w.goal[i], -1) << w.content().units().ids[w.type[i]] << " at " << w.x[i] << " " << w.z[i];
-            EXPECT_GT(w.x[i], 72.0f);
+            EXPECT_LT(w.position(i).distance_to(w.movement.destination[i]), 12.0f);  // near its goal it may give up
         }
     }
 }
