@@ -65,9 +65,10 @@ void Boot::show(std::unique_ptr<Scene> scene) {
 void Boot::open(const std::string &requested, Value::Dict parameters, const std::string &) {
     for (size_t i = children().size(); i-- > 0;)
         if (!dynamic_cast<Readout *>(children()[i].get())) children()[i]->free();
-    // One frame later, so that the old scene is gone before the new one needs its memory.
-    tree()->later(*this, [this, requested, parameters = std::move(parameters)] {
-        tree()->later(*this, [this, requested, parameters] {
+    // One frame later, so that the old scene is gone before the new one needs its memory. Of two wishes the later counts.
+    tree()->later(*this, [this, requested, parameters = std::move(parameters), opening = ++openings] {
+        tree()->later(*this, [this, requested, parameters, opening] {
+            if (opening != openings) return;
             if (std::unique_ptr<Scene> made = create(requested, parameters)) show(std::move(made));
             else show_links(requested);
         });
@@ -90,7 +91,7 @@ void Boot::show_links(const std::string &missing) {
     for (const std::string &scene : scene_names())
         list.make<Button>("?scene=" + scene).clicked.connect(*this, [this, scene] {
             if (Page::exists()) Page::evaluate("location.search = " + write_json("?scene=" + scene));
-            else open(scene);
+            else free_children(), open(scene);
         });
     list.place({{24, 100}, {420, list.minimum().y}});
 }

@@ -27,4 +27,6 @@ private:
     void show(std::unique_ptr<Scene> scene);
     void show_links(const std::string &missing);
     void apply_settings();
+
+    int openings = 0;
 };

@@ -95,7 +95,7 @@ bool Match::handle_input(const InputEvent &event) {
         }
     if (key != Key::NONE && key == Keys::code("menu")) return open_menu(), true;
     if (key == Key::ESCAPE && !orders->armed()) return open_menu(), true;
-    if (key != Key::NONE && key == Keys::code("pause")) return set_paused(true), true;
+    if (key != Key::NONE && key == Keys::code("pause")) return set_paused(!paused), true;
     return orders->handle_input(event);
 }
 

@@ -75,6 +75,7 @@ bool Orders::right_press(const InputEvent &event) {
 }
 
 void Orders::drop_gestures() {
+    if (facing) finish_facing(facing_start);
     pressed = false;
     if (overlay) overlay->show_box({});
 }

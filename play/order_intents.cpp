@@ -159,6 +159,8 @@ void Orders::finish_facing(Point at) {
     Command command = std::move(*facing);
     facing.reset();
     if (overlay) overlay->show_arrow({});
+    // Whoever fell during the drag must not hold up the others.
+    std::erase_if(command.units.value, [&](Ref unit) { return !snapshot->lives(unit); });
     const std::optional<Vec2> end = at.distance_to(facing_start) >= FACING_PIXELS ? ground(at) : std::nullopt;
     const Vec2 front = end ? *end - command.position.value : Vec2{};
     // A formation passes over a facing shorter than a metre, so a short one is sent longer.

@@ -62,13 +62,14 @@ public:
     // True when the event was used. The match calls it with what menus, placement and its own keys leave.
     bool handle_input(const InputEvent &event);
     Point pointer() const { return pointer_; }
-    // A menu has opened: a box that is being dragged is forgotten.
+    // A menu has opened: a box that is being dragged is forgotten, a formation's order goes without a direction.
     void drop_gestures();
 
     std::function<double()> clock;  // seconds, for keys that are pressed twice; the machine's by custom
 
 protected:
     void entered() override;
+    void frame(double) override { picking.next_frame(); }
 
 private:
     using Kind = PickResult::Kind;

@@ -61,6 +61,8 @@ bool ScreenPicking::Body::contains(Point at) const {
 }
 
 static bool cross(Point a, Point b, Point c, Point d) {
+    const auto apart = [](float a, float b, float c, float d) { return std::max(a, b) < std::min(c, d) || std::max(c, d) < std::min(a, b); };
+    if (apart(a.x, b.x, c.x, d.x) || apart(a.y, b.y, c.y, d.y)) return false;  // also when all lie on one line
     const auto side = [](Point p, Point q, Point r) { return (q.x - p.x) * (r.y - p.y) - (q.y - p.y) * (r.x - p.x); };
     return side(a, b, c) * side(a, b, d) <= 0 && side(c, d, a) * side(c, d, b) <= 0;
 }
@@ -147,7 +149,7 @@ std::vector<int32_t> ScreenPicking::candidates(const std::vector<Point> &corners
             const auto known = buckets.find(x * 65536 + z);
             if (known == buckets.end()) continue;
             for (const int32_t slot : known->second)
-                if (wanted(slot) && near_trace(slot, 0.0)) found.push_back(slot);
+                if (wanted(slot) && (!narrow || near_trace(slot, 0.0))) found.push_back(slot);
         }
     for (const int32_t slot : hulls)
         if (wanted(slot) && near_trace(slot, size_of(slot).reach)) found.push_back(slot);

@@ -19,6 +19,7 @@ public:
 
     void configure(int32_t player, CameraProjection &camera, std::shared_ptr<const Content> content);
     void set_snapshot(SnapshotPtr snapshot);
+    void next_frame() { picked_at.reset(); }  // everybody is drawn a little farther on
 
     PickResult pick(const InputWorld &world, Point at);
     // Own units whose bodies touch the rectangle, by rising slot; of one type, or of any with -1.
