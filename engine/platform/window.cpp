@@ -89,8 +89,7 @@ bool Window::has_touchscreen() const {
 #endif
 }
 
-static void add_modifiers(InputEvent &e) {
-    const SDL_Keymod held = SDL_GetModState();
+static void add_modifiers(InputEvent &e, uint16_t held) {
     e.shift = held & KMOD_SHIFT;
     e.ctrl = held & KMOD_CTRL;
     e.alt = held & KMOD_ALT;
@@ -134,7 +133,7 @@ std::vector<InputEvent> Window::poll() {
     const auto add = [&](InputEvent::Kind kind) -> InputEvent & {
         events.emplace_back();
         events.back().kind = kind;
-        add_modifiers(events.back());
+        add_modifiers(events.back(), modifiers);
         return events.back();
     };
     const auto pointer = [ratio] {
@@ -164,6 +163,7 @@ std::vector<InputEvent> Window::poll() {
             break;
         case SDL_KEYDOWN:
         case SDL_KEYUP: {
+            modifiers = from.key.keysym.mod;
             InputEvent &e = add(InputEvent::Kind::KEY);
             e.pressed = from.type == SDL_KEYDOWN;
             e.repeated = from.key.repeat != 0;
@@ -232,6 +232,7 @@ std::vector<InputEvent> Window::poll() {
         default: break;
         }
     }
+    modifiers = uint16_t(SDL_GetModState());
     return events;
 }
 

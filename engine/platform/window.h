@@ -66,5 +66,6 @@ private:
     void *context = nullptr;
     Point headless_size;
     std::vector<int64_t> fingers;  // by index; -1 where free
+    uint16_t modifiers = 0;        // held when the last event happened: Ctrl may be up again before the frame begins
     std::vector<Cursor> cursors;
 };
