@@ -166,9 +166,12 @@ bool Movement::ease_out(World &w, int32_t i) {
     for (const double turn : {0.0, 0.8, -0.8, 1.6, -1.6, 2.4, -2.4}) {
         const Vec2 q = at + (turn == 0.0 ? way : DetMath::rotated(way, turn)) * length;
         if (!safe(w, i, at, q, true)) continue;
+        // Out of one neighbour into the next is no way out: between two it would sway to and fro for ever.
+        const double left = overlap(w, i, q).second;
+        if (left > depth - 0.01) continue;
         w.x[i] = q.x;
         w.z[i] = q.z;
-        return overlap(w, i, q).second <= 0.0;
+        return left <= 0.0;
     }
     return false;
 }
