@@ -159,6 +159,29 @@ TEST(Movement, an_idle_town_lets_everybody_through) {
     }
 }
 
+// Ships that have no room to part lie still in each other instead of swaying to and fro.
+TEST(Movement, a_full_pond_lies_still) {
+    SmallMatch match(Value::Dict{{"flat", 32}, {"cells", Value::List{Value::List{5, 10, 10, 12, 12}}}});
+    World &w = match.w;
+    for (const Vec2 at : {Vec2{22, 22}, Vec2{22.3f, 23}, Vec2{23, 22}, Vec2{23, 23}, Vec2{22.6f, 22.4f}}) match.unit(0, "war_galley", at);
+    match.steps(100);
+    const std::vector<float> x = w.x, z = w.z;
+    match.steps(1);
+    EXPECT_EQ(w.x, x);
+    EXPECT_EQ(w.z, z);
+}
+
+// Who is sent to where a friend stands idle pushes him off.
+TEST(Movement, a_soldier_takes_the_spot_of_an_idle_friend) {
+    SmallMatch match;
+    World &w = match.w;
+    const int32_t idle = match.unit(0, "gatherer", {60, 40}), soldier = match.unit(0, "axeman", {50, 40});
+    match.order(0, {{"type", "move"}, {"units", match.refs({soldier})}, {"position", Vec2{60, 40}}});
+    match.steps(100);
+    EXPECT_LE(w.position(soldier).distance_to({60, 40}), Movement::ARRIVED_M);
+    EXPECT_GT(w.position(idle).distance_to(w.position(soldier)), 0.6f);
+}
+
 TEST(Movement, twelve_share_a_field_that_is_ready_in_its_13th_step) {
     SmallMatch match(Value::Dict{{"flat", 192}});
     World &w = match.w;
@@ -225,21 +248,29 @@ TEST(Movement, a_crush_goes_on_alike_after_loading) {
 TEST(Movement, random_orders_on_real_ground) {
     uint32_t noise = 11;
     const auto random = [&](uint32_t below) { return int32_t((noise = noise * 1664525u + 1013904223u) >> 8) % int32_t(below); };
-    for (const char *kind : {"continental", "highlands", "black_forest"}) {
-        SCOPED_TRACE(kind);
-        const std::optional<MapData> map = Generator::generate({.seed = 2026, .map = kind, .size = 256});
+    struct Ground {
+        const char *map;
+        Domain domain;
+        const char *kinds[4];
+    };
+    for (const Ground &ground : {Ground{"continental", LAND, {"axeman", "archer", "horseman", "battering_ram"}},
+                                 Ground{"highlands", LAND, {"gatherer", "archer", "horseman", "catapult"}},
+                                 Ground{"black_forest", LAND, {"axeman", "archer", "horseman", "battering_ram"}},
+                                 Ground{"mediterranean", WATER, {"fishing_boat", "transport_galley", "transport_cog", "war_cog"}}}) {
+        SCOPED_TRACE(ground.map);
+        const std::optional<MapData> map = Generator::generate({.seed = 2027, .map = ground.map, .size = 256});
         ASSERT_TRUE(map);
         World w = World::create(*map, bare_settings());
         w.progression.conquest_enabled = false;
-        const char *kinds[] = {"axeman", "archer", "horseman", "battering_ram"};
+        const auto open = [&](Vec2 at, int32_t player) { return w.sea.open_at(w, ground.domain, at, player); };
         std::vector<Ref> units;
         while (units.size() < 80) {
             const Vec2 at{float(random(256)), float(random(256))};
-            if (w.passable(at)) units.push_back(w.ref(w.spawn(random(2), kinds[random(4)], at)));
+            if (open(at, -1)) units.push_back(w.ref(w.spawn(random(2), ground.kinds[random(4)], at)));
         }
         const auto check = [&] {
             for (int32_t i = 0; i < w.slot_count(); ++i)
-                ASSERT_TRUE(!w.alive[i] || w.passable(w.position(i), w.owner[i])) << "unit " << i << " in step " << w.step_index;
+                ASSERT_TRUE(!w.alive[i] || open(w.position(i), w.owner[i])) << "unit " << i << " in step " << w.step_index;
         };
         for (int step = 0; step < 1700; ++step) {
             for (int k = 0; k < 2; ++k) {
