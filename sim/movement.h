@@ -28,6 +28,7 @@ class PathField;
 class Movement {
 public:
     static constexpr double ARRIVED_M = 0.12;   // from its spot
+    static constexpr int32_t LONG_HELD = 40;    // steps after which a soldier squeezes hard, and everybody past strangers
 
     MovementState motion;
     std::vector<Vec2> destination;  // the exact spot of each unit, while it has a goal
@@ -118,7 +119,6 @@ private:
     static constexpr double WORKER_TRIM_M = 0.1;  // closer to who works
     static constexpr double SIDE_LOOK_M = 1.1;    // how far a way round somebody is looked at
     static constexpr int32_t SQUEEZE_KEEP = 10;   // steps of a squeeze window
-    static constexpr int32_t LONG_HELD = 40;      // steps after which a soldier squeezes hard, and everybody past strangers
 
     // Bodies.
     struct Gap {

@@ -227,6 +227,33 @@ TEST(Formation, ranks_and_wings_face_the_front) {
     EXPECT_GT(rows["hoplite"].first, rows["archer"].second + 1.0f);
 }
 
+// Whoever comes last finds the others in his way: he is sent back to his place and squeezes past them.
+TEST(Formation, everybody_finds_his_place_from_all_sides) {
+    for (int eighth = 0; eighth < 8; ++eighth) {
+        SCOPED_TRACE(eighth);
+        SmallMatch match(Value::Dict{{"flat", 96}});
+        World &w = match.w;
+        std::vector<int32_t> units;
+        const auto place = [&](int count, const char *kind, Vec2 at) {
+            for (int k = 0; k < count; ++k) units.push_back(match.unit(0, kind, at + Vec2{float(2 * k), 0.0f}));
+        };
+        place(4, "axeman", {60, 60});
+        place(3, "archer", {70, 60});
+        place(3, "hoplite", {60, 70});
+        place(5, "horse_scout", {76, 68});
+        const double angle = eighth * DetMath::PI / 4.0;
+        const Vec2 front = DetMath::sin_cos(angle);
+        ASSERT_TRUE(w.command(0, units, CommandJob::Kind::MOVE, Vec2{96, 96} + front * 30.0, -1, false, Formation::LINE, front * 5.0));
+        match.steps(1);
+        const std::vector<Vec2> spots = w.movement.destination;
+        match.steps(600);
+        for (const int32_t i : units) {
+            EXPECT_LT(w.position(i).distance_to(spots[i]), 0.6f) << w.content().units().ids[w.type[i]];
+            EXPECT_NEAR(Motion::wrap(angle - w.facing[i]), 0.0, 0.021);
+        }
+    }
+}
+
 // Whatever the slicing, and loaded in the middle of the crush, the same crowd comes out.
 TEST(Movement, a_crush_goes_on_alike_after_loading) {
     std::vector<std::string> digests;
