@@ -181,8 +181,10 @@ void FlatView::draw_rings() {
         const Transform &box = node->second->transform;
         add({box.origin.x, 0, box.origin.z}, std::hypot(box.x.x, box.z.z) / 2 + 0.5, building_rings);
     }
-    if (chosen.site >= 0 && size_t(chosen.site) < current->match.site_position.size())
-        add(on_ground(current->match.site_position[size_t(chosen.site)]), 1.3, rings);
+    const std::vector<Vec2> &places = current->match.site_position;
+    if (chosen.site < 0 || size_t(chosen.site) >= places.size()) return;
+    const Vec2 site = places[size_t(chosen.site)];  // a herd that wanders off into the fog is not followed
+    if (Fog::sight_at(*current, player, site) == Fog::IN_SIGHT) add(on_ground(site), 1.3, rings);
 }
 
 std::optional<Vec3> FlatView::unit_position(int32_t slot) const {

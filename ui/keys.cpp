@@ -93,9 +93,8 @@ bool Keys::clash(std::string_view a, std::string_view b) {
 }
 
 bool Keys::fixed(int32_t key) {
-    if (key == Key::NONE) return true;
     key &= ~CTRL;
-    return (key >= '0' && key <= '9') || std::find(std::begin(FIXED), std::end(FIXED), key) != std::end(FIXED);
+    return key == Key::NONE || (key >= '0' && key <= '9') || std::find(std::begin(FIXED), std::end(FIXED), key) != std::end(FIXED);
 }
 
 bool Keys::valid(const Bindings &map) {

@@ -22,6 +22,7 @@ Window::Window(const Options &options) : headless_size{float(options.width), flo
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");                 // else each touch is a click as well
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    SDL_SetHint(SDL_HINT_MOUSE_DOUBLE_CLICK_RADIUS, "5");          // two quick clicks on neighbours are no double click
     if (SDL_Init(SDL_INIT_VIDEO)) stop(std::string("No display: ") + SDL_GetError());
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

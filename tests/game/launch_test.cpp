@@ -39,6 +39,9 @@ TEST(Boot, shows_one_scene_at_a_time) {
     EXPECT_TRUE(Boot::open_from(*boot.children()[0], "match", {{"map", "plains"}, {"seed", "4"}}));
     for (int i = 0; i < 3; ++i) stage.frame(0.01);
     EXPECT_EQ(scenes(), "4 ");
+    for (const char *seed : {"5", "6"}) boot.open("match", {{"map", "plains"}, {"seed", seed}});  // two keys in one frame
+    for (int i = 0; i < 3; ++i) stage.frame(0.01);
+    EXPECT_EQ(scenes(), "6 ");
 
     EXPECT_TRUE(Boot::create("battle", {}, "sim"));
     for (const char *name : {"battle", "../match", "match.cpp"}) EXPECT_FALSE(Boot::create(name, {})) << name;

@@ -203,6 +203,25 @@ TEST_F(PlayTest, formations_turn_to_where_the_drag_ends) {
     EXPECT_EQ(results, 1);
 }
 
+// During the drag a soldier falls, or a menu opens and swallows the release: the others must still get their order.
+TEST_F(PlayTest, formations_set_out_whatever_interrupts_the_drag) {
+    drag({200, 50}, {1100, 700});
+    match->orders->formation = 1;
+    std::vector<bool> accepted;
+    match->orders->order_result.connect([&](Orders::Result result) { accepted.push_back(result.ok); });
+    const Point at = on_screen({64, 0, 80});
+    stage.handle(mouse(InputEvent::RIGHT, at, true));
+    match->world->remove_unit(spearman);
+    match->paused = false;
+    match->advance_frame(0.1);
+    stage.handle(mouse(InputEvent::RIGHT, at, false));
+    EXPECT_EQ(accepted, std::vector<bool>{true});
+
+    stage.handle(mouse(InputEvent::RIGHT, at, true));
+    key(Key::ESCAPE);
+    EXPECT_EQ(accepted, (std::vector<bool>{true, true}));
+}
+
 TEST_F(PlayTest, time_runs_in_steps_and_drops_what_it_cannot_catch_up) {
     match->paused = false;
     for (int i = 0; i < 10; ++i) match->advance_frame(0.05);
