@@ -1,6 +1,7 @@
 #include "sim/building_placement.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 
@@ -9,6 +10,7 @@
 
 namespace {
 
+constexpr int32_t NEAR_RINGS = 6;  // of cells, in which who is pushed off a footprint looks for a better place than a hole
 constexpr Vec2 NO_ROOM{std::numeric_limits<float>::infinity(), std::numeric_limits<float>::infinity()};
 
 GridPoint size_of(const Value &row) {
@@ -260,7 +262,25 @@ bool BuildingPlacement::displace(World &w, std::span<const int32_t> footprint) {
     return true;
 }
 
-// The nearest free cell centre, in square rings of cells round the unit.
+// Whether it is a few cells shut in between walls once the footprint is closed: who is put there never gets out.
+static bool is_hole(const World &w, int32_t start, int32_t player, std::span<const int32_t> excluded) {
+    std::array<int32_t, 32> found{start};
+    size_t count = 1;
+    for (size_t next = 0; next < count; ++next) {
+        const int32_t x = found[next] % w.width;
+        for (const int32_t step : {-w.width, -1, 1, w.width}) {
+            const int32_t cell = found[next] + step;
+            if ((step == -1 && x == 0) || (step == 1 && x == w.width - 1) || contains(excluded, cell)) continue;
+            if (!w.topology.is_open(w, cell, player) || std::find(found.begin(), found.begin() + count, cell) != found.begin() + count)
+                continue;
+            if (count == found.size()) return false;
+            found[count++] = cell;
+        }
+    }
+    return true;
+}
+
+// The nearest free cell centre, in square rings of cells round the unit; a hole only when there is nothing else near.
 Vec2 BuildingPlacement::free_position(const World &w, int32_t unit, std::span<const int32_t> excluded,
                                       std::span<const Vec2> planned) const {
     const Vec2 from = w.position(unit);
@@ -276,9 +296,10 @@ Vec2 BuildingPlacement::free_position(const World &w, int32_t unit, std::span<co
         return std::none_of(planned.begin(), planned.end(), [&](Vec2 spot) { return near(spot, centre); });
     };
 
-    int32_t best = -1;
+    int32_t best = -1, best_hole = -1;
     float best_distance = std::numeric_limits<float>::infinity();
     for (int32_t r = 0; r < width; ++r) {
+        if (best_hole >= 0 && r > NEAR_RINGS) break;
         const double least = (r - 0.5) * CELL_SIZE;  // from here on no cell is nearer
         if (best >= 0 && r > 0 && least * least > double(best_distance)) break;
         for (int32_t z = std::max(0, cz - r); z <= std::min(width - 1, cz + r); ++z) {
@@ -289,11 +310,16 @@ Vec2 BuildingPlacement::free_position(const World &w, int32_t unit, std::span<co
                 if (contains(excluded, cell) || !w.topology.is_open(w, cell, player)) continue;
                 const float distance = from.distance_squared_to(w.centre(cell));
                 if (distance > best_distance || (distance == best_distance && cell > best) || !clear(cell)) continue;
+                if (is_hole(w, cell, player, excluded)) {
+                    if (best_hole < 0 || distance < from.distance_squared_to(w.centre(best_hole))) best_hole = cell;
+                    continue;
+                }
                 best = cell;
                 best_distance = distance;
             }
         }
     }
+    if (best < 0) best = best_hole;
     return best < 0 ? NO_ROOM : w.centre(best);
 }
 
