@@ -57,6 +57,16 @@ TEST(Sea, a_ship_that_was_sent_away_stays_away) {
     EXPECT_TRUE(w.alive[late]);
 }
 
+TEST(Sea, nobody_pushes_a_ship_ashore) {
+    SmallMatch match(Value::Dict{{"flat", 64}, {"cells", Value::List{Value::List{5, 30, 0, 30, 63}}}});  // a narrow river
+    const int32_t soldier = match.unit(0, "axeman", {59.95f, 40}), ship = match.unit(0, "transport_galley", {61.95f, 40});
+    match.w.facing[ship] = float(DetMath::PI / 2.0);  // across it, its bow at the soldier
+    match.unit(0, "heavy_tank", {20, 20});            // with the like of it about, everybody looks farther
+    match.w.grid.rebuild(match.w.alive, match.w.x, match.w.z);
+    match.w.movement.crowded_out(match.w, soldier);
+    EXPECT_TRUE(match.w.topology.sails(match.w, match.w.cell_at(match.w.position(ship))));
+}
+
 // Called back on its way to the far shore, a ship keeps its army aboard.
 TEST(Sea, a_ship_that_takes_more_people_in_lands_nobody_at_home) {
     SmallMatch match = strait();
