@@ -1,3 +1,4 @@
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -175,4 +176,26 @@ TEST_F(RendererTest, a_picture_can_be_timed_and_counted) {
     stage.renderer.enabled = false;
     stage.picture();
     EXPECT_EQ(Card::calls, 0);
+}
+
+// Here because a test program can open only one window. A quick Ctrl and 4 is over before the frame that hears of it.
+TEST_F(RendererTest, keys_tell_what_was_held_with_them) {
+    window().poll();
+    const auto key = [](uint32_t type, SDL_Scancode place, uint16_t held) {
+        SDL_Event e{};
+        e.type = type;
+        e.key.keysym.scancode = place;
+        e.key.keysym.mod = held;
+        SDL_PushEvent(&e);
+    };
+    key(SDL_KEYDOWN, SDL_SCANCODE_LCTRL, KMOD_LCTRL);
+    key(SDL_KEYDOWN, SDL_SCANCODE_4, KMOD_LCTRL);
+    SDL_Event click{};
+    click.type = SDL_MOUSEBUTTONDOWN;
+    SDL_PushEvent(&click);
+    key(SDL_KEYUP, SDL_SCANCODE_LCTRL, KMOD_NONE);
+    SDL_PushEvent(&click);
+    std::string held;
+    for (const InputEvent &event : window().poll()) held += event.ctrl ? 'c' : '-';
+    EXPECT_EQ(held, "ccc--");
 }
