@@ -86,7 +86,21 @@ struct PlayTest : testing::Test {
         for (const Ref unit : match->orders->selection().units) slots.push_back(unit.slot);
         return slots;
     }
+    // What was ordered since the last question, and how it was answered: "move queued", "train refused".
+    std::vector<std::string> ordered() {
+        std::vector<std::string> orders;
+        for (const Value &receipt : match->presentation.input_receipts) {
+            const Value &command = receipt["command"];
+            std::string order = command["type"].text();
+            if (command["queue"].boolean()) order += " queued";
+            if (!receipt["reply"]["ok"].boolean()) order += " refused";
+            orders.push_back(order);
+        }
+        match->presentation.input_receipts.clear();
+        return orders;
+    }
     using Slots = std::vector<int32_t>;
+    using Texts = std::vector<std::string>;
 };
 
 TEST_F(PlayTest, clicks_choose_and_shift_adds_and_removes) {
@@ -118,6 +132,45 @@ TEST_F(PlayTest, a_right_click_means_what_lies_under_it) {
     EXPECT_EQ(ordered, Action::MOVE);
     click(body(enemy));  // may be looked at, not ordered about
     EXPECT_FALSE(match->orders->intent(on_screen({80, 0, 70})));
+}
+
+TEST_F(PlayTest, orders_go_out_as_mouse_and_keys_say) {
+    match->parameters["mouse_probe"] = "1";
+    const Point meadow = on_screen({80, 0, 80});
+    click(body(axeman));
+    order(meadow);
+    order(meadow, true);
+    key('H');
+    EXPECT_EQ(ordered(), (Texts{"move", "move queued", "stop"}));
+    click(body(enemy));
+    order(meadow);
+    key('H');
+    EXPECT_EQ(ordered(), Texts{}) << "another side's unit was told what to do";
+
+    // Buildings of one kind are chosen and told together.
+    const int32_t first = match->world->add_content_building(0, "barracks", match->map.cell_at({70, 78}));
+    const int32_t second = match->world->add_content_building(0, "barracks", match->map.cell_at({56, 78}));
+    match->took_network_state();
+    const auto house = [&](int32_t slot) { return on_screen(on_ground(match->current->buildings.position[size_t(slot)], 1.0)); };
+    click(house(second), false, true);
+    EXPECT_EQ(match->orders->selection().building.slot, second);
+    ASSERT_EQ(match->orders->selection().also.size(), 1u);
+    order(meadow);
+    EXPECT_EQ(ordered(), (Texts{"rally", "rally"}));
+    click(house(second), true);  // leaves the first one
+    EXPECT_EQ(match->orders->selection().building.slot, first);
+    EXPECT_TRUE(match->orders->selection().also.empty());
+}
+
+TEST_F(PlayTest, idle_people_are_shown_one_after_the_other) {
+    Slots shown;
+    for (int i = 0; i < 3; ++i) key(Key::COMMA), shown.push_back(chosen().at(0));
+    EXPECT_EQ(shown, (Slots{axeman, spearman, axeman}));
+    EXPECT_NEAR(match->camera->target.x, 60.0, 1e-6);
+    key(Key::PERIOD);
+    EXPECT_EQ(chosen(), Slots{citizen});
+    key(Key::COMMA, true);
+    EXPECT_EQ(chosen(), (Slots{axeman, spearman}));
 }
 
 // A town centre is ten metres wide: a click on any wall or corner of it means the building.
