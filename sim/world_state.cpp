@@ -249,6 +249,7 @@ std::string World::fault() const {
     check.range("unit_order", unit_order, 0, 4);
     check.range("goal", goal, -1, int64_t(cells));
     check.range("free_slots", free_slots, 0, int64_t(slots));
+    check.range("stationary", stationary, 0, INT32_MAX);
     check.near_map("x", x, map_size);
     check.near_map("z", z, map_size);
     check.finite("facing", facing);
