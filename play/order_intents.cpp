@@ -83,6 +83,18 @@ void Orders::unit_intent(Command &command, const PickResult &picked) const {
     }
 }
 
+// The match refuses work that not everybody in the group can do. A box around a young town holds its scout, too: the
+// others go to work, and he stays.
+void Orders::leave_idlers(Command &command) const {
+    if (command.type != Action::GATHER && command.type != Action::HELP && command.type != Action::FARM) return;
+    const bool fishing = command.site.given() && snapshot->match.site_kind[size_t(*command.site)] == MapData::FISH;
+    const std::string_view wanted = fishing ? "fishing_boat" : "citizen";
+    std::vector<Ref> workers;
+    for (const Ref unit : *command.units)
+        if (role(unit.slot) == wanted) workers.push_back(unit);
+    if (!workers.empty()) command.units = std::move(workers);
+}
+
 std::optional<Command> Orders::intent(Point screen) {
     const std::optional<Vec2> at = owned_subject() ? ground(screen) : std::nullopt;
     if (!at) return {};
@@ -94,6 +106,7 @@ std::optional<Command> Orders::intent(Point screen) {
         return rally_intent(std::move(command), picked);
     }
     unit_intent(command, picked);
+    leave_idlers(command);
     if (command.type == Action::MOVE) command.position = *at;
     return command;
 }

@@ -95,6 +95,7 @@ private:
     void complete(Command &command, const PickResult &picked, Vec2 ground) const;
     std::optional<Command> rally_intent(Command command, const PickResult &picked) const;
     void unit_intent(Command &command, const PickResult &picked) const;
+    void leave_idlers(Command &command) const;
     void target_click(Point at, bool queue);
     bool forms_up(const Command &command) const;
     bool has_room(int32_t ship) const;

@@ -130,6 +130,9 @@ TEST_F(PlayTest, a_right_click_means_what_lies_under_it) {
     match->orders->order_result.connect([&](Orders::Result result) { ordered = result.ok ? result.type : Action::UNKNOWN; });
     order(on_screen({80, 0, 70}));
     EXPECT_EQ(ordered, Action::MOVE);
+    drag({200, 50}, {1100, 700});
+    order(on_screen({70, 0, 60}));
+    EXPECT_EQ(ordered, Action::GATHER) << "a soldier among them kept the citizen from working";
     click(body(enemy));  // may be looked at, not ordered about
     EXPECT_FALSE(match->orders->intent(on_screen({80, 0, 70})));
 }
