@@ -67,9 +67,9 @@ int main(int arguments, char **argument) {
     send_to_work(w);
     for (int i = 0; i < 300; ++i) w.step();
 
-    StepProfile profile(microseconds);
+    StepProfile profile(wall_microseconds);
     w.set_profile(&profile);
-    const int64_t before = allocations, start = microseconds();
+    const int64_t before = allocations, start = wall_microseconds();
     std::vector<int64_t> own(size_t(steps), 0);
     for (int64_t &step : own) {
         const int64_t economy = profile.usec[size_t(Bucket::ECONOMY)];
@@ -85,6 +85,6 @@ int main(int arguments, char **argument) {
     std::printf("%d of %d citizens at work, %.0f brought home in %d steps\n", busy, w.slot_count(), stock, steps);
     std::printf("citizens %.3f ms a step, in 95 of 100 below %.3f; steering %.3f; everything %.3f\n",
                 mean(profile.usec[size_t(Bucket::ECONOMY)]), double(own[own.size() * 95 / 100]) / 1000.0,
-                mean(profile.usec[size_t(Bucket::MOVEMENT_SEPARATION)]), mean(microseconds() - start));
+                mean(profile.usec[size_t(Bucket::MOVEMENT_SEPARATION)]), mean(wall_microseconds() - start));
     std::printf("%.2f allocations a step\n", double(allocations - before) / steps);
 }

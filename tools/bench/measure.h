@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <cstdint>
 #include <cstdlib>
 #include <ctime>
@@ -20,4 +21,10 @@ inline int64_t microseconds() {
     timespec now;
     clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &now);
     return int64_t(now.tv_sec) * 1000000 + now.tv_nsec / 1000;
+}
+
+// Costs next to nothing: for profiles, which read it thousands of times a step.
+inline int64_t wall_microseconds() {
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    return std::chrono::duration_cast<std::chrono::microseconds>(now).count();
 }
