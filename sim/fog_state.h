@@ -60,6 +60,7 @@ public:
     std::vector<Shared<float>> forest_wood;
     Shared<int32_t> forest_cells;         // the cells that had wood when the match began
 
+    void prepare(World &w);  // what `update` would otherwise build in the first step after loading
     void update(World &w);   // after each step
     void refresh(World &w);  // every side at once
     void building_changed(World &w, int32_t building);
@@ -96,7 +97,6 @@ public:
             forest_wood, forest_cells, published, workings, phase_profile)
 
 private:
-    void prepare(World &w);
     void refresh_side(World &w, int32_t player);
     bool look_around(World &w, int32_t player);  // true when a tile changed
     void stamp_buildings(const World &w, int32_t player, int32_t friends);

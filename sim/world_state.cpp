@@ -137,6 +137,7 @@ void World::after_load() {
     beside_today(combat_tables, today, [](const char *, auto &saved, const auto &fresh) {
         if (saved.empty()) saved = fresh;
     });
+    if (fog_enabled) fog.prepare(*this);
 }
 
 namespace {

@@ -7,29 +7,19 @@
 #include <cstdio>
 #include <cstdlib>
 #include <functional>
-#include <new>
 #include <numeric>
 
 #include "engine/core/check.h"
 #include "mapgen/generator.h"
+#include "measure.h"
 #include "sim/world.h"
-
-namespace {
-int64_t allocations = 0;
-}
-void *operator new(size_t size) {
-    ++allocations;
-    if (void *memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void *memory) noexcept { std::free(memory); }
-void operator delete(void *memory, size_t) noexcept { std::free(memory); }
 
 namespace {
 
 constexpr int64_t SLICE = 4000;  // the game's own allowance
 
-double microseconds() {
+// Finer than the processor's time, which itself takes longer to ask for than most slices.
+double clock_time() {
     return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
@@ -41,11 +31,12 @@ void time_step(const char *what, const World &match) {
     int64_t allocated = 0;
     for (int run = 0; run < 9; ++run) {
         World w = match;
+        w.group_fields.setup(w);  // a copy shares its spare memory with the match, which would cost it time here
         size_t slice = 0;
         const auto timed = [&](int32_t phase, const std::function<bool()> &work) {
-            const double since = microseconds();
+            const double since = clock_time();
             const bool done = work();
-            const double took = microseconds() - since;
+            const double took = clock_time() - since;
             if (run == 0) best.push_back(took), phases.push_back(phase);
             best[slice] = std::min(best[slice], took);
             ++slice;
