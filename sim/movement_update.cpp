@@ -15,7 +15,7 @@ constexpr int32_t GIVE_UP_STEPS = 10;     // standing near the spot
 constexpr double WATCH_M = 0.5;           // who gets no farther than this is stalled
 constexpr int32_t WATCH_STEPS = 30, QUEUE_PATIENCE = 40;
 constexpr int32_t WATCHED_HELD_STEPS = 8; // a citizen held by the watch has waited for so long already
-constexpr double CIRCLE_M = 4.0;          // who gets no farther than this in so many updates walks in circles
+constexpr double CIRCLE_M = 4.0;          // and its length: who gets no farther in so many updates walks in circles
 constexpr int32_t CIRCLE_STEPS = 40;
 constexpr double SHALLOW = 0.7;           // of the speed, wading
 constexpr double VEER = 0.6001;           // radians that a slide may turn the body
@@ -124,7 +124,8 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
             }
         }
         // Walking round one man after the other may lead back to the first, for ever. Then it goes straight through them.
-        if (combat || old.distance_squared_to(motion.circle_at[i]) > CIRCLE_M * CIRCLE_M) {
+        const double circle = CIRCLE_M + 2.0 * own.span;
+        if (combat || old.distance_squared_to(motion.circle_at[i]) > circle * circle) {
             motion.circle_at[i] = old;
             motion.circle_count[i] = 0;
         } else if (++motion.circle_count[i] % CIRCLE_STEPS == 0) {
