@@ -18,8 +18,6 @@ void Button::set_down(bool on) {
     state_changed();
 }
 
-void Button::state_changed() { redraw(); }
-
 static const Plate &first_of(const PlatePointer &own, const PlatePointer &normal, const PlatePointer &themed) {
     return own ? *own : normal ? *normal : *themed;
 }

@@ -40,7 +40,6 @@ protected:
     bool pressed(const InputEvent &event, Point at) override;
     void released(const InputEvent &event, Point at, bool inside) override;
     bool key(const InputEvent &event) override;
-    void state_changed() override;
     virtual void activate() { clicked.emit(); }
     const Plate &plate() const;
 

@@ -156,7 +156,8 @@ bool Interface::pointer(InputEvent &event) {
     Control *held = pressed();
 
     if (event.kind == InputEvent::Kind::MOTION) {
-        if (held) return held->dragged(event, held->local(event.position)), true;
+        if (held && !held->disabled) held->dragged(event, held->local(event.position));
+        if (held) return true;
         if (under) under->moved(event, under->local(event.position));
         return under != nullptr && under->pointer == Control::Pointer::STOPS;
     }
@@ -169,7 +170,7 @@ bool Interface::pointer(InputEvent &event) {
     if (!event.pressed) {
         if (!held) return false;  // let go over a control, but pressed beside it
         know(press, nullptr);
-        held->released(event, held->local(event.position), is_within(under, held));
+        if (!held->disabled) held->released(event, held->local(event.position), is_within(under, held));
         return true;
     }
     if (popup && !is_within(under, popup.get())) return close_popup(), true;
@@ -178,11 +179,11 @@ bool Interface::pointer(InputEvent &event) {
         Control *control = dynamic_cast<Control *>(at);
         if (!control || control->pointer == Control::Pointer::IGNORES) continue;
         if (!control->disabled && !control->pressed(event, control->local(event.position))) continue;
+        know(press, control);  // a disabled one, too: the list below it can be dragged
+        pressed_at = event.position;
         if (control->disabled) return true;
         if (before && before != control && !control->focusable) focus(nullptr);
         if (control->focusable) focus(control);
-        know(press, control);
-        pressed_at = event.position;
         return true;
     }
     if (before) focus(nullptr);
@@ -219,9 +220,10 @@ void Interface::frame(double seconds) {
     still_for += seconds;  // tooltips wait for it
     // Asked every frame: the field may be gone with its panel, and a phone's keyboard has to go with it.
     const Control *control = focused();
-    const bool types = control && control->takes_text() && control->is_shown();
-    if (types != typing) tree.window.set_text_input(types, types ? control->on_screen() : Rect{});
-    typing = types;
+    std::optional<Rect> field;
+    if (control && control->takes_text() && control->is_shown()) field = control->on_screen();
+    if (field != typing) tree.window.set_text_input(field.has_value(), field.value_or(Rect{}));
+    typing = field;
 }
 
 void Interface::paint_control(Painter &painter, Control &control, Point origin, float scale, Colour tint, Rect clip) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -55,7 +56,7 @@ private:
     std::vector<std::pair<Layer *, Node *>> sheets;  // every layer, and controls that stand in none
     int64_t sheets_of = -1;                          // the state of the tree in which they were found
     Known hover, press, focus_;
-    bool typing = false;                             // the window sends text
+    std::optional<Rect> typing;                      // the field for which the window sends text
     Weak<Control> popup;
     std::function<void()> popup_closed;
     std::map<std::string, Value> states;

@@ -17,7 +17,7 @@ protected:
     void draw(Drawing &to) override;
     bool pressed(const InputEvent &event, Point at) override;
     void dragged(const InputEvent &event, Point at) override;
-    void released(const InputEvent &, Point, bool) override { redraw(); }
+    bool takes_finger() const override { return true; }  // else the list that it stands in would move under it
     Point content() const override { return {THICKNESS, THICKNESS}; }
 
 private:

@@ -121,8 +121,23 @@ TEST_F(InterfaceTest, a_finger_drags_the_list_under_its_buttons) {
     EXPECT_EQ(clicks, 1);
     EXPECT_EQ(scroll.offset(), 15.0f);
 
+    scroll.scroll_to(0);
+    rows.find<Button>("go")->set_disabled(true);
+    stage.draw();
+    touch(InputEvent::Kind::TOUCH, {50, 35}, true);
+    touch(InputEvent::Kind::TOUCH_MOTION, {50, 20}, false);
+    touch(InputEvent::Kind::TOUCH_MOTION, {50, 5}, false);
+    touch(InputEvent::Kind::TOUCH, {50, 5}, false);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(scroll.offset(), 15.0f);
+
     press({196, 90}), release({196, 90});  // beside the bar's grabber
     EXPECT_EQ(scroll.offset(), 400.0f);
+    stage.draw();
+    touch(InputEvent::Kind::TOUCH, {196, 90}, true);
+    touch(InputEvent::Kind::TOUCH_MOTION, {196, 71}, false);  // a quarter of the way up: the bar goes with the finger
+    touch(InputEvent::Kind::TOUCH, {196, 71}, false);
+    EXPECT_EQ(scroll.offset(), 300.0f);
 }
 
 TEST_F(InterfaceTest, the_keyboard_walks_from_control_to_control) {
