@@ -262,7 +262,8 @@ void Window::set_frame_limit(double frames) {
 void Window::set_text_input(bool on, Rect at) {
     if (!window) return;
     if (!on) return SDL_StopTextInput();
-    const SDL_Rect place{int(at.position.x), int(at.position.y), int(at.size.x), int(at.size.y)};
+    const float ratio = pixel_ratio();
+    const SDL_Rect place{int(at.position.x / ratio), int(at.position.y / ratio), int(at.size.x / ratio), int(at.size.y / ratio)};
     SDL_SetTextInputRect(&place);
     SDL_StartTextInput();
 }

@@ -37,7 +37,7 @@ public:
     bool is_fullscreen() const;
     // Frames a second: 0 as the display shows them, 1000 as many as the machine can. A page never waits itself.
     void set_frame_limit(double frames);
-    // While on, keys also arrive as typed text.
+    // While on, keys also arrive as typed text. Suggestions of an input method show beside the field `at`, in pixels.
     void set_text_input(bool on, Rect at = {});
 
     // The pointer's picture: rows of RGBA from the top. `name` keeps it for the next time.
