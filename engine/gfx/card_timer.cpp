@@ -39,14 +39,18 @@ void CardTimer::end() {
 }
 
 void CardTimer::collect() {
+    GLuint nanoseconds = 0;
+    const size_t before = answered;
     for (; answered < asked; ++answered) {
         const CardObject &query = queries[answered % queries.size()];
-        GLuint ready = 0, nanoseconds = 0;
+        GLuint ready = 0;
         glGetQueryObjectuiv(query, GL_QUERY_RESULT_AVAILABLE, &ready);
-        if (!ready) return;
+        if (!ready) break;
         glGetQueryObjectuiv(query, GL_QUERY_RESULT, &nanoseconds);
-        GLint disturbed = 0;  // the card changed its pace meanwhile: the time means nothing
-        glGetIntegerv(GL_GPU_DISJOINT_EXT, &disturbed);
-        if (!disturbed) newest = double(nanoseconds) * 1e-6;
     }
+    if (answered == before) return;
+    GLint disturbed = 0;  // the card changed its pace meanwhile, which it tells only once: no time in hand means anything
+    glGetIntegerv(GL_GPU_DISJOINT_EXT, &disturbed);
+    if (disturbed) answered = asked;
+    else newest = double(nanoseconds) * 1e-6;
 }

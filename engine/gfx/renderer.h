@@ -10,8 +10,9 @@
 class Tree;
 
 // Draws every batch of a tree as the camera sees it. In this order: the shadow map, the depths if somebody reads them,
-// what is opaque, what is blended by priority (marks on the ground, water, the rest) and from far to near. Each material turns its light into screen colours
-// itself (shaders/engine/light.glsl), so that no pass over the whole screen is needed and smoothed edges stay smooth.
+// what is opaque, what is blended by priority (marks on the ground, water, the rest) and from far to near. Each material
+// turns its light into screen colours itself (shaders/engine/light.glsl), so that no pass over the whole screen is needed
+// and smoothed edges stay smooth.
 class Renderer {
 public:
     struct Quality {
