@@ -1,6 +1,6 @@
 #include "engine/sound/sound.h"
 
-#include <cstdlib>
+#include <algorithm>
 #include <cstring>
 #include <map>
 
@@ -34,8 +34,8 @@ static bool read_wav(Sound &sound, const std::string &file) {
         return value;
     };
     if (file.compare(0, 4, "RIFF") != 0 || file.compare(8, 4, "WAVE") != 0) return false;
-    for (size_t at = 12; at + 8 <= file.size(); at += 8 + ((number(at + 4, 4) + 1) & ~1u)) {
-        const size_t length = number(at + 4, 4);
+    for (size_t at = 12, length; at + 8 <= file.size(); at += 8 + length + length % 2) {
+        length = std::min<size_t>(number(at + 4, 4), file.size() - at - 8);
         if (file.compare(at, 4, "fmt ") == 0) {
             if (number(at + 8, 2) != 1 || number(at + 22, 2) != 16) return false;
             sound.channels = int(number(at + 10, 2));
@@ -43,7 +43,7 @@ static bool read_wav(Sound &sound, const std::string &file) {
         }
         if (file.compare(at, 4, "data") != 0) continue;
         if (sound.channels < 1 || sound.channels > 2 || sound.rate <= 0) return false;
-        const size_t there = std::min(length, file.size() - at - 8) / 2 / size_t(sound.channels) * size_t(sound.channels);
+        const size_t there = length / 2 / size_t(sound.channels) * size_t(sound.channels);
         sound.samples.resize(there);
         std::memcpy(sound.samples.data(), file.data() + at + 8, there * 2);
         sound.frames = int64_t(there) / sound.channels;
