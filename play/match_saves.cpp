@@ -34,9 +34,11 @@ bool Match::save_game(const std::string &path, bool behind) {
         game.world = world->save();
         return Saves::write(path, game, info);
     }
-    // The copy shares its large columns with the match and is written down by the background.
+    // The copy shares its large columns with the match and is written down by the background. What the match writes to
+    // next it lets go, else the match would have to copy that first.
     auto copy = std::make_unique<World>(*world);
     copy->given_out->clear();
+    copy->group_fields.spare->clear();
     copy->set_profile(nullptr);
     return background_save.start(path, std::move(game), std::move(copy), info);
 }

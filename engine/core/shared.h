@@ -1,4 +1,5 @@
 #pragma once
+#include <atomic>
 #include <cstdint>
 #include <memory>
 #include <utility>
@@ -32,6 +33,7 @@ public:
     std::vector<T> &edit() {
         if (!buffer) buffer = std::make_shared<Buffer>();
         else if (buffer.use_count() > 1) buffer = std::make_shared<Buffer>(buffer->values);
+        else std::atomic_thread_fence(std::memory_order_acquire);  // a save in the background has read its last of it
         buffer->hash = 0;
         return buffer->values;
     }
