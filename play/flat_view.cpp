@@ -124,8 +124,8 @@ void FlatView::refresh_buildings() {
             static const std::shared_ptr<Mesh> CUBE = Shapes::box({1, 1, 1});
             node = &make<Model>(CUBE, plain(true));
             node->name = "FlatBuildingSlot" + std::to_string(slot);
-            node->colour = seat_colour(b.owner[i]).darkened(0.2f);
         }
+        node->colour = seat_colour(b.owner[i]).darkened(0.2f);  // the slot may have passed to somebody else
         const Value &cells = content->buildings().row(b.type[i])["cells"];
         const double height = 0.25 + 3.25 * std::clamp(double(b.progress[i]), 0.0, 1.0);
         const Vec3 size{cells.at(0).number(1) * 2, height, cells.at(1).number(1) * 2}, middle = on_ground(b.position[i], height / 2);

@@ -65,3 +65,13 @@ TEST_F(FlatViewTest, buildings_rise_and_are_gone_with_their_sight) {
     EXPECT_EQ(view.building_nodes().size(), 1u);
     EXPECT_EQ(view.building_boxes()->entries.size(), 1u);
 }
+
+TEST_F(FlatViewTest, a_building_that_takes_the_place_of_another_has_its_own_colour) {
+    const int32_t slot = add_building(0, {13, 3}, 1.0f);
+    show(1.0);
+    const Colour before = view.building_nodes().at(slot)->colour;
+    next.buildings.owner[size_t(slot)] = 1;
+    ++next.buildings.generation[size_t(slot)];
+    show(1.0);
+    EXPECT_NE(view.building_nodes().at(slot)->colour, before);
+}

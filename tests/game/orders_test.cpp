@@ -270,6 +270,7 @@ TEST_F(PlayTest, formations_set_out_whatever_interrupts_the_drag) {
     match->world->remove_unit(spearman);
     match->paused = false;
     match->advance_frame(0.1);
+    match->end_running_step();  // a busy machine needs several frames for it
     stage.handle(mouse(InputEvent::RIGHT, at, false));
     EXPECT_EQ(accepted, std::vector<bool>{true});
 
@@ -281,6 +282,7 @@ TEST_F(PlayTest, formations_set_out_whatever_interrupts_the_drag) {
 TEST_F(PlayTest, time_runs_in_steps_and_drops_what_it_cannot_catch_up) {
     match->paused = false;
     for (int i = 0; i < 10; ++i) match->advance_frame(0.05);
+    match->end_running_step();
     EXPECT_EQ(match->current->step, 5);
     match->paused = true;
     match->advance_frame(1.0);
