@@ -1,6 +1,7 @@
 #include "play/view_bridge.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "play/match.h"
 #include "world/match/fog_policy.h"

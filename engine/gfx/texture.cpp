@@ -16,7 +16,7 @@ std::shared_ptr<Texture> Texture::load(std::string_view path, Options options) {
 }
 
 const std::shared_ptr<Texture> &Texture::white(bool stack) {
-    static const auto make = [](int layers) {
+    const auto make = [](int layers) {
         Options options;
         options.layers = layers;
         return std::make_shared<Texture>(Image(1, layers, Image::Format::RGBA8, std::vector<uint8_t>(size_t(layers) * 4, 255)), options);

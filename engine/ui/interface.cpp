@@ -14,7 +14,7 @@ std::vector<Node *> Interface::roots() {
         sheets.clear();
         const auto visit = [&](const auto &self, Node &node) -> void {
             Layer *layer = dynamic_cast<Layer *>(&node);
-            const bool alone = dynamic_cast<Control *>(&node) && !dynamic_cast<Control *>(node.parent()) && !node.nearest<Layer>();
+            const bool alone = dynamic_cast<Control *>(&node) && !node.parent()->nearest<Control>() && !node.nearest<Layer>();
             if (layer || alone) sheets.push_back({layer, &node});
             for (const auto &child : node.children()) self(self, *child);
         };
