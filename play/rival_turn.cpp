@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/core/check.h"
+
 Rival *RivalTurn::of(int32_t player) const {
     for (const Seat &seat : seats)
         if (seat.player == player) return seat.rival.get();
@@ -9,6 +11,7 @@ Rival *RivalTurn::of(int32_t player) const {
 }
 
 void RivalTurn::join(int32_t player, std::unique_ptr<Rival> rival) {
+    ASSERT(rival, "a seat without a rival stays out of the turn");
     if (thinking() && waiting[next] == player) in_thought = false;  // the new one begins afresh
     for (Seat &seat : seats)
         if (seat.player == player) return void(seat.rival = std::move(rival));

@@ -17,7 +17,7 @@ Stage::Stage(Window &window) : Tree(window) {
 
 void Stage::run_frame(double seconds) {
     for (const InputEvent &event : window.poll()) {
-        if (event.pressed) Mixer::wake();
+        if (event.pressed && !event.is_wheel()) Mixer::wake();  // a page may sound after a click, not after a scroll
         handle(event);
     }
     frame(seconds);
