@@ -263,6 +263,23 @@ static SunMap fitted(Camera &camera, Vec3 to_sun, int texels) {
             {Plane{right, x + half}, Plane{-right, half - x}, Plane{up, y + half}, Plane{-up, half - y}}};
 }
 
+// What the shaders know of the eye and the air.
+static FrameBlock seen_from(Camera &camera, const Environment &air, Point window, double seconds) {
+    FrameBlock block{};
+    const Transform eye = camera.world_transform();
+    const double focus = camera.focus, up = std::tan(radians(camera.lens) / 2);
+    block.screen_from_world = camera.screen_from_world();
+    put(block.eye, eye.origin, seconds);
+    put(block.across, eye.x * (up * double(window.x) / double(window.y)), std::max(camera.near, focus * 0.3));
+    put(block.upward, eye.y * up, camera.far);
+    put(block.look, -eye.z, focus);
+    put(block.sky_light, air.ambient, air.ambient_energy, 0);
+    put(block.haze, air.haze, 1.0, air.haze_strength);
+    put(block.reach, {air.haze_from, air.haze_to, 0}, 0);
+    put(block.tone, {air.exposure, air.contrast, air.saturation}, air.film);
+    return block;
+}
+
 void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
     if (!Card::is_there()) return;
     if (!enabled) camera = nullptr;
@@ -272,75 +289,27 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
     const Environment &air = environment ? *environment : none;
     const Point window = tree.window.size();
     const int width = std::max(1, int(double(window.x) * quality.scale)), height = std::max(1, int(double(window.y) * quality.scale));
-    const Colour sky = air.background;
 
-    const bool shadows = camera && sun && is_shown(sun) && sun->shadows && quality.shadow_texels > 0;
-    std::optional<SunMap> map;
-    if (shadows) map = fitted(*camera, sun->world_transform().z.normalised(), quality.shadow_texels);
-    if (camera) gather_items(*camera, map ? std::span<const Plane>(map->sides) : std::span<const Plane>());
     FrameBlock block{};
     if (camera) {
-        const Transform eye = camera->world_transform();
-        const double focus = camera->focus, up = std::tan(radians(camera->lens) / 2);
-        block.screen_from_world = camera->screen_from_world();
-        put(block.eye, eye.origin, double(tree.frames % 216000) / 60.0);
-        put(block.across, eye.x * (up * double(window.x) / double(window.y)), std::max(camera->near, focus * 0.3));
-        put(block.upward, eye.y * up, camera->far);
-        put(block.look, -eye.z, focus);
+        block = seen_from(*camera, air, window, double(tree.frames % 216000) / 60.0);
         block.pixel[0] = 1.0f / float(width), block.pixel[1] = 1.0f / float(height);
-        put(block.sky_light, air.ambient, air.ambient_energy, 0);
-        put(block.haze, air.haze, 1.0, air.haze_strength);
-        put(block.reach, {air.haze_from, air.haze_to, 0}, 0);
-        put(block.tone, {air.exposure, air.contrast, air.saturation}, air.film);
+        std::optional<SunMap> map;
         if (sun && is_shown(sun)) {
-            put(block.to_sun, sun->world_transform().z.normalised(), 0);
+            const Vec3 to_sun = sun->world_transform().z.normalised();
+            put(block.to_sun, to_sun, 0);
             put(block.sun_light, sun->colour, sun->energy, 0);
+            if (sun->shadows && quality.shadow_texels > 0) map = fitted(*camera, to_sun, quality.shadow_texels);
         }
-
-        bind_texture(TextureUnit::SHADOW_MAP, 0);  // a texture can't be read while it is drawn
-        make_depth_target(shadow, shadows ? quality.shadow_texels : 1, shadows ? quality.shadow_texels : 1, true);
-        if (shadows) {
-            FrameBlock seen_by_sun = block;
-            seen_by_sun.screen_from_world = map->screen;
-            seen_by_sun.to_sun[3] = 1;
-            set_block(frame_block, seen_by_sun);
-            glBindFramebuffer(GL_FRAMEBUFFER, shadow.frame);
-            glViewport(0, 0, shadow.width, shadow.height);
-            glDepthMask(true);
-            glClear(GL_DEPTH_BUFFER_BIT);
-            glEnable(GL_POLYGON_OFFSET_FILL);
-            glPolygonOffset(1.5f, 2);
-            draw_items(casters, Pass::SHADOW);
-            glDisable(GL_POLYGON_OFFSET_FILL);
-            block.sun_from_world = map->map;
-            block.pixel[2] = float(quality.shadow_texels), block.pixel[3] = float(map->texel);
-        }
-        bind_texture(TextureUnit::SHADOW_MAP, shadow.depth_texture);
-        set_block(frame_block, block);
-
-        const bool depths_are_read = quality.occlusion || std::any_of(blended.begin(), blended.end(), [](const Item &item) {
-            return item.material->shader->reads_depth();
-        });
-        bind_texture(TextureUnit::SCENE_DEPTH, 0);
-        bind_texture(TextureUnit::OCCLUSION, 0);
-        if (depths_are_read) {
-            make_depth_target(depths, width, height, false);
-            glBindFramebuffer(GL_FRAMEBUFFER, depths.frame);
-            glViewport(0, 0, width, height);
-            glDepthMask(true);
-            glClear(GL_DEPTH_BUFFER_BIT);
-            draw_items(opaque, Pass::SHADOW);
-            bind_texture(TextureUnit::SCENE_DEPTH, depths.depth_texture);
-        }
-        Texture::white()->bind(TextureUnit::OCCLUSION);
-        if (quality.occlusion) draw_occlusion(width / 2, height / 2);
+        gather_items(*camera, map ? std::span<const Plane>(map->sides) : std::span<const Plane>());
+        draw_shadows(map ? &*map : nullptr, block);
     }
-
-    if (!camera) set_block(frame_block, block);  // the interface's shader has the block, too
+    set_block(frame_block, block);  // without a camera, too: the interface's shader has it
+    if (camera) draw_depths(width, height);
 
     make_picture(width, height);
     glViewport(0, 0, width, height);
-    glClearColor(sky.r, sky.g, sky.b, 1);
+    glClearColor(air.background.r, air.background.g, air.background.b, 1);
     glDepthMask(true);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     if (camera) {
@@ -352,18 +321,62 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
         glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
         glDisable(GL_POLYGON_OFFSET_FILL);
     }
+    copy_picture(width, height, window, target);
+}
 
-    // Several samples can only be copied to a picture of the same size. So a reduced one is enlarged in a second go.
+void Renderer::draw_shadows(const SunMap *map, FrameBlock &block) {
+    const int texels = map ? quality.shadow_texels : 1;
+    bind_texture(TextureUnit::SHADOW_MAP, 0);  // a texture can't be read while it is drawn
+    make_depth_target(shadow, texels, texels, true);
+    if (map) {
+        FrameBlock seen_by_sun = block;
+        seen_by_sun.screen_from_world = map->screen;
+        seen_by_sun.to_sun[3] = 1;
+        set_block(frame_block, seen_by_sun);
+        glBindFramebuffer(GL_FRAMEBUFFER, shadow.frame);
+        glViewport(0, 0, shadow.width, shadow.height);
+        glDepthMask(true);
+        glClear(GL_DEPTH_BUFFER_BIT);
+        glEnable(GL_POLYGON_OFFSET_FILL);
+        glPolygonOffset(1.5f, 2);
+        draw_items(casters, Pass::SHADOW);
+        glDisable(GL_POLYGON_OFFSET_FILL);
+        block.sun_from_world = map->map;
+        block.pixel[2] = float(texels), block.pixel[3] = float(map->texel);
+    }
+    bind_texture(TextureUnit::SHADOW_MAP, shadow.depth_texture);
+}
+
+void Renderer::draw_depths(int width, int height) {
+    const bool are_read = quality.occlusion || std::any_of(blended.begin(), blended.end(), [](const Item &item) {
+        return item.material->shader->reads_depth();
+    });
+    bind_texture(TextureUnit::SCENE_DEPTH, 0);
+    bind_texture(TextureUnit::OCCLUSION, 0);
+    if (are_read) {
+        make_depth_target(depths, width, height, false);
+        glBindFramebuffer(GL_FRAMEBUFFER, depths.frame);
+        glViewport(0, 0, width, height);
+        glDepthMask(true);
+        glClear(GL_DEPTH_BUFFER_BIT);
+        draw_items(opaque, Pass::SHADOW);
+        bind_texture(TextureUnit::SCENE_DEPTH, depths.depth_texture);
+    }
+    Texture::white()->bind(TextureUnit::OCCLUSION);
+    if (quality.occlusion) draw_occlusion(width / 2, height / 2);
+}
+
+// Several samples can only be copied to a picture of the same size. So a reduced one is enlarged in a second go.
+void Renderer::copy_picture(int width, int height, Point window, GLuint target) {
     const bool scaled = width != int(window.x) || height != int(window.y);
     if (scaled) make_colour_target(unscaled, width, height, true);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, picture.frame);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, scaled ? GLuint(unscaled.frame) : target);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     glBindFramebuffer(GL_FRAMEBUFFER, target);
-    if (scaled) {
-        glViewport(0, 0, int(window.x), int(window.y));
-        fill(Shader::load("shaders/engine/copy"), unscaled.colour_texture);
-    }
+    if (!scaled) return;
+    glViewport(0, 0, int(window.x), int(window.y));
+    fill(Shader::load("shaders/engine/copy"), unscaled.colour_texture);
 }
 
 void Renderer::draw_occlusion(int width, int height) {

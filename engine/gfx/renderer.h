@@ -8,6 +8,8 @@
 #include "engine/gfx/light.h"
 
 class Tree;
+struct FrameBlock;
+struct SunMap;
 
 // Draws every batch of a tree as the camera sees it. In this order: the shadow map, the depths if somebody reads them,
 // what is opaque, what is blended by priority (marks on the ground, water, the rest) and from far to near. Each material
@@ -44,12 +46,15 @@ private:
     void collect(Tree &tree);
     // Shadows that fall outside of `lit` are nobody's business.
     void gather_items(Camera &camera, std::span<const Plane> lit);
+    void draw_shadows(const SunMap *map, FrameBlock &block);  // and tells the block where they lie
+    void draw_depths(int width, int height);                  // if somebody reads them
     void draw_occlusion(int width, int height);
     void draw_items(const std::vector<Item> &items, Pass pass);
     void use(const Material &material, Pass pass);
     void set_state(const Material &material, Pass pass);
     void fill(const std::shared_ptr<Shader> &shader, GLuint texture);
     void make_picture(int width, int height);
+    void copy_picture(int width, int height, Point window, GLuint target);
     void make_depth_target(Target &target, int width, int height, bool for_shadows);
     void make_colour_target(Target &target, int width, int height, bool smooth);
 
