@@ -39,7 +39,8 @@ public:
         const int width = a["type"].text() == "SCALAR" ? 1 : a["type"].text() == "VEC2" ? 2 : a["type"].text() == "VEC3" ? 3 : 4;
         const int size = type == 5126 || type == 5125 ? 4 : type == 5123 || type == 5122 ? 2 : 1;
         const std::string_view from = view(a["bufferView"].integer(-1));
-        const int64_t offset = a["byteOffset"].integer(), stride = std::max(json["bufferViews"].at(size_t(a["bufferView"].integer()))["byteStride"].integer(), int64_t(width) * size);
+        const Value &view_row = json["bufferViews"].at(size_t(a["bufferView"].integer()));
+        const int64_t offset = a["byteOffset"].integer(), stride = std::max(view_row["byteStride"].integer(), int64_t(width) * size);
         const int64_t room = int64_t(from.size());
         if (count < 1 || offset < 0 || std::max({count, offset, stride}) > room || offset + (count - 1) * stride + width * size > room)
             return fault = "a list is longer than its data", result;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/files.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 #include "engine/sound/decoder.h"
@@ -29,6 +30,12 @@ TEST(Decoder, reads_mp3_piece_by_piece) {
     EXPECT_EQ(decoder->read(samples.data(), 20000), 0);
     EXPECT_FALSE(Decoder::open("no sound at all"));
     EXPECT_FALSE(Decoder::open(""));
+}
+
+TEST(Sound, a_damaged_file_is_no_sound) {
+    const std::string path = testing::TempDir() + "damaged.wav";
+    ASSERT_TRUE(write_file(path, std::string("RIFF\0\0\0\0WAVEjunk\xF8\xFF\xFF\xFF", 20)));  // a part that leads back to itself
+    EXPECT_FALSE(Sound::load(path));
 }
 
 // Without a device players keep their own time: music changes and voices end all the same.
