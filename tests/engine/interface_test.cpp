@@ -114,22 +114,17 @@ TEST_F(InterfaceTest, a_finger_drags_the_list_under_its_buttons) {
     touch(InputEvent::Kind::TOUCH_MOTION, {50, 30}, false);  // a finger is never quite still
     touch(InputEvent::Kind::TOUCH, {50, 30}, false);
     EXPECT_EQ(clicks, 1);
-    touch(InputEvent::Kind::TOUCH, {50, 35}, true);
-    touch(InputEvent::Kind::TOUCH_MOTION, {50, 20}, false);
-    touch(InputEvent::Kind::TOUCH_MOTION, {50, 5}, false);
-    touch(InputEvent::Kind::TOUCH, {50, 5}, false);
-    EXPECT_EQ(clicks, 1);
-    EXPECT_EQ(scroll.offset(), 15.0f);
-
-    scroll.scroll_to(0);
-    rows.find<Button>("go")->set_disabled(true);
-    stage.draw();
-    touch(InputEvent::Kind::TOUCH, {50, 35}, true);
-    touch(InputEvent::Kind::TOUCH_MOTION, {50, 20}, false);
-    touch(InputEvent::Kind::TOUCH_MOTION, {50, 5}, false);
-    touch(InputEvent::Kind::TOUCH, {50, 5}, false);
-    EXPECT_EQ(clicks, 1);
-    EXPECT_EQ(scroll.offset(), 15.0f);
+    for (const bool disabled : {false, true}) {
+        scroll.scroll_to(0);
+        rows.find<Button>("go")->set_disabled(disabled);
+        stage.draw();
+        touch(InputEvent::Kind::TOUCH, {50, 35}, true);
+        touch(InputEvent::Kind::TOUCH_MOTION, {50, 20}, false);
+        touch(InputEvent::Kind::TOUCH_MOTION, {50, 5}, false);
+        touch(InputEvent::Kind::TOUCH, {50, 5}, false);
+        EXPECT_EQ(clicks, 1);
+        EXPECT_EQ(scroll.offset(), 15.0f);
+    }
 
     press({196, 90}), release({196, 90});  // beside the bar's grabber
     EXPECT_EQ(scroll.offset(), 400.0f);
