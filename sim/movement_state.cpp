@@ -39,8 +39,8 @@ void MovementState::unit(const World &w, int32_t slot) {
     put(dodge_side, slot, 0);
     put(watch_at, slot, {});
     put(watch_count, slot, 0);
-    put(circle_at, slot, {});
-    put(circle_count, slot, 0);
+    put(*circle_at, slot, {});
+    put(*circle_count, slot, 0);
     put(*shown_step, slot, -1);
     put(*shown_speed, slot, 0.0f);
     put(*accel_now, slot, 0.0f);
@@ -86,8 +86,8 @@ int32_t MovementState::squeezing(int32_t i, int64_t step, int32_t after, int32_t
 }
 
 void MovementState::after_load(int32_t slots) {
-    circle_at.resize(size_t(slots));
-    circle_count.resize(size_t(slots));
+    circle_at->resize(size_t(slots));
+    circle_count->resize(size_t(slots));
     *horizon = squeeze_until.empty() ? 0 : *std::max_element(squeeze_until.begin(), squeeze_until.end());
 }
 

@@ -35,15 +35,15 @@ public:
     std::vector<uint8_t> dodge_side;                   // 1: along the positive perpendicular
     std::vector<Vec2> watch_at;                        // it has got no farther than half a metre from here
     std::vector<int32_t> watch_count;                  // for so many updates
-    std::vector<Vec2> circle_at;                       // the same for four metres: it may walk in circles
-    std::vector<int32_t> circle_count;
+    Unhashed<std::vector<Vec2>> circle_at;             // the same for four metres: it may walk in circles
+    Unhashed<std::vector<int32_t>> circle_count;
 
     // Only for the eye.
     Unhashed<std::vector<int32_t>> shown_step;
     Unhashed<std::vector<float>> shown_speed, accel_now, turn_now;
 
     void unit(const World &w, int32_t slot);
-    void wake(int32_t slot) { retry[slot] = circle_count[slot] = 0; }
+    void wake(int32_t slot) { retry[slot] = (*circle_count)[slot] = 0; }
     // Whether a unit that has something to do, or squeezes, is to be moved in this step at all.
     bool need(const World &w, int32_t slot, Vec2 pursuit, bool combat);
 

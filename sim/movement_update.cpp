@@ -84,7 +84,7 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
             const PathField *field = w.group_fields.field(w, goal, owner);
             if (field && field_reached(w, goal, old, desired, *field)) {
                 // Beside a corner the way read elsewhere and the one read here may lead to each other. This one never does.
-                const bool circles = motion.circle_count[i] >= CIRCLE_STEPS / 2;
+                const bool circles = (*motion.circle_count)[i] >= CIRCLE_STEPS / 2;
                 if (!arriving) routed = circles ? field_direction(w, i, goal) : offset_direction(w, i, goal, old, desired, *field);
                 ready = true;
             } else {
@@ -102,7 +102,7 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
         if (near && !arriving && w.stationary[i] >= GIVE_UP_STEPS && !(own.citizen && motion.held_since[i] >= 0))
             return end_move(w, i);
         // Up and down a wall behind which its spot lies.
-        if (near && !in_sight && motion.circle_count[i] >= 2 * CIRCLE_STEPS) return end_move(w, i);
+        if (near && !in_sight && (*motion.circle_count)[i] >= 2 * CIRCLE_STEPS) return end_move(w, i);
         direction = arriving ? (desired - old).normalised() : routed;
         if (near || arriving) spot = desired;
         if (arriving && left <= ARRIVED_M) {
@@ -125,10 +125,10 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
         }
         // Walking round one man after the other may lead back to the first, for ever. Then it goes straight through them.
         const double circle = CIRCLE_M + 2.0 * own.span;
-        if (combat || old.distance_squared_to(motion.circle_at[i]) > circle * circle) {
-            motion.circle_at[i] = old;
-            motion.circle_count[i] = 0;
-        } else if (++motion.circle_count[i] % CIRCLE_STEPS == 0) {
+        if (combat || old.distance_squared_to((*motion.circle_at)[i]) > circle * circle) {
+            (*motion.circle_at)[i] = old;
+            (*motion.circle_count)[i] = 0;
+        } else if (++(*motion.circle_count)[i] % CIRCLE_STEPS == 0) {
             motion.hold_up(i, step - LONG_HELD, old);
             motion.dodge_unit[i] = -1;
         }
