@@ -235,7 +235,8 @@ Vec2 SinglePaths::direction(World &w, int32_t slot, int32_t cell, bool pursuit) 
     }
     const int32_t next = way[size_t(progress[i])];
     if (!w.movement.line_open(w, here, w.centre(next), player)) {
-        if (!pursuit) queued[i] = 1;
+        // It was pushed off its way. In a chase that mostly mends itself, or the unit strikes from where it stands.
+        if (!pursuit || (w.stationary[i] >= LOST_STEPS && w.step_index - made[i] >= PURSUIT_STEPS)) queued[i] = 1;
         return {};
     }
     return (w.centre(next) - here).normalised();

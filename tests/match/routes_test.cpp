@@ -148,6 +148,26 @@ TEST(SinglePaths, OldWaysAreSearchedAgainWhenBlockingHasChanged) {
     EXPECT_GT(w.single_paths.waypoints[size_t(unit)].size(), 1u);
 }
 
+// Pushed round a corner in a chase: its old way begins out of sight.
+TEST(SinglePaths, WhoLosesHisWayInAChaseFindsANewOne) {
+    Ways ways(Value::Dict{{"flat", 40}, {"cells", Value::List{rock(20, 0, 20, 30)}}});
+    World &w = ways.w;
+    const int32_t unit = ways.at(0, 10, 10), goal = ways.cell(30, 10);
+    const auto heads_on = [&] { return w.single_paths.direction(w, unit, goal, true) != Vec2{}; };
+    EXPECT_FALSE(heads_on());
+    ways.step();
+    EXPECT_TRUE(heads_on());
+    const Vec2 aside = w.centre(ways.cell(21, 5));
+    w.x[size_t(unit)] = aside.x;
+    w.z[size_t(unit)] = aside.z;
+    EXPECT_FALSE(heads_on());
+    for (int i = 0; i < 30 && !heads_on(); ++i) {
+        ++w.stationary[size_t(unit)];
+        ways.step();
+    }
+    EXPECT_TRUE(heads_on());
+}
+
 // Otherwise a search that is still to come would send a unit back that has long been there.
 TEST(SinglePaths, WhoHasArrivedIsNotSentAgain) {
     struct Case { const char *name; int32_t status; bool queued; };
