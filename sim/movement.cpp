@@ -54,7 +54,8 @@ bool Movement::need_move(World &w, int32_t i, Vec2 pursuit, bool combat) {
     if (!combat && goal >= 0) {
         if (w.position(i).distance_to(destination[i]) <= ARRIVED_M) {
             end_move(w, i);
-            if (w.content_mode && w.topology.domain != AIR) step_aside(w, i);  // a friend may stand on the same spot
+            // A friend may stand on the same spot. Citizens then look for another place; soldiers stay, and he makes room.
+            if (w.content_mode && w.topology.domain != AIR && !kind_of(w, i).citizen) step_aside(w, i);
         } else if (w.topology.domain != AIR) {
             if (w.group_fields.uses(w, i, goal)) {
                 const PathField *field = w.group_fields.field(w, goal, w.owner[i]);

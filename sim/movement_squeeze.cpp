@@ -36,8 +36,7 @@ void Movement::squeeze_step(World &w, int32_t i, Vec2 at) {
     const int64_t step = w.step_index;
     const int32_t level = squeeze_level(w, i, step);
     if (level != 0 && inside_own(w, i, at, level == 2) >= 0) {
-        const bool hurries = kind_of(w, i).citizen && inside_own(w, i, at) >= 0;
-        const int32_t hard = hurries ? SQUEEZE_HARD_STEPS : LONG_HELD;
+        const int32_t hard = kind_of(w, i).citizen ? SQUEEZE_HARD_STEPS : LONG_HELD;
         if (step - motion.held_since[i] > hard + SQUEEZE_MAX_STEPS) {
             motion.held_since[i] = -1;
             motion.squeeze(i, step + SQUEEZE_KEEP, MovementState::EASING);
@@ -163,12 +162,13 @@ bool Movement::ease_out(World &w, int32_t i) {
     if (push.length_squared() < 0.0001) push = axis(w, i).perpendicular();
     const double length = std::min(depth + 0.02, std::max(0.15, walking_speed(w, w.owner[i], kind) * DT));
     const Vec2 way = push.normalised();
+    const bool idle = w.goal[i] < 0 && w.target[i] == -1;
     for (const double turn : {0.0, 0.8, -0.8, 1.6, -1.6, 2.4, -2.4}) {
         const Vec2 q = at + (turn == 0.0 ? way : DetMath::rotated(way, turn)) * length;
         if (!safe(w, i, at, q, true)) continue;
-        // Out of one neighbour into the next is no way out: between two it would sway to and fro for ever.
+        // Out of one neighbour into the next is no way out: between two an idle unit would sway to and fro for ever.
         const double left = overlap(w, i, q).second;
-        if (left > depth - 0.01) continue;
+        if (idle && left > depth - 0.01) continue;
         w.x[i] = q.x;
         w.z[i] = q.z;
         return left <= 0.0;

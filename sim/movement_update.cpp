@@ -16,7 +16,7 @@ constexpr double WATCH_M = 0.5;           // who gets no farther than this is st
 constexpr int32_t WATCH_STEPS = 30, QUEUE_PATIENCE = 40;
 constexpr int32_t WATCHED_HELD_STEPS = 8; // a citizen held by the watch has waited for so long already
 constexpr double CIRCLE_M = 4.0;          // and its length: who gets no farther in so many updates walks in circles
-constexpr int32_t CIRCLE_STEPS = 40;
+constexpr int32_t CIRCLE_STEPS = 60;
 constexpr double SHALLOW = 0.7;           // of the speed, wading
 constexpr double VEER = 0.6001;           // radians that a slide may turn the body
 constexpr double STILL = 0.000001;
@@ -84,7 +84,7 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
             const PathField *field = w.group_fields.field(w, goal, owner);
             if (field && field_reached(w, goal, old, desired, *field)) {
                 // Beside a corner the way read elsewhere and the one read here may lead to each other. This one never does.
-                const bool circles = (*motion.circle_count)[i] >= CIRCLE_STEPS / 2;
+                const bool circles = (*motion.circle_count)[i] >= CIRCLE_STEPS;
                 if (!arriving) routed = circles ? field_direction(w, i, goal) : offset_direction(w, i, goal, old, desired, *field);
                 ready = true;
             } else {
@@ -171,7 +171,8 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
             }
             if (!open) {
                 // Horses and carts only drive in arcs, unless they would stand at a corner for ever.
-                const bool terrain = now->terrain_refused, arcs = rates.keep > 0.0 && w.stationary[i] < GIVE_UP_STEPS;
+                const bool terrain = now->terrain_refused, stuck = w.stationary[i] >= GIVE_UP_STEPS && (terrain || !combat);
+                const bool arcs = rates.keep > 0.0 && !stuck;
                 const double budget = std::max(0.0, rates.turn * DT - std::fabs(plan.turn));
                 candidate = slide(w, i, {.old = old, .direction = direction, .separation = separation, .ahead = ahead,
                                          .axis = terrain ? direction : velocity.normalised(), .distance = distance,
@@ -195,7 +196,7 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
         // Strangers hold up a citizen, too, and anybody whom they press against a wall, once he has had the chance to give up
         // near his spot.
         const int32_t stranger = now->refused_stranger;
-        if (!combat && stranger >= 0 && motion.held_since[i] < 0 && w.stationary[i] >= GIVE_UP_STEPS + 3 &&
+        if (!combat && holder < 0 && stranger >= 0 && motion.held_since[i] < 0 && w.stationary[i] >= GIVE_UP_STEPS + 3 &&
             !queues(w, stranger, direction))
             motion.hold_up(i, step - GIVE_UP_STEPS, old);
         // A citizen who sets off in an arc gets no nearer either, but he has yet to take his place at work.

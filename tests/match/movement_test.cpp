@@ -171,15 +171,20 @@ TEST(Movement, a_full_pond_lies_still) {
     EXPECT_EQ(w.z, z);
 }
 
-// Who is sent to where a friend stands idle pushes him off.
-TEST(Movement, a_soldier_takes_the_spot_of_an_idle_friend) {
-    SmallMatch match;
-    World &w = match.w;
-    const int32_t idle = match.unit(0, "gatherer", {60, 40}), soldier = match.unit(0, "axeman", {50, 40});
-    match.order(0, {{"type", "move"}, {"units", match.refs({soldier})}, {"position", Vec2{60, 40}}});
-    match.steps(100);
-    EXPECT_LE(w.position(soldier).distance_to({60, 40}), Movement::ARRIVED_M);
-    EXPECT_GT(w.position(idle).distance_to(w.position(soldier)), 0.6f);
+// A soldier who is sent to where a friend stands idle pushes him off; a citizen looks for a place beside him.
+TEST(Movement, nobody_stays_on_the_spot_of_an_idle_friend) {
+    for (const char *kind : {"axeman", "gatherer"}) {
+        SCOPED_TRACE(kind);
+        SmallMatch match;
+        World &w = match.w;
+        const int32_t idle = match.unit(0, "gatherer", {60, 40}), sent = match.unit(0, kind, {50, 40});
+        match.steps(10);
+        match.order(0, {{"type", "move"}, {"units", match.refs({sent})}, {"position", Vec2{60, 40}}});
+        match.steps(100);
+        const int32_t stays = kind == std::string_view("axeman") ? sent : idle;
+        EXPECT_LE(w.position(stays).distance_to({60, 40}), Movement::ARRIVED_M);
+        EXPECT_GT(w.position(idle).distance_to(w.position(sent)), 0.6f);
+    }
 }
 
 TEST(Movement, twelve_share_a_field_that_is_ready_in_its_13th_step) {
