@@ -1,7 +1,5 @@
 #include "sim/movement_state.h"
 
-#include <string_view>
-
 #include "engine/core/numbers.h"
 #include "sim/world.h"
 
@@ -85,9 +83,7 @@ int32_t MovementState::squeezing(int32_t i, int64_t step, int32_t after, int32_t
     return held >= after || under_way ? 1 : 0;
 }
 
-void MovementState::after_load(int32_t slots) {
-    circle_at->resize(size_t(slots));
-    circle_count->resize(size_t(slots));
+void MovementState::fit_horizon() {
     *horizon = squeeze_until.empty() ? 0 : *std::max_element(squeeze_until.begin(), squeeze_until.end());
 }
 
@@ -120,7 +116,6 @@ void MovementState::columns(int32_t count, int64_t step, std::vector<float> &spe
 std::string MovementState::fault(const World &w) const {
     std::string wrong;
     members(*this, [&](const char *name, const auto &member) {
-        if (std::string_view(name).starts_with("circle_")) return;  // older saves lack them: after_load() makes them fit
         const auto check = [&](const auto &column) {
             if (wrong.empty() && column.size() != w.alive.size())
                 wrong = std::string(name) + " has " + std::to_string(column.size()) + " entries, not " + std::to_string(w.alive.size());

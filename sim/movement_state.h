@@ -78,7 +78,7 @@ public:
     int32_t squeezing(int32_t slot, int64_t step, int32_t after, int32_t hard) const;
     // No window is open from this step on: most questions end here.
     int64_t ease_horizon() const { return *horizon; }
-    void after_load(int32_t slots);
+    void fit_horizon();
 
     // Whether the way to the target lies open, as asked at most five steps ago. Within 4 m it counts as open.
     bool pursuit_open(const World &w, const Movement &movement, int32_t slot, Vec2 from, Vec2 to);

@@ -113,7 +113,7 @@ template <class Visit> static void beside_today(auto &saved_tables, const Combat
 // A column that was empty in the save, because it is younger than it, comes from the content of today.
 void World::after_load() {
     economy.spots.fit(slot_count());
-    movement.motion.after_load(slot_count());
+    movement.motion.fit_horizon();
     single_paths.setup(*this);
     group_fields.setup(*this);
     CombatTables today;
