@@ -57,11 +57,7 @@ void time_step(const char *what, const World &match) {
 int main(int count, char **words) {
     const int32_t units = count > 1 ? std::atoi(words[1]) : 3200;
     const std::vector<int32_t> sizes = count > 2 ? std::vector<int32_t>{std::atoi(words[2])} : std::vector<int32_t>{50, 400, units};
-    MapSettings map;
-    map.map = "continental";
-    map.size = 768;
-    map.seed = 2026;
-    const std::optional<MapData> ground = Generator::generate(map);
+    const std::optional<MapData> ground = Generator::generate({.seed = 2026, .size = 768});
     if (!ground) stop("No such map");
     WorldSettings settings;
     settings.players.resize(8);

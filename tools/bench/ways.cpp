@@ -31,11 +31,8 @@ void measure(const char *what, const std::function<void()> &prepare, const std::
 }  // namespace
 
 int main(int count, char **words) {
-    MapSettings map;
-    map.map = count > 1 ? words[1] : "continental";
-    map.size = count > 2 ? std::atoi(words[2]) : 768;
-    map.seed = 2026;
-    const std::optional<MapData> ground = Generator::generate(map);
+    const char *kind = count > 1 ? words[1] : "continental";
+    const std::optional<MapData> ground = Generator::generate({.seed = 2026, .map = kind, .size = count > 2 ? std::atoi(words[2]) : 768});
     if (!ground) stop("No such map");
     WorldSettings settings;
     settings.players.resize(2);
