@@ -233,8 +233,6 @@ bool BuildingPlacement::start_work(World &w, int32_t building) {
         if (!w.alive[i] || w.economy.source_kind[i] == SourceKind::NONE || !contains(cells, w.economy.work_cell[i])) continue;
         if (w.topology.is_open(w, w.economy.work_cell[i], w.owner[i])) continue;
         w.economy.release(w, i);
-        w.goal[i] = -1;
-        w.unit_order[i] = NO_ORDER;
     }
     return true;
 }

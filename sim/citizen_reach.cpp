@@ -42,10 +42,8 @@ bool Reach::building(const World &w, int32_t slot, int32_t building) {
 
 void Reach::stop(World &w, int32_t slot) {
     const bool walked = w.goal[slot] >= 0;
-    w.single_paths.cancel(w, slot);
+    w.halt(slot);
     w.economy.points.cancel(slot);
-    w.goal[slot] = -1;
-    w.unit_order[slot] = NO_ORDER;
     w.stationary[slot] = 0;
     w.movement.rest(w, slot, walked);
 }

@@ -160,8 +160,7 @@ void CitizenTasks::record(World &w, int32_t slot, int32_t building, Task task) {
     w.economy.show_target(w, slot, task, TargetKind::BUILDING, building);
     const auto at = std::lower_bound(active.begin(), active.end(), slot);
     if (at == active.end() || *at != slot) active.insert(at, slot);
-    w.goal[slot] = -1;
-    w.unit_order[slot] = NO_ORDER;
+    w.halt(slot);
 }
 
 void CitizenTasks::assign(World &w, int32_t slot, int32_t building, Task task) {
@@ -317,8 +316,7 @@ void CitizenTasks::end_shelter(World &w, int32_t slot, Task task, int32_t saved,
     if (gathers ? w.economy.source_kind[slot] == SourceKind::NONE : !walks) return w.economy.release(w, slot);
     w.economy.show_target(w, slot, task, saved_kind, saved);
     if (goal >= 0) return w.economy.route(w, slot, goal);
-    w.goal[slot] = -1;
-    w.unit_order[slot] = NO_ORDER;
+    w.halt(slot);
     w.set_animation(slot, Anim::IDLE);
 }
 

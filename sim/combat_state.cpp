@@ -273,11 +273,7 @@ void CombatState::arrive(World &w, int32_t i) {
     }
     returning[i] = 0;
     if (w.unit_order[i] != NO_ORDER && w.unit_order[i] != MOVE) return;
-    w.group_fields.leave(w, i);
-    w.single_paths.cancel(w, i);
-    w.goal[i] = -1;
-    w.target[i] = -1;
-    w.unit_order[i] = NO_ORDER;
+    w.halt(i);
     if (!there) anchor[i] = w.position(i);
 }
 

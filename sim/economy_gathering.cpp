@@ -208,9 +208,7 @@ bool Economy::assign(World &w, int32_t slot, SourceKind kind, int32_t id, int32_
     }
     if (cell < 0) {
         forest_origin[slot] = -1;
-        w.single_paths.cancel(w, slot);
-        w.unit_order[slot] = NO_ORDER;
-        w.goal[slot] = -1;
+        w.halt(slot);
         return false;
     }
 

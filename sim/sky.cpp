@@ -102,9 +102,7 @@ void Sky::land(World &w, int32_t i) {
     returning[i] = 0;
     aloft_time[i] = 0.0f;
     grounded_until[i] = int32_t(w.step_index) + std::max(1, int32_t(std::ceil(double(rearm[w.type[i]]) / DT)));
-    w.unit_order[i] = NO_ORDER;
-    w.goal[i] = -1;
-    w.target[i] = -1;
+    w.halt(i);
     w.target_generation[i] = 0;
     w.set_animation(i, Anim::IDLE);
 }

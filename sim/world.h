@@ -223,6 +223,7 @@ public:
     bool command(int32_t player, std::span<const int32_t> slots, CommandJob::Kind kind, Vec2 position = {},
                  TargetCode target = -1, bool run = false, int32_t formation = 0, Vec2 facing = {});
     void set_animation(int32_t slot, Anim value);
+    void halt(int32_t slot);
     void hurt(TargetCode victim, double amount, TargetCode attacker = -1);
     // Frees the slot of a unit that goes aboard or into a building: no death.
     void remove_unit(int32_t slot);

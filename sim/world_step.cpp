@@ -133,6 +133,13 @@ int64_t World::next_item(int64_t allowance) {
     }
 }
 
+void World::halt(int32_t slot) {
+    group_fields.leave(*this, slot);
+    single_paths.cancel(*this, slot);
+    goal[slot] = target[slot] = -1;
+    unit_order[slot] = NO_ORDER;
+}
+
 // Where orders take hold: everything accepted until now acts in this step.
 void World::apply_movement_commands() {
     const auto wake = [&](Ref unit) {
