@@ -1,7 +1,7 @@
 #include "ai/rival.h"
 
 #include "mapgen/v2_maps.h"
-#include "sim/match_settings.h"
+#include "sim/setup/match_settings.h"
 
 std::vector<RivalSeat> rival_seats(const MatchSettings &s) {
     std::vector<RivalSeat> seats;

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "data/content.h"
-#include "sim/command.h"
+#include "sim/orders/command.h"
 #include "sim/snapshot.h"
 
 class World;

@@ -8,7 +8,7 @@
 #include "engine/platform/window.h"
 #include "engine/ui/stage.h"
 #include "play/readout.h"
-#include "sim/battle_scenario.h"
+#include "sim/setup/battle_scenario.h"
 
 void SimBench::entered() {
     if (Stage *stage = Stage::of(*this)) drew = std::exchange(stage->renderer.enabled, false);

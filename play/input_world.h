@@ -3,8 +3,8 @@
 #include <string_view>
 #include <vector>
 
-#include "sim/command.h"
-#include "sim/match_picking.h"
+#include "sim/orders/command.h"
+#include "sim/sight/match_picking.h"
 
 // The one road on which the local player's hand reaches the match: questions go to the local world, orders to it or,
 // online, to all peers.

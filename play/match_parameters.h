@@ -2,7 +2,7 @@
 #include <cstdint>
 
 #include "engine/core/value.h"
-#include "sim/match_settings.h"
+#include "sim/setup/match_settings.h"
 
 // How launch parameters become a match, and a match the parameters that make it again. They are texts when they come
 // from a command line or a page's address, and numbers and lists from a card, a save or an online session.

@@ -5,8 +5,8 @@
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 #include "play/match.h"
-#include "sim/match_factory.h"
-#include "sim/save_migration.h"
+#include "sim/setup/match_factory.h"
+#include "sim/setup/save_migration.h"
 #include "ui/prefs.h"
 
 std::string Match::initialize_match() {

@@ -7,7 +7,7 @@
 
 #include "data/content.h"
 #include "play/outcome.h"
-#include "sim/match_settings.h"
+#include "sim/setup/match_settings.h"
 
 // The choices that the game's cards offer for a match, and the small rules between them. The interface names each
 // choice by the id of its text: the prefix of its list and the value, such as "map_plains".

@@ -12,8 +12,8 @@
 #include "engine/core/state.h"
 #include "engine/platform/page.h"
 #include "play/menus.h"
-#include "sim/match_settings.h"
-#include "sim/save_migration.h"
+#include "sim/setup/match_settings.h"
+#include "sim/setup/save_migration.h"
 #include "sim/world.h"
 
 namespace fs = std::filesystem;

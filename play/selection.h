@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "sim/command.h"
+#include "sim/orders/command.h"
 #include "sim/types.h"
 
 // What the player has chosen: units (other sides' too), or buildings of one kind, or a resource site.

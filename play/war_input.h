@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "sim/command.h"
+#include "sim/orders/command.h"
 
 // From the rows that the match offers for a selection to the buttons of the interface, and from a button to its
 // command.

@@ -3,15 +3,15 @@
 #include <memory>
 #include <vector>
 
-#include "sim/building_state.h"
+#include "sim/buildings/building_state.h"
+#include "sim/craft/sea.h"
+#include "sim/craft/sky.h"
 #include "sim/event.h"
-#include "sim/fog_state.h"
-#include "sim/market.h"
 #include "sim/match_state.h"
-#include "sim/order_queue.h"
-#include "sim/sea.h"
-#include "sim/sky.h"
-#include "sim/trade.h"
+#include "sim/orders/order_queue.h"
+#include "sim/realm/market.h"
+#include "sim/realm/trade.h"
+#include "sim/sight/fog_state.h"
 #include "sim/types.h"
 
 // What the match looks like after a whole step, for everybody outside: picture, interface, sound, rivals, peers.

@@ -2,7 +2,7 @@
 
 #include "engine/core/check.h"
 #include "engine/core/numbers.h"
-#include "sim/match_setup.h"
+#include "sim/setup/match_setup.h"
 
 World::World(int32_t players, int64_t seed, std::shared_ptr<const Content> content)
     : player_count(players), rng_state(seed & 0x7FFFFFFF) {

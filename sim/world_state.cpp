@@ -5,7 +5,7 @@
 #include "engine/core/check.h"
 #include "engine/core/numbers.h"
 #include "engine/core/state.h"
-#include "sim/save_migration.h"
+#include "sim/setup/save_migration.h"
 #include "sim/world.h"
 
 // Everything that walks the whole match: snapshot, digest, save and restore. Their templates take seconds to compile,

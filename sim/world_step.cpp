@@ -1,5 +1,5 @@
 #include "engine/core/check.h"
-#include "sim/match_setup.h"
+#include "sim/setup/match_setup.h"
 #include "sim/world.h"
 
 // A step is a row of phases, each with a cursor, so that it can stop anywhere and go on in the next frame. The caller

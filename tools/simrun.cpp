@@ -7,7 +7,7 @@
 
 #include "engine/core/files.h"
 #include "engine/core/json.h"
-#include "sim/scenario.h"
+#include "sim/setup/scenario.h"
 
 int main(int count, char **arguments) {
     if (count != 2) {

@@ -17,7 +17,7 @@
 
 #include "engine/core/files.h"
 #include "engine/core/json.h"
-#include "sim/scenario.h"
+#include "sim/setup/scenario.h"
 
 namespace {
 

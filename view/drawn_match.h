@@ -9,7 +9,7 @@
 #include "engine/gfx/node3d.h"
 #include "engine/platform/point.h"
 #include "mapgen/map_data.h"
-#include "sim/command.h"
+#include "sim/orders/command.h"
 #include "sim/snapshot.h"
 #include "view/palette.h"
 

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "engine/gfx/colour.h"
-#include "sim/wildlife.h"
+#include "sim/setup/wildlife.h"
 
 // What the sides wear. The match knows a colour by its place here; which of the two palettes is shown is each player's
 // own choice.

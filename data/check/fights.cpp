@@ -1,10 +1,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "ai/counter_pick.h"
+#include "data/age_curve.h"
 #include "data/check/rules.h"
-#include "sim/age_curve.h"
-#include "sim/damage.h"
+#include "data/counter_pick.h"
+#include "data/damage.h"
 
 namespace {
 

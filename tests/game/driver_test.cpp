@@ -9,8 +9,8 @@
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "play/menus.h"
-#include "sim/match_factory.h"
-#include "sim/scenario.h"
+#include "sim/setup/match_factory.h"
+#include "sim/setup/scenario.h"
 #include "ui/prefs.h"
 
 namespace fs = std::filesystem;

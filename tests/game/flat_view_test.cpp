@@ -3,7 +3,7 @@
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 #include "play/flat_view.h"
-#include "sim/scenario.h"
+#include "sim/setup/scenario.h"
 
 // A match of two sides and the wolves, told by snapshots alone. Side 0 looks on and sees the eastern half of the map.
 struct FlatViewTest : testing::Test {

@@ -5,7 +5,7 @@
 #include "engine/ui/stage.h"
 #include "play/flat_view.h"
 #include "play/match.h"
-#include "sim/scenario.h"
+#include "sim/setup/scenario.h"
 #include "ui/prefs.h"
 
 // A match on a level meadow, played through the window: mouse and keys go in, orders come out.

@@ -1,4 +1,4 @@
-#include "sim/battle_scenario.h"
+#include "sim/setup/battle_scenario.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
-#include "sim/combat_tables.h"
+#include "sim/combat/combat_tables.h"
 
 #include <gtest/gtest.h>
 
+#include "data/damage.h"
 #include "engine/core/json.h"
-#include "sim/damage.h"
 
 namespace {
 

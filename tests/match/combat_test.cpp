@@ -2,7 +2,7 @@
 #include <set>
 
 #include "engine/core/det_math.h"
-#include "sim/combat_blows.h"
+#include "sim/combat/combat_blows.h"
 #include "small_match.h"
 
 namespace {

@@ -1,10 +1,10 @@
-#include "sim/damage.h"
+#include "data/damage.h"
 
 #include <gtest/gtest.h>
 
-#include "ai/counter_pick.h"
+#include "data/age_curve.h"
+#include "data/counter_pick.h"
 #include "engine/core/json.h"
-#include "sim/age_curve.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/core/state.h"
-#include "sim/scenario.h"
+#include "sim/setup/scenario.h"
 
 namespace {
 

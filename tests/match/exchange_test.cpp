@@ -1,8 +1,8 @@
 #include <cmath>
 #include <limits>
 
-#include "sim/market.h"
-#include "sim/trade.h"
+#include "sim/realm/market.h"
+#include "sim/realm/trade.h"
 #include "small_match.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "sim/match_api.h"
+#include "sim/orders/match_api.h"
 
 #include "small_match.h"
 

@@ -1,13 +1,13 @@
-#include "sim/match_settings.h"
+#include "sim/setup/match_settings.h"
 
 #include <gtest/gtest.h>
 
 #include "ai/rival.h"
 #include "mapgen/generator.h"
 #include "mapgen/map_pack.h"
-#include "sim/match_factory.h"
-#include "sim/scenario.h"
-#include "sim/seat_setup.h"
+#include "sim/setup/match_factory.h"
+#include "sim/setup/scenario.h"
+#include "sim/setup/seat_setup.h"
 
 using List = Value::List;
 

@@ -1,4 +1,4 @@
-#include "sim/movement.h"
+#include "sim/movement/movement.h"
 
 #include <algorithm>
 #include <map>

@@ -1,9 +1,9 @@
-#include "sim/match_picking.h"
+#include "sim/sight/match_picking.h"
 
 #include <cmath>
 #include <limits>
 
-#include "sim/look_contract.h"
+#include "data/look_contract.h"
 #include "small_match.h"
 
 // On equal distances units go before buildings, buildings before sites, sites before trees, and the lower slot first.

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "sim/age_rules.h"
+#include "sim/realm/age_rules.h"
 #include "small_match.h"
 
 namespace {

@@ -1,10 +1,10 @@
-#include "sim/match_setup.h"
+#include "sim/setup/match_setup.h"
 
 #include <map>
 
 #include "mapgen/generator.h"
 #include "mapgen/map_pack.h"
-#include "sim/match_factory.h"
+#include "sim/setup/match_factory.h"
 #include "small_match.h"
 
 namespace {

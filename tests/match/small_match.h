@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "sim/scenario.h"
+#include "sim/setup/scenario.h"
 
 inline WorldSettings bare_settings(int32_t sides = 2) {
     WorldSettings settings;

@@ -1,4 +1,4 @@
-#include "sim/spatial_grid.h"
+#include "sim/ways/spatial_grid.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "mapgen/generator.h"
-#include "sim/save_migration.h"
-#include "sim/terrain_questions.h"
-#include "sim/wildlife.h"
+#include "sim/setup/save_migration.h"
+#include "sim/setup/wildlife.h"
+#include "sim/ways/terrain_questions.h"
 #include "small_match.h"
 
 namespace {

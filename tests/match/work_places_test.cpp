@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <set>
 
-#include "sim/site_admission.h"
+#include "sim/work/site_admission.h"
 #include "small_match.h"
 
 namespace {

@@ -5,7 +5,7 @@
 
 #include "engine/core/json.h"
 #include "measure.h"
-#include "sim/battle_scenario.h"
+#include "sim/setup/battle_scenario.h"
 
 int main(int count, char **) {
     const Value::Dict record = BattleScenario::run(wall_microseconds);

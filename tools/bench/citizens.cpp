@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "measure.h"
-#include "sim/scenario.h"
+#include "sim/setup/scenario.h"
 
 static constexpr int SIDES = 8, CITIZENS = 100;
 static Vec2 home(int side) { return {float(100 + side % 4 * 100), float(120 + side / 4 * 200)}; }

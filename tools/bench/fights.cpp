@@ -7,8 +7,8 @@
 #include <numeric>
 
 #include "measure.h"
-#include "sim/scenario.h"
-#include "sim/wildlife.h"
+#include "sim/setup/scenario.h"
+#include "sim/setup/wildlife.h"
 
 namespace {
 

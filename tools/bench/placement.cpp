@@ -6,7 +6,7 @@
 #include <cstdio>
 #include <functional>
 
-#include "sim/scenario.h"
+#include "sim/setup/scenario.h"
 
 static void measure(const char *what, int times, const std::function<int(int)> &ask) {
     const auto since = std::chrono::steady_clock::now();

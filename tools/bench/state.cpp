@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "mapgen/generator.h"
-#include "sim/match_setup.h"
+#include "sim/setup/match_setup.h"
 #include "sim/world.h"
 
 template <class F> static void measure(const char *name, int runs, F &&work) {

@@ -7,7 +7,7 @@
 #include <numeric>
 
 #include "measure.h"
-#include "sim/scenario.h"
+#include "sim/setup/scenario.h"
 
 namespace {
 

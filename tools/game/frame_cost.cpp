@@ -6,7 +6,7 @@
 #include "engine/platform/clock.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
-#include "sim/scenario.h"
+#include "sim/setup/scenario.h"
 
 static World crowd(const MapData &map, int units) {
     WorldSettings settings;

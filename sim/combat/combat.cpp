@@ -1,0 +1,238 @@
+#include "sim/combat/combat.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "data/documents.h"
+#include "sim/combat/combat_blows.h"
+#include "sim/world.h"
+
+TargetCode Combat::nearest(const World &w, int32_t slot, double radius, bool killable_only) const {
+    w.count(Work::TARGET_SEARCHES);
+    const CombatTables &tables = w.combat_tables;
+    const int32_t kind = w.type[slot], owner = w.owner[slot];
+    if (tables.unit_search_mode[kind] != 0) {
+        const auto search = [&](const Shared<float> &column) {
+            return w.grid.nearest_enemy(w.x[slot], w.z[slot], radius, owner, w.alive, w.owner, w.type, column.values(),
+                                        kind * tables.kinds());
+        };
+        int32_t found = search(tables.selectable);
+        if (found < 0 && !killable_only) found = search(tables.hits);
+        if (found >= 0 && !hidden(w, slot, found)) return found;
+    }
+    if (killable_only) return -1;
+    const int32_t building = nearest_building(w, slot, radius);
+    return building < 0 ? -1 : building_target(building);
+}
+
+int32_t Combat::nearest_building(const World &w, int32_t slot, double radius) const {
+    const Buildings &b = w.building_state;
+    if (b.count() == 0) return -1;
+    if (*filed_buildings != b.count()) {
+        *buildings = SpatialGrid();
+        buildings->setup(w.map_size);
+        std::vector<float> x, z;
+        for (const Vec2 at : b.position) x.push_back(at.x), z.push_back(at.z);
+        buildings->rebuild(b.alive, x, z);
+        *filed_buildings = b.count();
+        w.count(Work::GRID_REBUILDS);
+        w.count(Work::SCAN_BUILDING_ROWS, b.count());
+    }
+    int32_t best = -1;
+    float nearest = std::numeric_limits<float>::infinity();
+    for (const int32_t i : buildings->query(w.x[slot], w.z[slot], radius, *near)) {
+        w.count(Work::NEIGHBOUR_PAIRS);
+        if (!b.alive[i] || !w.hostile(w.owner[slot], b.owner[i])) continue;
+        if (w.combat_tables.amount(w.type[slot], b.type[i], true) == 0.0) continue;
+        const float distance = b.position[i].distance_squared_to(w.position(slot));
+        if (distance < nearest || (distance == nearest && i < best)) best = i, nearest = distance;
+    }
+    return best;
+}
+
+bool Combat::hidden(const World &w, int32_t slot, int32_t unit) const {
+    if (!w.sea.active || !w.fog_enabled || !w.sea.submarine[w.type[unit]]) return false;
+    return (w.match_state.visible_to[unit] >> w.owner[slot] & 1) == 0;
+}
+
+bool Combat::valid(const World &w, int32_t slot) const {
+    const TargetCode target = w.target[slot];
+    if (target == -1) return false;
+    if (is_building_target(target)) {
+        const int32_t building = building_of(target);
+        const Buildings &b = w.building_state;
+        return building < b.count() && b.alive[building] && b.owner[building] != w.owner[slot] &&
+               w.combat_tables.amount(w.type[slot], b.type[building], true) > 0.0;
+    }
+    return target < w.slot_count() && w.alive[target] && w.generation[target] == w.target_generation[slot] &&
+           w.hostile(w.owner[slot], w.owner[target]) && w.combat_tables.amount(w.type[slot], w.type[target]) > 0.0 &&
+           !hidden(w, slot, target);
+}
+
+// Missiles fly farther from high ground.
+double Combat::range_bonus(const World &w, int32_t slot, TargetCode target) const {
+    if (!w.content_mode || !(w.combat_tables.shot_speed[w.type[slot]] > 0.0f) || !w.has_map()) return 0.0;
+    static const Value &RULES = document("data/source/terrain_rules.json")["missile_range_from_height"];
+    static const double PER_METRE = RULES["per_metre"].number(), CAP = RULES["cap_metres"].number();
+    if (!(PER_METRE > 0.0) || !(CAP > 0.0)) return 0.0;
+    const auto height = [&](Vec2 at) { return MapData::quantised(w.generated_map->height[w.cell_at(at)]); };
+    const int32_t rise = height(w.position(slot)) - height(w.position_of(target));
+    return rise <= 0 ? 0.0 : std::min(CAP, rise * MapData::HEIGHT_QUANTUM * PER_METRE);
+}
+
+double Combat::attack_reach(const World &w, int32_t slot, TargetCode target) const {
+    return w.unit_improvements.reach_for(w, w.owner[slot], w.type[slot]) + range_bonus(w, slot, target);
+}
+
+double Combat::contact(const World &w, int32_t slot, TargetCode target) const {
+    return contact(w, slot, target, w.position(slot));
+}
+
+double Combat::contact(const World &w, int32_t slot, TargetCode target, Vec2 from) const {
+    if (is_building_target(target)) {
+        const int32_t building = building_of(target);
+        const double centre = from.distance_to(w.building_state.position[building]);
+        return std::max(0.0, centre - building_gap(w, building, from));
+    }
+    const CombatTables &tables = w.combat_tables;
+    if (target == -1 || !tables.touches[w.type[slot]]) return 0.0;
+    return std::max(0.0, double(tables.body[w.type[slot]]) + double(tables.body[w.type[target]]) - 0.8);
+}
+
+double Combat::building_gap(const World &w, int32_t building, Vec2 from) const {
+    if (w.content_mode)
+        if (const CellRect *box = w.economy.points.box(w, building)) return from.distance_to(box->nearest(from));
+    const Buildings &b = w.building_state;
+    return std::max(0.0, double(from.distance_to(b.position[building])) - double(b.radius[building]));
+}
+
+double Combat::damage_to(const World &w, int32_t kind, TargetCode target) const {
+    if (!is_building_target(target)) return w.combat_tables.amount(kind, w.type[target]);
+    const int32_t building = building_of(target);
+    const int32_t owner = w.building_state.owner[building];
+    return w.combat_tables.amount(kind, w.building_state.type[building], true, w.match_state.age[owner]);
+}
+
+void Combat::strike(World &w, int32_t i, TargetCode target, Vec2 at) {
+    const Buildings &b = w.building_state;
+    if (is_building_target(target)) {
+        const int32_t building = building_of(target);
+        if (building >= b.count() || !b.alive[building] || b.owner[building] == w.owner[i]) return;
+    } else if (target < 0 || target >= w.slot_count() || !w.alive[target] || !w.hostile(w.owner[i], w.owner[target])) {
+        return;
+    }
+    const CombatTables &tables = w.combat_tables;
+    const int32_t kind = w.type[i];
+    const double amount = damage_to(w, kind, target);
+    if (amount == 0.0) return;
+
+    w.combat_state.struck(w, i);
+    w.emit({.kind = EventKind::ATTACKED, .slot = i, .target = target});
+    if (w.sea.active) w.sea.fired(w, i);
+    Projectile shot{.due = w.step_index, .target = target, .generation = target >= 0 ? w.generation[target] : -1,
+                    .aim = at, .owner = w.owner[i], .type = kind, .splash = tables.splash[kind], .slot = i};
+    if (tables.shot_speed[kind] > 0.0f) {
+        shot.aim = Blows::aim(w, i, target, at);
+        shot.due += Blows::flight_steps(w, i, shot.aim);
+        w.emit({.kind = EventKind::SHOT_FIRED, .slot = i, .target = target, .position = w.position(i), .to = shot.aim,
+                .due_step = int32_t(shot.due)});
+        w.projectiles.push_back(shot);
+    } else if (shot.splash > 0.0f) {
+        impact(w, shot);
+    } else if (target >= 0 && tables.instant_gun[kind]) {
+        shoot_gun(w, i, target, amount);
+    } else if (tables.charger[kind] && w.combat_state.charge_blow(w, i, target)) {
+        charge(w, i, target, amount);
+    } else {
+        wound(w, target, amount, i);
+    }
+}
+
+void Combat::shoot_gun(World &w, int32_t i, int32_t target, double amount) {
+    const int32_t roll = Blows::draw(w, i, target);
+    if (!Blows::gun_misses(w, target, roll)) return wound(w, target, amount, i);
+    const Vec2 spot = Blows::beside(w, i, target, roll);
+    const int32_t victim = Blows::landing_victim(w, spot, target, -1, w.owner[i], w.type[i]);
+    if (victim < 0) return Blows::missed(w, i, target, spot, w.type[i]);
+    wound(w, victim, w.combat_tables.amount(w.type[i], w.type[victim]), i);
+}
+
+void Combat::charge(World &w, int32_t i, int32_t target, double amount) {
+    const CombatTables &tables = w.combat_tables;
+    const double blow = amount * (1.0 + tables.charge_bonus);
+    w.emit({.kind = EventKind::CHARGE, .slot = i, .target = target, .id = tables.weapon_id[w.type[i]], .amount = blow});
+    wound(w, target, blow, i);
+    if (tables.charger[w.type[i]] == 2 && w.alive[target] && tables.knockable[w.type[target]] && !w.wild(target))
+        w.combat_state.knock(w, target, i);
+}
+
+void Combat::impact(World &w, const Projectile &shot) {
+    if (shot.from_building()) return building_impact(w, shot);
+    if (shot.splash > 0.0f) return splash(w, shot);
+    if (shot.target >= 0) {
+        const int32_t victim = Blows::landing_victim(w, shot.aim, shot.target, shot.generation, shot.owner, shot.type);
+        if (victim < 0) return Blows::missed(w, shot.slot, shot.target, shot.aim, shot.type);
+        return wound(w, victim, w.combat_tables.amount(shot.type, w.type[victim]), shot.slot);
+    }
+    const int32_t building = building_of(shot.target);
+    if (building >= 0 && building < w.building_state.count() && w.building_state.owner[building] != shot.owner)
+        wound(w, shot.target, damage_to(w, shot.type, shot.target));
+}
+
+// Everybody near is hurt but the shooter's own side: allies and animals too.
+void Combat::splash(World &w, const Projectile &shot) {
+    const CombatTables &tables = w.combat_tables;
+    const double radius = shot.splash;
+    w.grid.query(shot.aim.x, shot.aim.z, radius + std::max(1.0, *w.movement.body_max_land), *struck);
+    int32_t victims = 0, kills = 0;
+    for (const int32_t unit : *struck) {
+        w.count(Work::NEIGHBOUR_PAIRS);
+        if (!w.alive[unit] || w.owner[unit] == shot.owner) continue;
+        const double edge =
+            std::max(0.0, double(w.position(unit).distance_to(shot.aim)) - double(tables.body[w.type[unit]]));
+        if (edge > radius) continue;
+        const double share = tables.amount(shot.type, w.type[unit]) * Blows::falloff(w, edge, radius);
+        if (!(share > 0.0)) continue;
+        ++victims;
+        wound(w, unit, share, shot.slot);
+        kills += !w.alive[unit];
+    }
+    Blows::splashed(w, shot.slot, shot.aim, radius, shot.type, victims, kills);
+    const Buildings &b = w.building_state;
+    for (int32_t i = 0; i < b.count(); ++i) {
+        w.count(Work::NEIGHBOUR_PAIRS);
+        if (!b.alive[i] || b.owner[i] == shot.owner) continue;
+        if (double(b.position[i].distance_to(shot.aim)) <= radius + double(b.radius[i]))
+            wound(w, building_target(i), damage_to(w, shot.type, building_target(i)));
+    }
+}
+
+void Combat::building_impact(World &w, const Projectile &shot) {
+    if (!MatchApi::valid_ref(w, {shot.target, shot.generation}) || w.owner[shot.target] == shot.owner) return;
+    if (!(shot.damage > 0.0)) return;
+    w.emit({.kind = EventKind::ATTACKED, .target = shot.target, .player = shot.owner});
+    wound(w, shot.target, shot.damage, building_target(shot.building));
+}
+
+bool Combat::defended(const World &w, int32_t slot) const {
+    if (*keeps_step != w.step_index) {
+        *keeps_step = w.step_index;
+        keeps->resize(size_t(w.player_count));
+        for (std::vector<Vec2> &side : *keeps) side.clear();
+        const Content::Table &kinds = w.content().buildings();
+        const int32_t town = kinds.index_of("town_centre"), capitol = kinds.index_of("capitol");
+        const Buildings &b = w.building_state;
+        for (int32_t i = 0; i < b.count(); ++i)
+            if (b.type[i] >= 0 && (b.type[i] == town || b.type[i] == capitol) && b.working(i))
+                (*keeps)[b.owner[i]].push_back(b.position[i]);
+    }
+    for (const Vec2 keep : (*keeps)[w.owner[slot]])
+        if (double(keep.distance_squared_to(w.position(slot))) <= DEFENDER_RADIUS * DEFENDER_RADIUS) return true;
+    return false;
+}
+
+void Combat::wound(World &w, TargetCode victim, double amount, TargetCode attacker) {
+    if (victim >= 0 && amount > 0.0 && defended(w, victim)) amount *= DEFENDER_SHARE;
+    w.hurt(victim, amount, attacker);
+}

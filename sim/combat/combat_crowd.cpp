@@ -1,0 +1,286 @@
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "engine/core/det_math.h"
+#include "sim/combat/combat_state.h"
+#include "sim/world.h"
+
+// How soldiers find room: places at a wall, making way, side steps round friends, and the march of idle siege engines.
+
+namespace {
+constexpr int32_t WALL_PATIENCE = 50, WALL_RETRY = 10, NO_SPOT = -2;
+constexpr double WALL_INSET = 0.3, REACH_MARGIN = 0.1;
+constexpr int32_t MAKE_WAY_STEPS = 20, MAKE_WAY_LIMIT = 60;
+constexpr double MAKE_WAY_TURN = 1.05;
+constexpr int32_t PRESS_STEPS = 3, PRESS_STALL = 6;
+constexpr double PRESS_GAIN_M = 0.3;
+constexpr int32_t SIDE_STEPS = 6, SIDE_KEEP = 30;
+constexpr double SIDE_TURN = 1.2, SIDE_LOOK_M = 3.0, SIDE_AHEAD_M = 2.0, SIDE_CLEAR_M = 0.3;
+constexpr int32_t SIEGE_INTERVAL = 20, HUNT_URGENT = 100, STUCK_STEPS = 100;
+constexpr double SIEGE_SEARCH = 220.0, HUNT_NEAR = 30.0, HUNT_FAR = 400.0;
+constexpr float FAR = std::numeric_limits<float>::infinity();
+
+double cross(Vec2 a, Vec2 b) { return a.x * b.z - a.z * b.x; }
+}  // namespace
+
+int32_t CombatState::wall_claim(const World &, int32_t i, int32_t building) const {
+    return wall_building[i] == building && wall_cell[i] >= 0 ? wall_cell[i] : -1;
+}
+
+Vec2 CombatState::wall_point(const World &w, int32_t cell, int32_t building) const {
+    const Vec2 centre = w.building_state.position[building];
+    const double x = cell % w.width * CELL_SIZE, z = cell / w.width * CELL_SIZE;
+    return {float(std::clamp(double(centre.x), x + WALL_INSET, x + CELL_SIZE - WALL_INSET)),
+            float(std::clamp(double(centre.z), z + WALL_INSET, z + CELL_SIZE - WALL_INSET))};
+}
+
+bool CombatState::holds_wall(const World &w, int32_t holder, int32_t building, int32_t cell) const {
+    return holder >= 0 && holder < w.slot_count() && w.alive[holder] && wall_building[holder] == building &&
+           wall_cell[holder] == cell && w.target[holder] == building_target(building);
+}
+
+std::optional<Vec2> CombatState::wall_spot(World &w, int32_t i, int32_t building, bool looked_aside) {
+    const int32_t claimed = wall_claim(w, i, building);
+    if (claimed >= 0 && w.topology.is_open(w, claimed, w.owner[i])) return wall_point(w, claimed, building);
+    if (wall_building[i] == building && wall_cell[i] == NO_SPOT && w.step_index < wall_since[i]) return std::nullopt;
+    wall_cell[i] = -1;
+    wall_building[i] = -1;
+
+    const double reach = w.combat_runtime.attack_reach(w, i, building_target(building)) - REACH_MARGIN;
+    OrderedMap<int32_t, int32_t> &claims = wall_claims[building];
+    bool reachable = false;
+    if (w.content_mode) {
+        for (const int32_t cell : w.economy.points.perimeter(w, i, building)) {
+            const Vec2 spot = wall_point(w, cell, building);
+            if (w.combat_runtime.building_gap(w, building, spot) > reach) continue;
+            reachable = true;
+            const int32_t holder = claims.get(cell, -1);
+            if (holder != i && holds_wall(w, holder, building, cell)) continue;
+            claims[cell] = i;
+            wall_cell[i] = cell;
+            wall_building[i] = building;
+            wall_since[i] = -1;
+            return spot;
+        }
+    }
+    if (!reachable && !looked_aside) {
+        // Shut in on every side: first through what stands before it.
+        const int32_t first = way_in(w, i, building);
+        if (first >= 0) {
+            spread.take(w, i, building_target(first));
+            return wall_spot(w, i, first, true);
+        }
+    }
+    wall_building[i] = building;
+    wall_cell[i] = NO_SPOT;
+    wall_since[i] = int32_t(w.step_index) + WALL_RETRY;
+    return std::nullopt;
+}
+
+int32_t CombatState::way_in(World &w, int32_t i, int32_t building) {
+    const CellRect *own = w.content_mode ? w.economy.points.box(w, building) : nullptr;
+    if (!own) return -1;
+    const Vec2 growth{0.1f, 0.1f};
+    const Vec2 low = own->low - growth, high = own->high + growth;
+    const Buildings &b = w.building_state;
+    int32_t best = -1;
+    float nearest = FAR;
+    for (int32_t k = 0; k < b.count(); ++k) {
+        if (k == building || !b.alive[k] || !w.hostile(w.owner[i], b.owner[k])) continue;
+        const CellRect *box = w.economy.points.box(w, k);
+        if (!box || !(box->low.x < high.x && box->high.x > low.x && box->low.z < high.z && box->high.z > low.z))
+            continue;
+        if (!(w.combat_tables.amount(w.type[i], b.type[k], true) > 0.0)) continue;
+        const float distance = b.position[k].distance_squared_to(w.position(i));
+        if (!(distance < nearest)) continue;
+        const double reach = w.combat_runtime.attack_reach(w, i, building_target(k)) - REACH_MARGIN;
+        const std::span<const int32_t> cells = w.economy.points.perimeter(w, i, k);
+        if (std::any_of(cells.begin(), cells.end(), [&](int32_t cell) {
+                return w.combat_runtime.building_gap(w, k, wall_point(w, cell, k)) <= reach;
+            }))
+            best = k, nearest = distance;
+    }
+    return best;
+}
+
+bool CombatState::wall_patience_out(World &w, int32_t i, bool reached) {
+    if (wall_cell[i] < 0) return reached;
+    if (!reached) return false;
+    if (wall_since[i] < 0) wall_since[i] = int32_t(w.step_index);
+    return w.step_index - wall_since[i] >= WALL_PATIENCE;
+}
+
+bool CombatState::blocked(World &w, int32_t i) const {
+    if (held(w, i) || w.stationary[i] < MAKE_WAY_STEPS || w.step_index - last_strike[i] < MAKE_WAY_STEPS) return false;
+    if (w.step_index - way_last[i] < MAKE_WAY_LIMIT + MAKE_WAY_STEPS) return false;
+    if (is_citizen(w, i) || !tension(w, w.owner[i])) return false;
+    if (w.goal[i] >= 0 && (w.unit_order[i] == MOVE || w.unit_order[i] == ATTACK_MOVE)) return true;
+    if (!w.valid_target(i)) return false;
+    const TargetCode t = w.target[i];
+    return double(w.position(i).distance_to(w.position_of(t))) >
+           w.combat_runtime.attack_reach(w, i, t) + w.combat_runtime.contact(w, i, t);
+}
+
+void CombatState::begin_way(World &w, int32_t i) {
+    const Vec2 here = w.position(i);
+    Vec2 there = w.target[i] == -1 ? here : w.position_of(w.target[i]);
+    // An attack has a goal, but its destination is still that of the last march.
+    if (w.goal[i] >= 0) there = w.unit_order[i] == ATTACK ? w.centre(w.goal[i]) : w.movement.destination[i];
+    if (!(there.distance_to(here) >= 0.5f)) return;
+    const Vec2 inward = (there - here).normalised();
+    for (const double sign : {i % 2 == 0 ? 1.0 : -1.0, i % 2 == 0 ? -1.0 : 1.0}) {
+        const Vec2 aside = here + DetMath::rotated(inward, sign * MAKE_WAY_TURN) * (4.0 + 2.0 * (i % 3));
+        if (!w.passable(aside, w.owner[i])) continue;
+        const UnitOrder order = w.unit_order[i];
+        saved_goal[i] = w.goal[i];
+        saved_point[i] = there;
+        saved_order[i] = order;
+        way_step[i] = way_last[i] = int32_t(w.step_index);
+        w.route_unit(i, w.cell_at(aside), aside);
+        w.unit_order[i] = order;
+        return;
+    }
+}
+
+void CombatState::make_way(World &w, int32_t i) {
+    if ((w.goal[i] < 0 && !w.valid_target(i)) || w.step_index - way_step[i] >= MAKE_WAY_LIMIT) resume_way(w, i);
+}
+
+void CombatState::resume_way(World &w, int32_t i) {
+    way_step[i] = -1;
+    way_last[i] = int32_t(w.step_index);
+    if (!w.alive[i] || saved_goal[i] < 0) return;
+    w.route_unit(i, saved_goal[i], saved_point[i]);
+    w.unit_order[i] = saved_order[i];
+}
+
+void CombatState::side_step(World &w, int32_t i) {
+    const bool keep = side_until[i] >= 0 && w.step_index - side_until[i] < SIDE_KEEP && press_target[i] == w.target[i];
+    if (!keep) {
+        // Away from where more friends stand.
+        const Vec2 way = (w.target[i] == -1 ? w.position(i) : w.position_of(w.target[i])) - w.position(i);
+        int32_t balance = 0;
+        w.grid.query(w.x[i], w.z[i], SIDE_LOOK_M, *near);
+        for (const int32_t j : *near) {
+            if (j == i || !w.alive[j] || w.owner[j] != w.owner[i]) continue;
+            const double side = cross(way, w.position(j) - w.position(i));
+            balance += (side > 0.0) - (side < 0.0);
+        }
+        side_right[i] = balance > 0 || (balance == 0 && i % 2 == 1);
+    }
+    side_until[i] = int32_t(w.step_index) + SIDE_STEPS;
+    press_target[i] = w.target[i];
+    press_best[i] = FAR;
+    press_since[i] = side_until[i];
+}
+
+bool CombatState::way_blocked(World &w, int32_t i) {
+    const Vec2 ahead = (w.position_of(w.target[i]) - w.position(i)).normalised();
+    if (ahead == Vec2{}) return false;
+    const std::vector<float> &body = w.combat_tables.body;
+    w.grid.query(w.x[i], w.z[i], SIDE_LOOK_M, *near);
+    return std::any_of(near->begin(), near->end(), [&](int32_t j) {
+        if (j == i || !w.alive[j] || w.owner[j] != w.owner[i]) return false;
+        const Vec2 offset = w.position(j) - w.position(i);
+        const double along = offset.dot(ahead);
+        return along > 0.0 && along <= SIDE_AHEAD_M &&
+               std::fabs(cross(ahead, offset)) < double(body[w.type[i]]) + double(body[w.type[j]]) + SIDE_CLEAR_M;
+    });
+}
+
+Vec2 CombatState::steer(const World &w, int32_t i, Vec2 direction) const {
+    return stepping(w, i) ? DetMath::rotated(direction, side_right[i] ? -SIDE_TURN : SIDE_TURN) : direction;
+}
+
+void CombatState::press(World &w, int32_t i) {
+    const TargetCode t = w.target[i];
+    if (t < 0 || !CombatSpread::melee(w, i) || w.wild(i) || held(w, i) || swinging(w, i) || is_citizen(w, i)) return;
+    if (in_reach(w, i, t)) return;
+    const bool free_hand = self_acquired[i] || w.unit_order[i] == ATTACK_MOVE;
+    if (free_hand && (w.step_index + i) % 2 == 0) {
+        const int32_t nearer = spread.in_reach(w, i);
+        if (nearer >= 0 && nearer != t && can_hurt(w, i, nearer)) return spread.take(w, i, nearer);
+    }
+    if (stepping(w, i)) return;
+    if (side_until[i] >= 0 && w.step_index - side_until[i] <= 1 && press_target[i] == t && way_blocked(w, i))
+        return side_step(w, i);
+    const Vec2 walk = spread.walk_point(w, i, t);
+    const double gap = w.position(i).distance_to(walk);
+    if (press_target[i] != t || gap < double(press_best[i]) - PRESS_GAIN_M) {
+        press_target[i] = t;
+        press_best[i] = float(gap);
+        press_since[i] = int32_t(w.step_index);
+    }
+    if (w.stationary[i] < PRESS_STEPS && (w.step_index - press_since[i] < PRESS_STALL || walk != w.position(t))) return;
+    if (free_hand) {
+        const double radius = std::max(12.0, w.unit_improvements.reach_for(w, w.owner[i], w.type[i]) + 4.0);
+        const int32_t other = spread.choose(w, i, radius, false, is_citizen(w, t));
+        if (other >= 0 && other != t && can_hurt(w, i, other) && (!self_acquired[i] || near_anchor(w, i, other)))
+            return spread.take(w, i, other);
+    }
+    side_step(w, i);
+}
+
+// In worlds where nobody gives orders, idle units look for the enemy by themselves.
+bool CombatState::siege_march(World &w, int32_t i) {
+    if (!*hunt) return false;
+    const CombatTables &tables = w.combat_tables;
+    const int32_t row = w.type[i] * tables.kinds();
+    const TargetCode t = w.target[i];
+    const bool valid = w.valid_target(i);
+    if (valid && (is_building_target(t) || tables.selectable[row + w.type[t]] > 0.0f)) return false;
+    if (w.goal[i] >= 0 && w.stationary[i] < SIEGE_INTERVAL) return false;
+    if (is_citizen(w, i) || !tension(w, w.owner[i]) || (w.step_index + i) % SIEGE_INTERVAL != 0) return false;
+    if (siege_only->size() != size_t(tables.kinds())) {
+        siege_only->assign(size_t(tables.kinds()), 1);
+        for (int32_t k = 0; k < tables.kinds() * tables.kinds(); ++k)
+            if (tables.hits[k] != 0.0f) (*siege_only)[k / tables.kinds()] = 0;
+    }
+    if ((*siege_only)[w.type[i]]) {
+        int32_t building = w.combat_runtime.nearest_building(w, i, SIEGE_SEARCH);
+        if (building < 0) building = w.combat_runtime.nearest_building(w, i, w.map_size * 1.5);
+        if (building < 0) return false;
+        w.target[i] = building_target(building);
+        w.target_generation[i] = -1;
+        w.unit_order[i] = ATTACK;
+        self_acquired[i] = 0;
+        return true;
+    }
+    int32_t chosen = w.combat_runtime.nearest(w, i, HUNT_NEAR, true);
+    if (chosen < 0 && ((w.step_index + w.owner[i]) % 4 == 0 || w.stationary[i] >= HUNT_URGENT))
+        chosen = nearest_enemy_far(w, i);
+    if (chosen < 0) return false;
+    w.route_unit(i, w.cell_at(w.position(chosen)), w.position(chosen));
+    w.unit_order[i] = ATTACK_MOVE;
+    self_acquired[i] = 0;
+    return true;
+}
+
+int32_t CombatState::nearest_enemy_far(const World &w, int32_t i) const {
+    w.count(Work::WHOLE_MAP_SCANS);
+    w.count(Work::SCAN_UNIT_ROWS, w.slot_count());
+    const CombatTables &tables = w.combat_tables;
+    const int32_t row = w.type[i] * tables.kinds();
+    int32_t worthy = -1, other = -1;
+    float worthy_distance = float(HUNT_FAR * HUNT_FAR), other_distance = worthy_distance;
+    for (int32_t j = 0; j < w.slot_count(); ++j) {
+        if (!w.alive[j] || w.owner[j] == w.owner[i]) continue;
+        const float distance = w.position(j).distance_squared_to(w.position(i));
+        const bool selectable = tables.selectable[row + w.type[j]] > 0.0f;
+        int32_t &best = selectable ? worthy : other;
+        float &least = selectable ? worthy_distance : other_distance;
+        if (distance < least || (best < 0 && distance == least)) best = j, least = distance;
+    }
+    return worthy >= 0 ? worthy : other;
+}
+
+CombatState::StuckStats CombatState::stuck_stats(const World &w) const {
+    StuckStats stats;
+    for (int32_t i = 0; i < w.slot_count(); ++i) {
+        if (!w.alive[i] || w.goal[i] < 0) continue;
+        ++stats.living_with_goal;
+        stats.stuck_100_steps += w.stationary[i] >= STUCK_STEPS && w.step_index - last_strike[i] >= STUCK_STEPS;
+    }
+    return stats;
+}

@@ -1,0 +1,276 @@
+#include "sim/craft/sea.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "sim/world.h"
+
+namespace {
+constexpr double BOARD_REACH = 3.5, LAND_REACH = 6.0, ARRIVED_M = 2.5;
+constexpr int32_t AGAIN_STEPS = 20;  // between two tries of the same unit
+}  // namespace
+
+void Sea::configure(World &w) {
+    const Content::Table &units = w.content().units();
+    const size_t kinds = size_t(units.count());
+    ship.assign(kinds, 0);
+    fisher.assign(kinds, 0);
+    submarine.assign(kinds, 0);
+    capacity.assign(kinds, 0);
+    fish_rate.assign(kinds, 0.0f);
+    for (size_t k = 0; k < kinds; ++k) {
+        const Value &row = units.row(int32_t(k));
+        ship[k] = row["rig_kind"].text() == "ship";
+        fisher[k] = ship[k] && row["role"].text() == "fishing_boat";
+        submarine[k] = row["armour_class"].text() == "submarine";
+        capacity[k] = ship[k] ? int32_t(row["transport_capacity"].number()) : 0;
+        fish_rate[k] = float(row["gather_rate"].number());
+    }
+}
+
+bool Sea::ship_kind(const World &w, int32_t kind) const {
+    return w.content_mode && kind >= 0 && size_t(kind) < ship.size() && ship[kind];
+}
+bool Sea::is_ship(const World &w, int32_t slot) const {
+    return active && slot >= 0 && slot < w.slot_count() && ship[w.type[slot]];
+}
+bool Sea::is_transport(const World &w, int32_t slot) const { return is_ship(w, slot) && capacity[w.type[slot]] > 0; }
+bool Sea::is_fishing_boat(const World &w, int32_t slot) const { return is_ship(w, slot) && fisher[w.type[slot]]; }
+
+void Sea::enter(World &w, int32_t slot) {
+    if (is_ship(w, slot)) w.topology.domain = WATER;
+}
+void Sea::leave(World &w) { w.topology.domain = LAND; }
+
+bool Sea::open_at(const World &w, Domain domain, Vec2 point, int32_t player) const {
+    return w.on_map(point) && Topology::lets_in(w.topology.mask_of(w, domain)[w.cell_at(point)], player);
+}
+
+int32_t Sea::carried(int32_t transport) const {
+    const std::vector<Passenger> *aboard = cargo.find(transport);
+    return aboard ? int32_t(aboard->size()) : 0;
+}
+
+// A water cell at the point or near it, -1 none.
+int32_t Sea::sailing_cell(const World &w, Vec2 point) const {
+    if (!w.on_map(point)) return -1;
+    const int32_t here = w.cell_at(point);
+    if (w.topology.sails(w, here)) return here;
+    const int32_t near = w.movement.nearest_open(w, point, -1, WATER);
+    return w.topology.sails(w, near) ? near : -1;
+}
+
+std::vector<int32_t> Sea::shore_cells(const World &w, Vec2 at, Vec2 toward, int32_t player) const {
+    const int32_t reach = int32_t(std::ceil(LAND_REACH / CELL_SIZE));
+    const int32_t cx = int32_t(at.x / CELL_SIZE), cz = int32_t(at.z / CELL_SIZE);
+    std::vector<int32_t> cells;
+    for (int32_t z = std::max(0, cz - reach); z <= std::min(w.width - 1, cz + reach); ++z) {
+        for (int32_t x = std::max(0, cx - reach); x <= std::min(w.width - 1, cx + reach); ++x) {
+            const int32_t cell = z * w.width + x;
+            if (w.topology.is_open(w, cell, player) && double(w.centre(cell).distance_to(at)) <= LAND_REACH) cells.push_back(cell);
+        }
+    }
+    std::sort(cells.begin(), cells.end(), [&](int32_t a, int32_t b) {
+        const float near = w.centre(a).distance_squared_to(toward), far = w.centre(b).distance_squared_to(toward);
+        return near != far ? near < far : a < b;
+    });
+    return cells;
+}
+
+int32_t Sea::landing_cell(const World &w, Vec2 point, int32_t player) const {
+    const int32_t cell = sailing_cell(w, point);
+    return cell < 0 || shore_cells(w, w.centre(cell), point, player).empty() ? -1 : cell;
+}
+
+std::string_view Sea::reason(const World &w, int32_t player, const Command &command) const {
+    const std::vector<Ref> &units = command.unit_refs();
+    if (units.empty()) return "invalid_command";
+    if (command.type == Action::LOAD) {
+        if (!command.ship.right() || !MatchApi::valid_ref(w, *command.ship)) return "stale_ref";
+        const int32_t transport = command.ship->slot;
+        if (w.owner[transport] != player) return "not_yours";
+        if (!is_transport(w, transport)) return "not_a_transport";
+        for (const Ref unit : units)
+            if (w.domain_of(unit.slot) != LAND) return "cannot_board";  // ships, and planes too
+        return carried(transport) >= capacity[w.type[transport]] ? "transport_full" : "";
+    }
+    int32_t aboard = 0;
+    for (const Ref unit : units) {
+        if (!is_transport(w, unit.slot)) return "not_a_transport";
+        aboard += carried(unit.slot);
+    }
+    if (aboard == 0) return "nothing_aboard";
+    if (!command.position.right()) return "invalid_command";
+    return landing_cell(w, *command.position, player) < 0 ? "no_shore" : "";
+}
+
+void Sea::apply(World &w, int32_t player, const Command &command) {
+    std::vector<int32_t> slots;
+    for (const Ref unit : command.unit_refs()) slots.push_back(unit.slot);
+    std::sort(slots.begin(), slots.end());
+    slots.erase(std::unique(slots.begin(), slots.end()), slots.end());
+    if (command.type == Action::LOAD) {
+        const int32_t transport = command.ship->slot;
+        landing.erase(transport);  // or it would put the army ashore where it picks up the rest
+        for (const int32_t slot : slots) boarding[slot] = {w.generation[slot], w.ref(transport)};
+        return converge(w, slots.front(), transport, slots);
+    }
+    for (const int32_t transport : slots) {
+        if (carried(transport) == 0) continue;
+        const int32_t cell = landing_cell(w, *command.position, player);
+        if (cell < 0) continue;
+        landing[transport] = {w.generation[transport], *command.position, cell};
+        sail(w, transport, cell);
+    }
+}
+
+void Sea::ordered(World &w, int32_t slot, Action action) {
+    if (!active || action == Action::STANCE) return;
+    if (action != Action::LOAD) boarding.erase(slot);
+    const bool leaves = action == Action::MOVE || action == Action::ATTACK_MOVE || action == Action::PATROL ||
+                        action == Action::ATTACK || action == Action::STOP || action == Action::UNLOAD;
+    if (!leaves || !is_transport(w, slot)) return;
+    for (const int32_t passenger : boarding.keys())
+        if (boarding.find(passenger)->transport == w.ref(slot)) boarding.erase(passenger);
+}
+
+void Sea::sail(World &w, int32_t transport, int32_t cell) {
+    DomainSwitch at_sea(w.topology, WATER);
+    w.route_unit(transport, cell);
+    w.match_state.task[transport] = Task::MOVE;
+}
+
+void Sea::walk(World &w, int32_t unit, int32_t cell) {
+    w.economy.release(w, unit, true);
+    w.route_unit(unit, cell);
+    w.match_state.task[unit] = Task::MOVE;
+}
+
+// Ship and passengers meet at the shore nearest to the first of them.
+void Sea::converge(World &w, int32_t first, int32_t transport, std::span<const int32_t> units) {
+    const int32_t water = sailing_cell(w, w.position(first));
+    if (water < 0) return;
+    if (w.cell_at(w.position(transport)) != water && w.goal[transport] != water) sail(w, transport, water);
+    const int32_t shore = w.movement.nearest_open(w, w.centre(water), w.owner[first], LAND);
+    for (const int32_t unit : units)
+        if (w.goal[unit] != shore) walk(w, unit, shore);
+}
+
+void Sea::embark(World &w, int32_t unit, int32_t transport) {
+    cargo[transport].push_back({w.type[unit], w.health[unit]});
+    (*fresh)[w.owner[unit]] += w.economy.population_cost[w.type[unit]];
+    w.economy.release(w, unit, true);
+    w.group_fields.leave(w, unit);
+    w.single_paths.cancel(w, unit);
+    w.emit({.kind = EventKind::BOARDED, .slot = unit, .generation = w.generation[unit], .target = transport});
+    w.remove_unit(unit);
+    w.combat_state.died(w, unit);
+    w.unit_order[unit] = NO_ORDER;
+    w.goal[unit] = -1;
+    w.target[unit] = -1;
+}
+
+void Sea::disembark(World &w, int32_t transport, Vec2 toward) {
+    if (carried(transport) == 0) return;
+    const std::vector<int32_t> shore = shore_cells(w, w.position(transport), toward, w.owner[transport]);
+    if (shore.empty()) return;
+    const std::vector<Passenger> aboard = *cargo.find(transport);
+    cargo.erase(transport);
+    for (size_t k = 0; k < aboard.size(); ++k) {
+        const int32_t unit = w.spawn(w.owner[transport], aboard[k].kind, w.centre(shore[k % shore.size()]));
+        w.health[unit] = std::min(aboard[k].health, w.health[unit]);
+        w.pending_events.back().landed = true;
+        w.move_last_spawn();
+    }
+}
+
+void Sea::died(World &w, int32_t slot) {
+    if (const int32_t lost = carried(slot); lost > 0) {
+        w.emit({.kind = EventKind::LOST_AT_SEA, .slot = slot, .generation = w.generation[slot], .amount = double(lost)});
+        cargo.erase(slot);
+    }
+    landing.erase(slot);
+}
+
+void Sea::release(World &, int32_t slot) {
+    fishing.erase(slot);
+    boarding.erase(slot);
+    landing.erase(slot);
+}
+
+void Sea::complete_step(World &w) {
+    fishing_step(w);
+    fresh->assign(size_t(w.player_count), 0);
+    board(w);
+    land(w);
+    // Who is aboard still belongs to his side. The step's count saw those who went aboard after it.
+    for (const auto &ship_load : cargo)
+        for (const Passenger &passenger : ship_load.value)
+            w.match_state.population[w.owner[ship_load.key]] += w.economy.population_cost[passenger.kind];
+    for (int32_t p = 0; p < w.player_count; ++p) w.match_state.population[p] -= (*fresh)[p];
+}
+
+void Sea::board(World &w) {
+    for (const int32_t unit : boarding.sorted_keys()) {
+        const Boarding entry = *boarding.find(unit);
+        const int32_t transport = entry.transport.slot;
+        if (!MatchApi::valid_ref(w, {unit, entry.generation}) || !MatchApi::valid_ref(w, entry.transport) ||
+            carried(transport) >= capacity[w.type[transport]]) {
+            boarding.erase(unit);
+        } else if (double(w.position(unit).distance_to(w.position(transport))) <= BOARD_REACH) {
+            embark(w, unit, transport);
+            boarding.erase(unit);
+        } else if (w.unit_order[unit] == NO_ORDER && (w.step_index + unit) % AGAIN_STEPS == 0) {
+            converge(w, unit, transport, std::span(&unit, 1));
+        }
+    }
+}
+
+void Sea::land(World &w) {
+    for (const int32_t transport : landing.sorted_keys()) {
+        const Landing entry = *landing.find(transport);
+        if (!MatchApi::valid_ref(w, {transport, entry.generation})) {
+            landing.erase(transport);
+        } else if (w.unit_order[transport] == NO_ORDER ||
+                   double(w.position(transport).distance_to(w.centre(entry.cell))) <= ARRIVED_M) {
+            disembark(w, transport, entry.toward);
+            landing.erase(transport);
+        }
+    }
+}
+
+Sea::View Sea::snapshot() const {
+    View view;
+    for (const int32_t transport : cargo.sorted_keys()) {
+        Cargo load{transport, {}};
+        for (const Passenger &passenger : *cargo.find(transport)) load.kinds.push_back(passenger.kind);
+        if (!load.kinds.empty()) view.cargo.push_back(std::move(load));
+    }
+    return view;
+}
+
+std::string Sea::fault(const World &w) const {
+    const size_t kinds = size_t(w.combat_tables.kinds());
+    const auto unit = [&](int32_t slot) { return slot >= 0 && slot < w.slot_count(); };
+    if (w.content_mode && (ship.size() != kinds || fisher.size() != kinds || submarine.size() != kinds ||
+                           capacity.size() != kinds || fish_rate.size() != kinds))
+        return "ships of other kinds";
+    for (const auto &load : cargo) {
+        if (!unit(load.key)) return "cargo without a ship";
+        for (const Passenger &passenger : load.value)
+            if (passenger.kind < 0 || size_t(passenger.kind) >= kinds || !std::isfinite(passenger.health)) return "a passenger of no kind";
+    }
+    for (const auto &entry : boarding)
+        if (!unit(entry.key) || !unit(entry.value.transport.slot)) return "a passenger without a ship";
+    for (const auto &entry : landing)
+        if (!unit(entry.key) || entry.value.cell < 0 || entry.value.cell >= w.cell_count() || !entry.value.toward.is_finite())
+            return "a landing nowhere";
+    for (const auto &entry : fishing) {
+        const Fishing &work = entry.value;
+        if (!unit(entry.key) || work.site < 0 || work.site >= int32_t(w.match_state.site_kind.size()) ||
+            work.state > Fishing::State::HOMEWARD || work.cell < -1 || work.cell >= w.cell_count() ||
+            work.dock.slot < -1 || work.dock.slot >= w.building_state.count() || !std::isfinite(work.catch_aboard))
+            return "a boat that fishes nowhere";
+    }
+    return "";
+}

@@ -1,0 +1,114 @@
+#pragma once
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "engine/core/ordered_map.h"
+#include "sim/orders/command.h"
+#include "sim/types.h"
+
+// Ships, what they carry, fishing boats and submarines. Off until the first ship is born.
+//
+//   sea.cpp          ships, boarding and landing
+//   sea_fishing.cpp  fishing boats and submarines
+class Sea {
+public:
+    struct Cargo {
+        int32_t transport = -1;
+        std::vector<int32_t> kinds;  // in boarding order
+    };
+    struct View {
+        std::vector<Cargo> cargo;  // by rising transport
+    };
+
+    bool active = false;
+    // Per unit kind.
+    std::vector<uint8_t> ship, fisher, submarine;
+    std::vector<int32_t> capacity;
+    std::vector<float> fish_rate;  // food a second
+
+    void configure(World &w);
+    void spawned(World &w, int32_t kind) { active = active || ship_kind(w, kind); }
+    bool ship_kind(const World &w, int32_t kind) const;
+    bool is_ship(const World &w, int32_t slot) const;
+    bool is_transport(const World &w, int32_t slot) const;
+    bool is_fishing_boat(const World &w, int32_t slot) const;
+    Domain domain_of(const World &w, int32_t slot) const { return is_ship(w, slot) ? WATER : LAND; }
+    void enter(World &w, int32_t slot);  // switches the domain for the work on this unit
+    void leave(World &w);
+    bool open_at(const World &w, Domain domain, Vec2 point, int32_t player) const;
+    int32_t carried(int32_t transport) const;
+
+    std::string_view reason(const World &w, int32_t player, const Command &command) const;
+    void apply(World &w, int32_t player, const Command &command);
+    std::string_view fish_reason(const World &w, int32_t player, const Command &command) const;
+    void fish(World &w, std::span<const int32_t> boats, int32_t site);
+
+    // An order for the unit: whoever is sent elsewhere no longer comes aboard, and nobody walks after a ship that is.
+    void ordered(World &w, int32_t slot, Action action);
+    void release(World &w, int32_t slot);
+    void died(World &w, int32_t slot);
+    void fired(World &w, int32_t slot);
+    void hide_submarines(const World &w, std::vector<int32_t> &masks) const;
+    void complete_step(World &w);
+    View snapshot() const;
+    std::string fault(const World &w) const;
+
+    struct Passenger {
+        int32_t kind = -1;
+        float health = 0.0f;  // when it went aboard
+        MEMBERS(kind, health)
+    };
+    struct Boarding {
+        int32_t generation = 0;
+        Ref transport;
+        MEMBERS(generation, transport)
+    };
+    struct Landing {
+        int32_t generation = 0;
+        Vec2 toward;
+        int32_t cell = -1;
+        MEMBERS(generation, toward, cell)
+    };
+    struct Fishing {
+        enum class State : uint8_t { OUTWARD, FISHING, HOMEWARD };
+        int32_t generation = 0;
+        int32_t site = -1;
+        State state = State::OUTWARD;
+        double catch_aboard = 0.0;
+        Ref dock{-1, 0};
+        int32_t cell = -1;  // that it heads for
+        MEMBERS(generation, site, state, catch_aboard, dock, cell)
+    };
+
+    MEMBERS(active, ship, fisher, submarine, capacity, fish_rate, cargo, boarding, landing, fishing, fresh, fired_step)
+
+private:
+    int32_t sailing_cell(const World &w, Vec2 point) const;
+    std::vector<int32_t> shore_cells(const World &w, Vec2 at, Vec2 toward, int32_t player) const;
+    int32_t landing_cell(const World &w, Vec2 point, int32_t player) const;
+    void sail(World &w, int32_t transport, int32_t cell);
+    void walk(World &w, int32_t unit, int32_t cell);
+    void converge(World &w, int32_t first, int32_t transport, std::span<const int32_t> units);
+    void embark(World &w, int32_t unit, int32_t transport);
+    void disembark(World &w, int32_t transport, Vec2 toward);
+    void board(World &w);
+    void land(World &w);
+
+    void to_fish(World &w, int32_t boat, Fishing &work);
+    void to_dock(World &w, int32_t boat, Fishing &work);
+    std::pair<int32_t, int32_t> home_dock(const World &w, int32_t boat) const;  // building and cell
+    void fishing_step(World &w);
+    bool fishing_step(World &w, int32_t boat, Fishing &work);  // false: it has ended
+    bool detects(const World &w, int32_t player, Vec2 at) const;
+
+    OrderedMap<int32_t, std::vector<Passenger>> cargo;  // by transport
+    OrderedMap<int32_t, Boarding> boarding;             // by passenger
+    OrderedMap<int32_t, Landing> landing;               // by transport
+    OrderedMap<int32_t, Fishing> fishing;               // by boat
+    Unhashed<std::vector<int32_t>> fresh;               // per seat: population that went aboard after the step's count
+    Unhashed<OrderedMap<int32_t, int64_t>> fired_step;  // by submarine
+};

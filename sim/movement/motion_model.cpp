@@ -1,0 +1,52 @@
+#include "sim/movement/motion_model.h"
+
+#include <algorithm>
+
+#include "engine/core/numbers.h"
+#include "sim/combat/combat_tables.h"
+#include "sim/types.h"
+
+namespace Motion {
+
+std::vector<Rates> rates_of(const CombatTables &tables) {
+    std::vector<Rates> rates(tables.speed.size());
+    for (size_t kind = 0; kind < rates.size(); ++kind) {
+        const double top = std::max(0.01, double(tables.speed[kind]));
+        rates[kind] = {double(float(top / tables.start_seconds[kind])), double(float(top / tables.stop_seconds[kind])),
+                       tables.turn_rate[kind], tables.turn_stop[kind], tables.turn_keep[kind]};
+    }
+    return rates;
+}
+
+Plan plan(double heading, double speed_before, const Wish &wish, const Rates &rates) {
+    const double slow = rates.brake * DT;
+    const double strength = std::min(1.0, double(wish.steer.length()));
+    const bool on_course = wish.course != Vec2{};
+    double bend = on_course ? wrap(heading_of(wish.course) - heading) : 0.0;
+    bool stands_to_turn = std::fabs(bend) > rates.stop;
+    if (!stands_to_turn) {
+        if (strength <= 0.000001) return {float(heading), float(std::max(0.0, speed_before - slow)), 0.0f};
+        bend = wrap(heading_of(wish.steer) - heading);
+        stands_to_turn = !on_course && std::fabs(bend) > rates.stop;
+    }
+
+    const double turn = clamped(bend, -rates.turn * DT, rates.turn * DT);
+    const double left = std::fabs(bend - turn);
+    double aim = wish.top * strength;
+    if (stands_to_turn) aim = 0.0;
+    else if (left > 0.0001) aim *= std::max(rates.keep, DetMath::cosine(left));
+
+    if (wish.spot != NOWHERE) {
+        const double distance = wish.at.distance_to(wish.spot);
+        // From this speed, braking step by step ends exactly on the spot.
+        aim = std::min(aim, slow * 0.5 * (std::sqrt(1.0 + 8.0 * distance / (slow * DT)) - 1.0));
+        const double off = std::fabs(wrap(heading_of(wish.spot - wish.at) - (heading + turn)));
+        // At this one the turning circle still passes through it; any faster and the unit runs round it for ever.
+        if (distance > 0.0001 && off > 0.001)
+            aim = std::min(aim, rates.turn * distance / (2.0 * std::max(0.05, DetMath::sine(std::min(off, DetMath::PI / 2.0)))));
+    }
+    const double speed = clamped(aim, std::max(0.0, speed_before - slow), speed_before + rates.accel * DT);
+    return {float(heading + turn), float(speed), float(turn)};
+}
+
+}  // namespace Motion

@@ -1,0 +1,192 @@
+#include <algorithm>
+#include <cmath>
+
+#include "sim/movement/movement.h"
+#include "sim/world.h"
+
+// Getting through one's own people. A unit that friends hold up for a while keeps less and less distance from them, and
+// whoever ends up standing in somebody is pushed out again. Citizens are in more of a hurry than soldiers.
+
+namespace {
+
+constexpr int32_t SQUEEZE_STEPS = 8, SQUEEZE_HARD_STEPS = 20;                   // held for so long: citizens
+constexpr int32_t SOLDIER_SQUEEZE_STEPS = 20;                                   // and everybody else, hard when LONG_HELD
+constexpr int32_t SQUEEZE_MAX_STEPS = 30;    // held hard for longer: pushed out instead
+constexpr double HELD_CLEAR_M = 1.0;         // from where the hold began, and it has ended
+constexpr int32_t UNLOCK_STEPS = 20;         // after a blow a soldier keeps his place
+constexpr double DODGE_CLEAR_M = 0.08;
+constexpr double EASE_SHARE = 0.6;           // citizens may stand closer than that
+
+}  // namespace
+
+int32_t Movement::squeeze_level(const World &w, int32_t i, int64_t step) const {
+    if (motion.held_since[i] < 0 && motion.squeeze_until[i] <= step) return 0;
+    return kind_of(w, i).citizen ? motion.squeezing(i, step, SQUEEZE_STEPS, SQUEEZE_HARD_STEPS)
+                                 : motion.squeezing(i, step, SOLDIER_SQUEEZE_STEPS, LONG_HELD);
+}
+
+// Whether a unit that squeezes hard also squeezes past strangers. Citizens leave them more time to move on, but not for
+// ever: an ally's idle people may stand in the way for the rest of the match.
+bool Movement::passes_strangers(const World &w, int32_t i) const {
+    return !kind_of(w, i).citizen || (motion.held_since[i] >= 0 && w.step_index - motion.held_since[i] >= LONG_HELD);
+}
+
+// After a held unit has stepped to `at`.
+void Movement::squeeze_step(World &w, int32_t i, Vec2 at) {
+    const int64_t step = w.step_index;
+    const int32_t level = squeeze_level(w, i, step);
+    if (level != 0 && inside_own(w, i, at, level == 2) >= 0) {
+        const int32_t hard = kind_of(w, i).citizen ? SQUEEZE_HARD_STEPS : LONG_HELD;
+        if (step - motion.held_since[i] > hard + SQUEEZE_MAX_STEPS) {
+            motion.held_since[i] = -1;
+            motion.squeeze(i, step + SQUEEZE_KEEP, MovementState::EASING);
+        } else {
+            motion.squeeze(i, step + SQUEEZE_KEEP, level == 2 ? MovementState::HARD : MovementState::SOFT);
+        }
+        return;
+    }
+    motion.end_squeeze(i);
+    if (at.distance_squared_to(motion.held_at[i]) > HELD_CLEAR_M * HELD_CLEAR_M) motion.held_since[i] = -1;
+}
+
+// Who goes the same way is queued ahead, no obstacle to squeeze past.
+bool Movement::queues(const World &w, int32_t j, Vec2 course) const {
+    return (w.goal[j] >= 0 || w.target[j] != -1) && axis(w, j).dot(course) > 0.0f;
+}
+
+bool Movement::no_blow(const World &w, int32_t i) const {
+    const std::vector<int32_t> &last = w.combat_state.last_strike;
+    return size_t(i) >= last.size() || w.step_index - last[i] >= UNLOCK_STEPS;
+}
+
+// The course that passes who stands in the way, or comes toward the unit, at arm's length. Only the first one counts.
+Vec2 Movement::dodge(World &w, int32_t i, Vec2 old, Vec2 course, Vec2 goal_point) {
+    const Kind &own = kind_of(w, i);
+    const int32_t player = w.owner[i];
+    const Vec2 to_goal = goal_point - old, goal_way = to_goal.normalised();
+    const auto free = [&](Vec2 way) { return can_cross(w, old, old + way * SIDE_LOOK_M, player); };
+    const std::span<const int32_t> nearest(now->nearest.data(), size_t(now->nearest_count));
+    for (const int32_t j : nearest) {
+        const Vec2 at = w.position(j);
+        bool oncoming = false;
+        if (w.goal[j] >= 0 && w.target[j] == -1) {
+            const Vec2 way = (destination[j] - at).normalised();
+            oncoming = way.dot(course) < -0.5f && way.dot(goal_way) < -0.5f && axis(w, j).dot(course) < -0.5f;
+        }
+        if (!oncoming && (w.goal[j] >= 0 || w.target[j] != -1)) continue;
+
+        const Vec2 to = at - old;
+        const double d = to.length();
+        if (d < 0.0001) continue;
+        const Vec2 e = to / d;
+        const double along = course.dot(e);
+        if (along <= 0.0) continue;
+        const Kind &other = kind_of(w, j);
+        double reach = double(own.span) + other.span + DODGE_CLEAR_M;
+        if (other.citizen && w.animation[j] == Anim::GATHER) reach -= WORKER_TRIM_M;
+        const double clear = d > reach ? std::sqrt(d * d - reach * reach) / d : 0.0;
+        if (along < clear) continue;  // the course passes him anyway
+        if (goal_point.distance_squared_to(at) <= reach * reach || to_goal.length_squared() < d * d) continue;
+
+        const Vec2 n = e.perpendicular();
+        double side;
+        if (j == motion.dodge_unit[i]) {
+            side = motion.dodge_side[i] ? 1.0 : -1.0;
+        } else {
+            side = 1.0;  // head-on, both keep to the same hand
+            if (!oncoming || std::fabs(goal_way.dot(n)) >= 0.1) {
+                side = to_goal.dot(n) >= 0.0f ? 1.0 : -1.0;
+                if (!free(n * side) && free(n * -side)) side = -side;
+            }
+            motion.dodge_unit[i] = j;
+            motion.dodge_side[i] = side > 0.0;
+        }
+        const double across = d > reach ? reach / d : 1.0;
+        Vec2 detour = (e * clear + n * (side * across)).normalised();
+        if (!free(detour)) {
+            detour = (e * clear - n * (side * across)).normalised();
+            if (!free(detour)) break;
+            motion.dodge_side[i] = !motion.dodge_side[i];
+        }
+        // A soldier doesn't walk round one man into the next.
+        const auto runs_into = [&](int32_t k) {
+            if (k == j || w.goal[k] >= 0 || w.target[k] != -1) return false;
+            const Vec2 tk = w.position(k) - old;
+            const double dk = tk.length();
+            if (dk < 0.0001) return false;
+            const double along_k = detour.dot(tk) / dk, reach_k = double(own.span) + kind_of(w, k).span + DODGE_CLEAR_M;
+            return along_k > 0.0 && !(dk > reach_k && along_k < std::sqrt(dk * dk - reach_k * reach_k) / dk);
+        };
+        if (!own.citizen && std::any_of(nearest.begin(), nearest.end(), runs_into)) break;
+        return detour;
+    }
+    motion.dodge_unit[i] = -1;
+    return course;
+}
+
+// Everybody's push on a unit that stands at `at`, and how deep it stands in the worst of them.
+std::pair<Vec2, double> Movement::overlap(const World &w, int32_t i, Vec2 at) const {
+    Vec2 push;
+    double depth = 0.0;
+    const bool citizen = kind_of(w, i).citizen;
+    for (const int32_t j : now->near) {
+        if (j == i) continue;
+        const Gap between = gap(w, i, at, j, w.position(j));
+        double spacing = between.spacing - WORKER_TRIM_M;
+        if (citizen || kind_of(w, j).citizen) spacing *= EASE_SHARE;
+        const double d = between.offset.length();
+        if (d >= spacing) continue;
+        depth = std::max(depth, spacing - d);
+        push += (d > 0.0001 ? between.offset / d : axis(w, i).perpendicular()) * (spacing - d);
+    }
+    return {push, depth};
+}
+
+int32_t Movement::inside_own(const World &w, int32_t i, Vec2 at, bool everyone) const {
+    for (const int32_t j : now->near) {
+        if (j == i || (!everyone && w.owner[j] != w.owner[i])) continue;
+        const Gap between = gap(w, i, at, j, w.position(j));
+        const double spacing = between.spacing - WORKER_TRIM_M;
+        if (between.offset.length_squared() < spacing * spacing - 0.000001) return j;
+    }
+    return -1;
+}
+
+// One push out of whomever the unit stands in; true once it stands free.
+bool Movement::ease_out(World &w, int32_t i) {
+    const Vec2 at = w.position(i);
+    const int32_t kind = w.type[i];
+    find_near(w, at, kind_of(w, i).span + widest_body(w), now->near);
+    auto [push, depth] = overlap(w, i, at);
+    if (depth <= 0.0) return true;
+    if (push.length_squared() < 0.0001) push = axis(w, i).perpendicular();
+    const double length = std::min(depth + 0.02, std::max(0.15, walking_speed(w, w.owner[i], kind) * DT));
+    const Vec2 way = push.normalised();
+    const bool idle = w.goal[i] < 0 && w.target[i] == -1;
+    for (const double turn : {0.0, 0.8, -0.8, 1.6, -1.6, 2.4, -2.4}) {
+        const Vec2 q = at + (turn == 0.0 ? way : DetMath::rotated(way, turn)) * length;
+        if (!safe(w, i, at, q, true)) continue;
+        // Out of one neighbour into the next is no way out: between two an idle unit would sway to and fro for ever.
+        const double left = overlap(w, i, q).second;
+        if (idle && left > depth - 0.01) continue;
+        w.x[i] = q.x;
+        w.z[i] = q.z;
+        return left <= 0.0;
+    }
+    return false;
+}
+
+// A unit has nowhere to go any more, but still stands among those whom it squeezed past.
+void Movement::part(World &w, int32_t i) {
+    motion.end_squeeze(i);
+    motion.held_since[i] = -1;
+    step_aside(w, i);
+    for (int32_t tries = 0; tries < 3; ++tries)
+        if (ease_out(w, i)) return;
+    if (!kind_of(w, i).citizen) motion.squeeze(i, w.step_index + SQUEEZE_KEEP, MovementState::EASING);
+}
+
+void Movement::rest(World &w, int32_t i, bool walked) {
+    if (motion.squeeze_until[i] <= w.step_index) motion.held_since[i] = -1;
+    if (walked) step_aside(w, i);
+}

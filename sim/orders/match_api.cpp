@@ -1,0 +1,301 @@
+#include "sim/orders/match_api.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "sim/realm/tribute.h"
+#include "sim/work/site_admission.h"
+#include "sim/world.h"
+
+bool MatchApi::valid_ref(const World &w, Ref ref, bool building) {
+    const std::vector<uint8_t> &alive = building ? w.building_state.alive : w.alive;
+    const std::vector<int32_t> &generation = building ? w.building_state.generation : w.generation;
+    return ref.slot >= 0 && ref.slot < int32_t(alive.size()) && alive[ref.slot] && generation[ref.slot] == ref.generation;
+}
+
+std::string_view MatchApi::validate(const World &w, int32_t player, const Command &command) const {
+    const std::string_view subject = validate_subject(w, player, command);
+    return subject.empty() ? validate_action(w, player, command) : subject;
+}
+
+std::string_view MatchApi::validate_subject(const World &w, int32_t player, const Command &command) const {
+    if (player < 0 || player >= w.player_count) return "invalid_player";
+    if (command.type == Action::UNKNOWN) return "unknown_command";
+    if (w.match_state.out[player] && command.type != Action::RESIGN) return "already_out";
+    if (command.units.given() && !command.units.right()) return "invalid_command";
+    for (const Ref unit : command.unit_refs()) {
+        if (!valid_ref(w, unit)) return "stale_ref";
+        if (w.owner[unit.slot] != player) return "not_yours";
+    }
+    for (const Ref unit : command.unit_refs())
+        if (w.sky.landed(w, unit.slot)) return "rearming";
+    if (command.building.given()) {
+        if (!command.building.right() || !valid_ref(w, *command.building, true)) return "stale_ref";
+        if (w.building_state.owner[command.building.value.slot] != player) return "not_yours";
+    }
+    return "";
+}
+
+std::string_view MatchApi::validate_action(const World &w, int32_t player, const Command &command) const {
+    const Action type = command.type;
+    if (AgeState::handles(type)) return w.progression.validate(w, player, command);
+    if (BuildingCore::handles(type)) return w.structures.validate(w, player, command);
+    switch (type) {
+        case Action::IMPROVE:
+            if (!command.building.given() && !command.id.given() && !command.attribute.given()) return "not_implemented";
+            return w.unit_improvements.reason(w, player, command);
+        case Action::LOAD:
+        case Action::UNLOAD: return w.sea.active ? w.sea.reason(w, player, command) : "not_a_transport";
+        case Action::TRIBUTE: return Tribute::reason(w, player, command);
+        case Action::TRADE: return w.market.reason(w, player, command);
+        case Action::EXPLORE: return w.explore.reason(w, command);
+        case Action::GUARD: return w.guard.reason(w, player, command);
+        case Action::TRADE_ROUTE: return w.trade.reason(w, player, command);
+        default: break;
+    }
+
+    const bool may_queue = type == Action::MOVE || type == Action::ATTACK_MOVE || type == Action::ATTACK ||
+                           type == Action::PATROL || type == Action::GATHER;
+    if (command.queue && !may_queue) return "not_implemented";
+    if (type == Action::STANCE) {
+        const std::string stance = command.stance.or_else("");
+        const bool known = stance == "aggressive" || stance == "defensive" || stance == "hold_ground" || stance == "no_attack";
+        return !known || command.unit_refs().empty() ? "invalid_command" : "";
+    }
+    if (type == Action::GATHER) return gather_reason(w, player, command);
+    if (command.unit_refs().empty()) return "invalid_command";
+    if (type == Action::ATTACK) return attack_reason(w, player, command);
+    return type == Action::STOP ? "" : destination_reason(w, player, command);
+}
+
+std::string_view MatchApi::gather_reason(const World &w, int32_t player, const Command &command) const {
+    const std::vector<Ref> &units = command.unit_refs();
+    const auto boats = std::count_if(units.begin(), units.end(), [&](Ref unit) { return w.sea.is_fishing_boat(w, unit.slot); });
+    if (boats > 0) return size_t(boats) == units.size() ? w.sea.fish_reason(w, player, command) : "invalid_command";
+    for (const Ref unit : units)
+        if (!w.economy.is_citizen(w, unit.slot)) return "not_implemented";
+    if (units.empty() || command.site.given() == command.forest_cell.given()) return "invalid_command";
+    const Given<int64_t> &source = command.site.given() ? command.site : command.forest_cell;
+    if (!source.right() || *source < 0 || *source > INT32_MAX) return "invalid_command";
+    const SourceKind kind = command.site.given() ? SourceKind::SITE : SourceKind::FOREST;
+    const int32_t number = int32_t(*source);
+    if (!w.economy.available(w, kind, number)) return "invalid_command";
+    if (kind == SourceKind::FOREST) return forest_edge.source(w, player, number) < 0 ? "unreachable" : "";
+    std::vector<int32_t> slots;
+    for (const Ref unit : units) slots.push_back(unit.slot);
+    return SiteAdmission::plan(w, slots, number).reason;
+}
+
+std::string_view MatchApi::destination_reason(const World &w, int32_t player, const Command &command) const {
+    if (!command.position.right()) return "invalid_command";
+    if (command.formation.given() && (!command.formation.right() || *command.formation < 0 || *command.formation > 2))
+        return "invalid_command";
+    if (command.facing.given() && (!command.facing.right() || !command.facing->is_finite())) return "invalid_command";
+
+    // Ships and soldiers may be sent together to where only one of the two can go.
+    const Vec2 at = *command.position;
+    bool goes[3] = {};
+    for (const Ref unit : command.unit_refs()) goes[w.domain_of(unit.slot)] = true;
+    const bool open = (goes[LAND] && w.sea.open_at(w, LAND, at, player)) ||
+                      (goes[WATER] && w.sea.open_at(w, WATER, at, player)) || (goes[AIR] && w.on_map(at));
+    return open ? "" : "cannot_move_here";
+}
+
+std::string_view MatchApi::attack_reason(const World &w, int32_t player, const Command &command) const {
+    if (!command.target.right() || command.target->kind == TargetRef::Kind::OTHER) return "invalid_command";
+    const bool building = command.target->kind == TargetRef::Kind::BUILDING;
+    const Ref victim = command.target->ref;
+    if (!valid_ref(w, victim, building)) return "stale_ref";
+    return w.hostile(player, building ? w.building_state.owner[victim.slot] : w.owner[victim.slot]) ? "" : "not_enemy";
+}
+
+std::string_view MatchApi::order(World &w, int32_t player, const Command &command) {
+    const std::string_view reason = validate(w, player, command);
+    if (reason.empty()) pending.push_back({player, command});
+    return reason;
+}
+
+void MatchApi::apply(World &w) {
+    // What an order sets off may give further orders: those wait for the next step.
+    std::vector<PendingOrder> orders = std::move(pending);
+    pending.clear();
+    for (PendingOrder &order : orders) {
+        const int32_t player = order.player;
+        Command &command = order.command;
+        std::vector<Ref> living;
+        for (const Ref unit : command.unit_refs())
+            if (valid_ref(w, unit)) living.push_back(unit);
+        command.units = std::move(living);
+        // An earlier order of this step may have spent the gold or killed the target.
+        if (const std::string_view reason = validate(w, player, command); !reason.empty()) {
+            w.emit({.kind = EventKind::REFUSED, .player = player, .reason = std::string(reason)});
+            continue;
+        }
+        std::vector<int32_t> slots;
+        for (const Ref unit : command.unit_refs()) slots.push_back(unit.slot);
+        if (command.type != Action::STANCE) {
+            for (const int32_t slot : slots) {
+                w.explore.stop(slot);
+                w.guard.stop(slot);
+                w.trade.stop(slot);
+                w.sea.ordered(w, slot, command.type);
+            }
+        }
+        if (AgeState::handles(command.type)) {
+            w.progression.apply(w, player, command);
+            continue;
+        }
+        if (BuildingCore::handles(command.type)) {
+            w.structures.apply(w, player, command);
+            continue;
+        }
+        switch (command.type) {
+            case Action::EXPLORE: w.explore.start(w, player, slots); break;
+            case Action::TRADE_ROUTE: w.trade.start(w, player, slots, command.target->ref.slot); break;
+            case Action::GUARD: w.guard.start(w, player, slots, command.target->ref.slot); break;
+            case Action::IMPROVE: w.unit_improvements.apply(w, player, command); break;
+            case Action::LOAD:
+            case Action::UNLOAD: w.sea.apply(w, player, command); break;
+            case Action::TRIBUTE: Tribute::apply(w, player, command); break;
+            case Action::TRADE: w.market.apply(w, player, command); break;
+            case Action::STANCE: w.combat_state.set_stance(w, slots, *command.stance); break;
+            case Action::GATHER: apply_gather(w, player, command, slots); break;
+            default: apply_movement(w, player, command, slots); break;
+        }
+    }
+}
+
+void MatchApi::apply_gather(World &w, int32_t player, const Command &command, const std::vector<int32_t> &slots) {
+    if (!slots.empty() && w.sea.is_fishing_boat(w, slots.front())) return w.sea.fish(w, slots, int32_t(*command.site));
+    OrderQueue::Entry entry;
+    entry.job.type = Action::GATHER;
+    entry.job.site = command.site;
+    entry.job.forest_cell = command.forest_cell;
+    CommandJob job{.kind = CommandJob::Kind::GATHER, .units = w.order_queue.split_job(w, command, entry), .player = player};
+    if (job.units.empty()) return;
+    if (command.site.given()) {
+        job.source_kind = SourceKind::SITE;
+        job.source = int32_t(*command.site);
+    } else {
+        const int32_t clicked = int32_t(*command.forest_cell);
+        job.source_kind = SourceKind::FOREST;
+        job.source = forest_edge.source(w, player, clicked);
+        if (job.source != clicked) job.forest_click = clicked;
+    }
+    w.commands.push_back(std::move(job));
+}
+
+void MatchApi::apply_movement(World &w, int32_t player, const Command &command, const std::vector<int32_t> &slots) {
+    using Kind = CommandJob::Kind;
+    if (command.queue || command.type == Action::PATROL) {
+        for (const int32_t slot : slots) {
+            OrderQueue::Entry entry = w.order_queue.entry_for(w, slot, command);
+            if (command.queue && (w.order_queue.busy(w, slot) || w.order_queue.citizen_busy(w, slot))) {
+                w.order_queue.add(w, slot, std::move(entry));
+            } else {
+                w.order_queue.clear(slot);
+                w.order_queue.issue(w, slot, entry);
+            }
+        }
+        return;
+    }
+    for (const int32_t slot : slots) w.order_queue.direct(w, slot);
+    TargetCode target = -1;
+    if (command.type == Action::ATTACK) {
+        const int32_t slot = command.target->ref.slot;
+        target = command.target->kind == TargetRef::Kind::BUILDING ? building_target(slot) : slot;
+    }
+    const bool walks = command.type == Action::MOVE || command.type == Action::ATTACK_MOVE;
+    const Kind kind = command.type == Action::MOVE          ? Kind::MOVE
+                      : command.type == Action::ATTACK_MOVE ? Kind::ATTACK_MOVE
+                      : command.type == Action::ATTACK      ? Kind::ATTACK
+                                                            : Kind::STOP;
+    const int32_t formation = walks ? int32_t(command.formation.or_else(0)) : 0;
+    w.command(player, slots, kind, command.position.or_else({}), target, command.run, formation,
+              formation > 0 ? command.facing.or_else({}) : Vec2{});
+}
+
+void MatchApi::commands_for(const World &w, int32_t player, const Command &selection, CommandEntries &out) const {
+    w.structures.commands_for(w, player, selection, out);
+    w.progression.commands_for(w, player, selection, out);
+
+    Command asked = selection;
+    asked.type = Action::MOVE;
+    std::string_view subject;
+    bool subject_known = false;
+    for (int32_t i = 0; i < int32_t(Action::UNKNOWN); ++i) {
+        const Action type = Action(i);
+        if (BuildingCore::handles(type) || AgeState::handles(type)) continue;
+        if (type == Action::TRIBUTE || type == Action::TRADE) continue;                // they have cards of their own
+        if (type == Action::IMPROVE && selection.building.given()) continue;           // listed unit by unit
+        if (!out.wants(type, selection.id.or_else(""))) continue;
+        if (!subject_known) subject = validate_subject(w, player, asked), subject_known = true;
+        CommandEntry row;
+        if (type == Action::IMPROVE) {
+            const CommandEntry next = w.unit_improvements.plan(w, player, selection.id.or_else(""));
+            row.cost = next.cost;
+            row.time = next.time;
+        }
+        asked.type = type;
+        row.type = type;
+        row.id = selection.id.or_else("");
+        row.reason = subject.empty() ? validate_action(w, player, asked) : subject;
+        out.add(std::move(row));
+    }
+}
+
+std::string_view MatchApi::unit_trainable(const World &w, int32_t player, std::string_view id) const {
+    if (player < 0 || player >= w.player_count) return "invalid_player";
+    const Content::Table &units = w.content().units();
+    const int32_t kind = units.index_of(id);
+    if (kind < 0) return "unknown_data_id";
+    const Value &row = units.row(kind);
+    const int32_t age = w.content().ages().index_of(row["age"].text("stone"));
+    const int32_t now = w.match_state.age[player];
+    const bool hidden = std::find(std::begin(HIDDEN_UNIT_IDS), std::end(HIDDEN_UNIT_IDS), id) != std::end(HIDDEN_UNIT_IDS);
+    const bool ends = row["upgrades_to"].text().empty() && !row["line_lasts"].boolean();
+    if (age > now || (age < now && (hidden || ends))) return "need_age";
+    if (age > AGE_CEILING || hidden) return "not_implemented";
+    const Content::Table &buildings = w.content().buildings();
+    const Value::List &trains = buildings.row(buildings.index_of(row["building"].text()))["trains"].list();
+    if (std::none_of(trains.begin(), trains.end(), [&](const Value &trained) { return trained.text() == id; }))
+        return "not_implemented";
+    return w.progression.line_reason(w, player, kind);
+}
+
+std::string_view MatchApi::building_buildable(const World &w, int32_t player, std::string_view id) const {
+    if (player < 0 || player >= w.player_count) return "invalid_player";
+    const int32_t kind = w.content().buildings().index_of(id);
+    if (kind < 0) return "unknown_data_id";
+    if (std::find(std::begin(DIRECT_ONLY_BUILDINGS), std::end(DIRECT_ONLY_BUILDINGS), id) != std::end(DIRECT_ONLY_BUILDINGS))
+        return "not_implemented";
+    const Value &row = w.content().buildings().row(kind);
+    const Content::Table &ages = w.content().ages();
+    const int32_t now = w.match_state.age[player];
+    const int32_t until = row["until_age"].is_null() ? -1 : ages.index_of(row["until_age"].text());
+    if (until >= 0 && now > until) return "not_implemented";
+    return ages.index_of(row["age"].text("stone")) > now ? "need_age" : "";
+}
+
+// From one cell to the other without a diagonal step; on an equal error it goes along x.
+std::vector<int32_t> MatchApi::wall_line(const World &w, int32_t from, int32_t to) {
+    std::vector<int32_t> line;
+    if (from < 0 || to < 0 || from >= w.cell_count() || to >= w.cell_count()) return line;
+    const int64_t ax = from % w.width, az = from / w.width, bx = to % w.width, bz = to / w.width;
+    const int64_t dx = bx - ax, dz = bz - az;
+    const int64_t sx = (dx > 0) - (dx < 0), sz = (dz > 0) - (dz < 0);
+    int64_t cx = ax, cz = az;
+    line.push_back(from);
+    while (cx != bx || cz != bz) {
+        const int64_t by_x = std::abs((cx + sx - ax) * dz - (cz - az) * dx);
+        const int64_t by_z = std::abs((cx - ax) * dz - (cz + sz - az) * dx);
+        if (cx != bx && (cz == bz || by_x <= by_z)) cx += sx;
+        else cz += sz;
+        line.push_back(int32_t(cz * w.width + cx));
+    }
+    return line;
+}
+
+PlacementVerdict MatchApi::wall_cells(const World &w, int32_t player, int32_t from, int32_t to) const {
+    return w.structures.wall_verdict(w, player, wall_line(w, from, to));
+}

@@ -1,0 +1,268 @@
+#include "sim/orders/order_queue.h"
+
+#include <algorithm>
+#include <optional>
+#include <span>
+
+#include "sim/world.h"
+
+namespace {
+
+bool is_job(Action action) {
+    return action == Action::HELP || action == Action::FARM || action == Action::MOVE_IN || action == Action::GATHER;
+}
+
+bool idle(const World &w, int32_t slot) {
+    if (w.target[slot] != -1) return false;
+    return w.unit_order[slot] == NO_ORDER || (w.unit_order[slot] == ATTACK_MOVE && w.goal[slot] < 0);
+}
+
+// Of foundations laid together, the first that isn't finished; the named one when there is none.
+Ref first_unfinished(const World &w, Ref named) {
+    const std::vector<int32_t> &next = w.structures.tasks.build.next;
+    Ref at = named;
+    for (int32_t hop = 0; hop < w.building_state.count(); ++hop) {
+        if (!MatchApi::valid_ref(w, at, true)) return named;
+        if (!w.building_state.finished(at.slot)) return at;
+        const int32_t following = at.slot < int32_t(next.size()) ? next[at.slot] : -1;
+        if (following < 0) return named;
+        at = {following, w.building_state.generation[following]};
+    }
+    return named;
+}
+
+// The work that a citizen leaves when he is sent to build.
+std::optional<OrderQueue::Entry> left_work(const World &w, int32_t slot) {
+    const Economy &e = w.economy;
+    const int32_t source = e.source[slot];
+    OrderQueue::Entry entry;
+    entry.resume = true;
+    entry.job.type = Action::GATHER;
+    if (e.source_kind[slot] == SourceKind::SITE) {
+        entry.job.site = int64_t(source);
+    } else if (e.source_kind[slot] == SourceKind::FOREST) {
+        entry.job.forest_cell = int64_t(e.forest_origin[slot] >= 0 ? e.forest_origin[slot] : source);
+    } else if (e.source_kind[slot] == SourceKind::PLOT && w.building_state.plot_granary[source] >= 0) {
+        entry.job.type = Action::FARM;
+        entry.job.building = Ref{w.building_state.plot_granary[source], w.building_state.plot_granary_generation[source]};
+    } else {
+        return std::nullopt;
+    }
+    return entry;
+}
+
+std::optional<Vec2> place(const World &w, const OrderQueue::Entry &entry) {
+    const Command &job = entry.job;
+    switch (job.type) {
+        case Action::MOVE:
+        case Action::ATTACK_MOVE: return *job.position;
+        case Action::PATROL: return entry.to;
+        case Action::ATTACK:
+            if (is_building_target(entry.target) ? !w.building_state.alive[building_of(entry.target)] : !w.alive[entry.target])
+                return std::nullopt;
+            return w.position_of(entry.target);
+        case Action::GATHER:
+            return job.site.right() ? w.match_state.site_position[*job.site] : w.centre(int32_t(*job.forest_cell));
+        default:
+            if (!MatchApi::valid_ref(w, *job.building, true)) return std::nullopt;
+            return w.building_state.position[job.building->slot];
+    }
+}
+
+}  // namespace
+
+bool OrderQueue::has_waiting(const World &w, int32_t slot) const {
+    const Queue *queue = waiting.find(slot);
+    return queue && queue->generation == w.generation[slot] && !queue->entries.empty();
+}
+
+bool OrderQueue::only_resume(const World &w, int32_t slot) const {
+    if (!has_waiting(w, slot)) return false;
+    const std::vector<Entry> &entries = waiting.find(slot)->entries;
+    return std::all_of(entries.begin(), entries.end(), [](const Entry &entry) { return entry.resume; });
+}
+
+bool OrderQueue::busy(const World &w, int32_t slot) const {
+    return !idle(w, slot) || has_waiting(w, slot) || issued_at.get(slot, -1) == w.step_index;
+}
+
+// Whoever gathers or farms can be called away at any time.
+bool OrderQueue::citizen_busy(const World &w, int32_t slot) const {
+    if (!w.economy.is_citizen(w, slot)) return false;
+    const Task task = w.match_state.task[slot];
+    return has_waiting(w, slot) || issued_at.get(slot, -1) == w.step_index || task == Task::MOVE || task == Task::BUILD ||
+           task == Task::REPAIR;
+}
+
+OrderQueue::Entry OrderQueue::entry_for(const World &w, int32_t slot, const Command &command) const {
+    Entry entry;
+    entry.job.type = command.type;
+    if (command.type == Action::ATTACK) {
+        const bool building = command.target->kind == TargetRef::Kind::BUILDING;
+        entry.target = building ? building_target(command.target->ref.slot) : command.target->ref.slot;
+        if (!building) entry.target_generation = w.generation[entry.target];
+    } else if (command.type == Action::PATROL) {
+        entry.from = w.position(slot);
+        entry.to = *command.position;
+    } else {
+        entry.job.position = command.position;
+    }
+    return entry;
+}
+
+void OrderQueue::add(World &w, int32_t slot, Entry entry) {
+    Queue &queue = waiting[slot];
+    if (queue.generation != w.generation[slot]) queue = {w.generation[slot], {}};
+    queue.entries.push_back(std::move(entry));
+}
+
+void OrderQueue::issue(World &w, int32_t slot, const Entry &entry) {
+    using Kind = CommandJob::Kind;
+    issued_at[slot] = w.step_index;
+    const int32_t player = w.owner[slot];
+    const std::span<const int32_t> unit(&slot, 1);
+    if (entry.job.type == Action::PATROL) {
+        // There and back for ever: each way queues the other.
+        Entry back = entry;
+        std::swap(back.from, back.to);
+        w.command(player, unit, Kind::ATTACK_MOVE, entry.to);
+        add(w, slot, std::move(back));
+    } else if (entry.job.type == Action::ATTACK) {
+        if (entry.target >= 0 && !MatchApi::valid_ref(w, {entry.target, entry.target_generation})) return;
+        w.command(player, unit, Kind::ATTACK, {}, entry.target);
+    } else {
+        w.command(player, unit, entry.job.type == Action::MOVE ? Kind::MOVE : Kind::ATTACK_MOVE, *entry.job.position);
+    }
+}
+
+bool OrderQueue::issue_job(World &w, int32_t slot, const Entry &entry) {
+    Command job = entry.job;
+    job.units = std::vector<Ref>{w.ref(slot)};
+    job.from_queue = true;
+    if (job.type == Action::HELP) job.building = first_unfinished(w, *job.building);
+    if (!w.check_order(w.owner[slot], job).ok()) return false;
+    issued_at[slot] = w.step_index;
+    w.order(w.owner[slot], job);
+    return true;
+}
+
+void OrderQueue::direct(World &w, int32_t slot) {
+    clear(slot);
+    issued_at[slot] = w.step_index;
+}
+
+std::vector<Ref> OrderQueue::split_job(World &w, const Command &command, const Entry &entry) {
+    const bool leaves_work = command.type == Action::BUILD || command.type == Action::WALL || command.type == Action::HELP;
+    std::vector<Ref> now;
+    for (const Ref unit : command.unit_refs()) {
+        const int32_t slot = unit.slot;
+        if (!command.from_queue && w.economy.is_citizen(w, slot)) {
+            if (command.queue && citizen_busy(w, slot)) {
+                add_job(w, slot, entry);
+                continue;
+            }
+            const std::optional<Entry> left = leaves_work ? left_work(w, slot) : std::nullopt;
+            direct(w, slot);
+            if (left) add(w, slot, *left);
+        }
+        now.push_back(unit);
+    }
+    return now;
+}
+
+// What a citizen goes back to stays behind all that he is told to do; other gathering takes its place.
+void OrderQueue::add_job(World &w, int32_t slot, const Entry &entry) {
+    if (entry.job.type == Action::GATHER) drop_resume(w, slot);
+    add(w, slot, entry);
+    std::vector<Entry> &entries = waiting[slot].entries;
+    if (entries.size() > 1 && entries[entries.size() - 2].resume) std::swap(entries.back(), entries[entries.size() - 2]);
+}
+
+void OrderQueue::drop_resume(const World &w, int32_t slot) {
+    if (!has_waiting(w, slot)) return;
+    std::vector<Entry> &entries = waiting[slot].entries;
+    std::erase_if(entries, [](const Entry &entry) { return entry.resume; });
+    if (entries.empty()) clear(slot);
+}
+
+void OrderQueue::tick(World &w) {
+    issued_at.clear();
+    if (waiting.empty()) return;
+    slots->clear();
+    for (const auto &queue : waiting) slots->push_back(queue.key);
+    std::sort(slots->begin(), slots->end());
+    for (const int32_t slot : *slots) {
+        if (slot >= w.slot_count() || !w.alive[slot] || !has_waiting(w, slot)) {
+            clear(slot);
+        } else if (w.economy.is_citizen(w, slot)) {
+            if (w.match_state.task[slot] == Task::IDLE && idle(w, slot)) next_job(w, slot);
+        } else if (idle(w, slot)) {
+            const Entry next = waiting[slot].entries.front();
+            waiting[slot].entries.erase(waiting[slot].entries.begin());
+            if (waiting[slot].entries.empty()) clear(slot);
+            issue(w, slot, next);
+        }
+    }
+}
+
+// Jobs that can't be done any more are passed over.
+void OrderQueue::next_job(World &w, int32_t slot) {
+    bool issued = false;
+    while (!issued && has_waiting(w, slot)) {
+        std::vector<Entry> &entries = waiting[slot].entries;
+        const Entry next = std::move(entries.front());
+        entries.erase(entries.begin());
+        issued = !is_job(next.job.type) || issue_job(w, slot, next);
+        if (!is_job(next.job.type)) issue(w, slot, next);
+    }
+    if (!has_waiting(w, slot)) clear(slot);
+}
+
+std::vector<OrderQueue::Plan> OrderQueue::plans(const World &w) const {
+    std::vector<Plan> plans;
+    if (waiting.empty()) return plans;
+    for (const int32_t slot : waiting.sorted_keys()) {
+        if (!has_waiting(w, slot)) continue;
+        Plan plan;
+        plan.slot = slot;
+        const auto add_point = [&](Vec2 at, Action action) {
+            plan.points.push_back(at);
+            plan.kinds.push_back(std::string(name_of(action)));
+        };
+        for (const Entry &entry : waiting.find(slot)->entries) {
+            const std::optional<Vec2> at = place(w, entry);
+            if (!at) continue;
+            if (entry.job.type == Action::PATROL) add_point(entry.from, Action::PATROL);
+            add_point(*at, entry.job.type);
+        }
+        if (!plan.points.empty()) plans.push_back(std::move(plan));
+    }
+    return plans;
+}
+
+std::string OrderQueue::fault(const World &w) const {
+    const auto sound = [&](const Entry &entry) {
+        const Command &job = entry.job;
+        switch (job.type) {
+            case Action::MOVE:
+            case Action::ATTACK_MOVE: return job.position.right() && job.position->is_finite();
+            case Action::PATROL: return entry.from.is_finite() && entry.to.is_finite();
+            case Action::ATTACK:
+                return entry.target >= 0 ? entry.target < w.slot_count()
+                                         : is_building_target(entry.target) && building_of(entry.target) < w.building_state.count();
+            case Action::GATHER:
+                if (job.site.right()) return *job.site >= 0 && *job.site < int64_t(w.match_state.site_position.size());
+                return job.forest_cell.right() && *job.forest_cell >= 0 && *job.forest_cell < w.cell_count();
+            case Action::HELP:
+            case Action::FARM:
+            case Action::MOVE_IN: return job.building.right();
+            default: return false;
+        }
+    };
+    for (const auto &queue : waiting) {
+        if (queue.key < 0 || queue.key >= w.slot_count()) return "orders wait for a unit that isn't there";
+        for (const Entry &entry : queue.value.entries)
+            if (!sound(entry)) return "an order waits that can't be given";
+    }
+    return "";
+}

@@ -1,0 +1,63 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/core/ordered_map.h"
+#include "sim/orders/command.h"
+#include "sim/types.h"
+
+// Orders that wait for a unit to be free, patrols, and the work that a citizen goes back to.
+//
+// A queue counts only for the unit that it was given to: the next one in its slot doesn't inherit it.
+class OrderQueue {
+public:
+    struct Entry {
+        Command job;              // without units
+        TargetCode target = -1;   // of a queued attack
+        int32_t target_generation = -1;
+        Vec2 from, to;            // the two ends of a patrol
+        bool resume = false;      // work that was left for another job
+        MEMBERS(job, target, target_generation, from, to, resume)
+    };
+    struct Queue {
+        int32_t generation = 0;
+        std::vector<Entry> entries;
+        MEMBERS(generation, entries)
+    };
+    // A unit's way ahead, to be drawn.
+    struct Plan {
+        int32_t slot = -1;
+        std::vector<Vec2> points;
+        std::vector<std::string> kinds;  // "move", "guard": one a point
+    };
+    OrderedMap<int32_t, Queue> waiting;
+    OrderedMap<int32_t, int64_t> issued_at;  // the step of a unit's latest order: what is queued in that step comes after it
+
+    void tick(World &w);
+    bool busy(const World &w, int32_t slot) const;
+    bool citizen_busy(const World &w, int32_t slot) const;  // false for others
+    bool has_waiting(const World &w, int32_t slot) const;
+    bool only_resume(const World &w, int32_t slot) const;
+
+    Entry entry_for(const World &w, int32_t slot, const Command &command) const;
+    void add(World &w, int32_t slot, Entry entry);
+    void issue(World &w, int32_t slot, const Entry &entry);
+    bool issue_job(World &w, int32_t slot, const Entry &entry);  // true when it could be ordered
+    // Who acts now. The others have the job in their queues.
+    std::vector<Ref> split_job(World &w, const Command &command, const Entry &entry);
+    void direct(World &w, int32_t slot);  // an order that puts an end to all others
+    void clear(int32_t slot) { waiting.erase(slot); }
+
+    std::vector<Plan> plans(const World &w) const;
+    std::string fault(const World &w) const;
+
+    MEMBERS(waiting, issued_at, slots)
+
+private:
+    void next_job(World &w, int32_t slot);
+    void add_job(World &w, int32_t slot, const Entry &entry);
+    void drop_resume(const World &w, int32_t slot);
+
+    Memo<std::vector<int32_t>> slots;
+};

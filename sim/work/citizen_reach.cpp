@@ -1,0 +1,110 @@
+#include "sim/work/citizen_reach.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "sim/world.h"
+
+namespace {
+
+constexpr int32_t MARGIN = 2;            // cells round the footprint where somebody may appear
+constexpr double OCCUPIED_METRES = 0.6;  // how near the centre of a cell somebody takes it up
+
+struct Cells {
+    int32_t min_x, min_z, max_x, max_z;
+};
+
+Vec2 wanted_birth(const World &w, int32_t building, const Cells &box) {
+    const Buildings &b = w.building_state;
+    if (b.rally_kind[building] != RallyKind::NONE) return b.rally_position[building];
+    const double side = CELL_SIZE;
+    const Vec2 middle{float((box.min_x + box.max_x + 1) * 0.5 * side), float((box.min_z + box.max_z + 1) * 0.5 * side)};
+    const int32_t water =
+        Reach::facing_water(w, building) ? w.structures.placement.facing_side(w, b.cells(building)) : -1;
+    if (water == 1) return {float((box.max_x + 1.5) * side), middle.z};
+    if (water == 2) return {middle.x, float((box.min_z - 0.5) * side)};
+    if (water == 3) return {float((box.min_x - 0.5) * side), middle.z};
+    return {middle.x, float((box.max_z + 1.5) * side)};
+}
+
+}  // namespace
+
+double Reach::footprint_distance(const World &w, int32_t slot, int32_t building) {
+    const CellRect *box = w.economy.points.box(w, building);
+    const Vec2 p = w.position(slot);
+    return box ? double(p.distance_to(box->nearest(p))) : std::numeric_limits<double>::infinity();
+}
+
+bool Reach::building(const World &w, int32_t slot, int32_t building) {
+    return footprint_distance(w, slot, building) <= BUILDING_METRES + EPS && w.passable(w.position(slot), w.owner[slot]);
+}
+
+void Reach::stop(World &w, int32_t slot) {
+    const bool walked = w.goal[slot] >= 0;
+    w.halt(slot);
+    w.economy.points.cancel(slot);
+    w.stationary[slot] = 0;
+    w.movement.rest(w, slot, walked);
+}
+
+bool Reach::facing_water(const World &w, int32_t building) {
+    const Value &row = w.content().buildings().row(w.building_state.type[building]);
+    if (row["placement"].text() != "shore") return false;
+    const Value::List &taken = row["dropoff"].list();
+    return std::find(taken.begin(), taken.end(), Value("food")) != taken.end() || !row["trains"].list().empty();
+}
+
+Vec2 Reach::birth(const World &w, int32_t building) {
+    const Vec2 nowhere{std::numeric_limits<float>::infinity(), std::numeric_limits<float>::infinity()};
+    const std::span<const int32_t> footprint = w.building_state.cells(building);
+    if (footprint.empty()) return nowhere;
+    Cells box{w.width, w.width, 0, 0};
+    for (const int32_t cell : footprint) {
+        box = {std::min(box.min_x, cell % w.width), std::min(box.min_z, cell / w.width),
+               std::max(box.max_x, cell % w.width), std::max(box.max_z, cell / w.width)};
+    }
+    const Vec2 wanted = wanted_birth(w, building, box);
+    const Cells search{std::max(0, box.min_x - MARGIN), std::max(0, box.min_z - MARGIN),
+                       std::min(w.width - 1, box.max_x + MARGIN), std::min(w.width - 1, box.max_z + MARGIN)};
+    const int32_t across = search.max_x - search.min_x + 1;
+    std::vector<uint8_t> occupied(size_t(across * (search.max_z - search.min_z + 1)), 0);
+    const auto occupied_at = [&](int32_t x, int32_t z) -> uint8_t & {
+        return occupied[(z - search.min_z) * across + x - search.min_x];
+    };
+
+    const auto first = [](float at, int32_t low) {
+        return std::max(low, int32_t(std::ceil((double(at) - OCCUPIED_METRES) / CELL_SIZE - 0.5)));
+    };
+    const auto last = [](float at, int32_t high) {
+        return std::min(high, int32_t(std::floor((double(at) + OCCUPIED_METRES) / CELL_SIZE - 0.5)));
+    };
+    for (int32_t unit = 0; unit < w.slot_count(); ++unit) {
+        if (!w.alive[unit]) continue;
+        const Vec2 at = w.position(unit);
+        for (int32_t z = first(at.z, search.min_z); z <= last(at.z, search.max_z); ++z)
+            for (int32_t x = first(at.x, search.min_x); x <= last(at.x, search.max_x); ++x)
+                if (double(at.distance_squared_to(w.centre(z * w.width + x))) <= OCCUPIED_METRES * OCCUPIED_METRES)
+                    occupied_at(x, z) = 1;
+    }
+
+    // The nearest cell, and the nearest one where nobody stands: that one wins however far it is.
+    int32_t best[2] = {-1, -1};
+    float best_distance[2] = {};
+    for (int32_t z = search.min_z; z <= search.max_z; ++z) {
+        for (int32_t x = search.min_x; x <= search.max_x; ++x) {
+            const int32_t cell = z * w.width + x;
+            if (std::find(footprint.begin(), footprint.end(), cell) != footprint.end()) continue;
+            if (!w.topology.is_open(w, cell, w.building_state.owner[building])) continue;
+            const float distance = w.centre(cell).distance_squared_to(wanted);
+            for (const int32_t free : {0, 1}) {
+                if (free && occupied_at(x, z)) continue;
+                if (best[free] >= 0 && distance >= best_distance[free]) continue;
+                best[free] = cell;
+                best_distance[free] = distance;
+            }
+        }
+    }
+    const int32_t cell = best[1] >= 0 ? best[1] : best[0];
+    return cell < 0 ? nowhere : w.centre(cell);
+}
