@@ -6,6 +6,7 @@
 #include "play/flat_view.h"
 #include "play/match.h"
 #include "ui/prefs.h"
+#include "view/match_view.h"
 
 void Match::entered() {
     if (!world)
@@ -78,9 +79,12 @@ void Match::set_fullscreen(bool on) {
 }
 
 std::unique_ptr<DrawnMatch> Match::preview_view() const {
-    auto flat = std::make_unique<FlatView>();  // the full view takes its place as soon as there is one
-    if (Prefs::options()["safe_colours"].boolean()) flat->palette = Palette::SAFE;
-    return flat;
+    const Value *chosen = parameters.find("view");
+    std::unique_ptr<DrawnMatch> next;
+    if (chosen && chosen->text() == "full") next = std::make_unique<MatchView>();
+    else next = std::make_unique<FlatView>();
+    if (Prefs::options()["safe_colours"].boolean()) next->palette = Palette::SAFE;
+    return next;
 }
 
 void Match::install_view(std::unique_ptr<DrawnMatch> next) {

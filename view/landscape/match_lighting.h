@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/gfx/light.h"
+
+// The sun and the air of a match.
+class MatchLighting : public Node3D {
+public:
+    MatchLighting() { name = "MatchLighting"; }
+    // Through the ground, 50 degrees below the horizon, toward growing x and z.
+    static constexpr Vec3 SUN_DIRECTION{0.3687, -0.7660, 0.5265};
+
+protected:
+    void entered() override;
+};
