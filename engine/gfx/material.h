@@ -45,7 +45,8 @@ private:
 // the shader's default, or else 0; a texture is white then.
 class Material : public Inputs {
 public:
-    enum class Blend : uint8_t { OPAQUE, MIX, ADD, MULTIPLY };
+    // LAID: the shader returns what is seen of the thing and, as alpha, how much it covers. Fire and smoke need both.
+    enum class Blend : uint8_t { OPAQUE, MIX, ADD, MULTIPLY, LAID };
 
     explicit Material(std::shared_ptr<Shader> shader) : shader(std::move(shader)) {}
     explicit Material(const std::string &shader_path) : shader(Shader::load(shader_path)) {}

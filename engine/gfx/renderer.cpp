@@ -98,6 +98,7 @@ void Renderer::set_state(const Material &m, Pass pass) {
     if (m.blend == Material::Blend::MIX) glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
     if (m.blend == Material::Blend::ADD) glBlendFunc(GL_SRC_ALPHA, GL_ONE);
     if (m.blend == Material::Blend::MULTIPLY) glBlendFunc(GL_DST_COLOR, GL_ZERO);
+    if (m.blend == Material::Blend::LAID) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     if (pass == Pass::SHADOW) return;
     enable(GL_POLYGON_OFFSET_FILL, m.depth_offset != 0.0f);
     glPolygonOffset(m.depth_offset, m.depth_offset);

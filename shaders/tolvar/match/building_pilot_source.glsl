@@ -1,0 +1,96 @@
+// Buildings: paint with the owner's colour where it is worn, soot as they suffer, and the shapes that a building takes on
+// from its foundation to its ruin. An instance's custom values are the owner's colour and a state: how far it has risen,
+// how whole it is, or for how many seconds it has been falling.
+#include "engine/light"
+uniform sampler2D source_albedo;  // alpha 1 is paint, 0 the owner's colour
+uniform sampler2D shade_map;      // red: open to the sky; green: gives light of its own
+uniform sampler2D finish_map;     // a grain for whole walls, 4 m wide
+uniform bool use_shade;
+uniform bool use_finish;
+uniform vec2 bounds;              // the model's foot and height in metres
+uniform float cut;                // default 1000; metres above which nothing stands
+uniform bool rise;
+uniform int stage_level;          // 1 and 2: the mesh's colours tell what still stands
+uniform bool ruin;
+uniform float ruin_since;         // seconds since the step that the instances are of
+
+between vec3 at;
+between vec3 facing;
+between vec3 in_model;
+between vec3 grain_facing;
+between vec2 in_picture;
+between vec2 standing;            // above a half it stands; its shade
+flat between vec4 state;
+
+#ifdef VERTEX
+void main() {
+    state = vec4(light_of(instance_custom.rgb), instance_custom.a);
+    vec3 p = point;
+    if (ruin) {  // what is left sags and sinks into the ground at last
+        state.a += ruin_since;
+        float fallen = smoothstep(0.0, 1.7, state.a), high = max(p.y - bounds.x, 0.0);
+        p.y -= high * 0.25 * fallen + 1.6 * smoothstep(14.0, 20.0, state.a);
+        p.xz *= 1.0 + 0.05 * fallen * high / bounds.y;
+    }
+    at = placed(p);
+    facing = turned(normal);
+    in_model = point;
+    grain_facing = abs(normal);
+    in_picture = uv;
+    standing = stage_level == 1 ? colour.br : stage_level == 2 ? colour.ag : vec2(1.0);
+    gl_Position = screen_from_world * vec4(at, 1.0);
+}
+#else
+float rough(vec3 p) {  // 0 to 1, in lumps of a metre
+    vec3 i = floor(p), f = smoothstep(0.0, 1.0, fract(p));
+    vec4 low = vec4(0.0, 1.0, 57.0, 58.0) + dot(i, vec3(1.0, 57.0, 113.0));
+    vec4 a = fract(sin(low) * 43758.5), b = fract(sin(low + 113.0) * 43758.5);
+    vec4 c = mix(a, b, f.z);
+    return mix(mix(c.x, c.y, f.x), mix(c.z, c.w, f.x), f.y);
+}
+bool is_gone() {
+    if (in_model.y > cut || standing.x < 0.5) return true;
+    float high = (in_model.y - bounds.x) / bounds.y;
+    if (rise) return high > state.a + 0.02 * (rough(in_model * 3.0) - 0.5);
+    if (!ruin) return false;
+    float stump = 0.10 + 0.42 * rough(vec3(in_model.xz * 0.9, 3.0)) * rough(vec3(in_model.xz * 2.3, 9.0) + 0.5);
+    return high > mix(1.02, stump, smoothstep(0.0, 1.7, state.a + 0.5 * (rough(in_model * 1.7) - 0.5)));
+}
+#endif
+
+#ifdef FRAGMENT
+out vec4 result;
+void main() {
+    if (is_gone()) discard;
+    vec4 paint = texture(source_albedo, in_picture);
+    vec2 shade = use_shade ? texture(shade_map, in_picture).rg : vec2(1.0, 0.0);
+    vec3 c = mix(state.rgb * dot(paint.rgb, vec3(0.3, 0.55, 0.15)) * 1.25, paint.rgb, paint.a);
+    if (use_finish) {
+        vec2 grain = grain_facing.y > 0.7 ? in_model.xz : grain_facing.x > grain_facing.z ? in_model.zy : in_model.xy;
+        c *= 2.0 * texture(finish_map, grain / 4.0).rgb;
+    }
+    vec3 n = normalize(facing);
+    if (!gl_FrontFacing) {  // the raw inside of walls that are cut open
+        n = -n;
+        c = mix(c, vec3(0.16, 0.115, 0.08), 0.75);
+        shade = vec2(shade.r * 0.6, 0.0);
+    }
+    c *= standing.y;
+    if (ruin) {
+        c = mix(c, vec3(0.10, 0.085, 0.07), 0.55 * smoothstep(0.0, 1.7, state.a));
+        shade.g = 0.0;
+    } else if (!rise) {  // soot, first under the eaves
+        float worn = 1.0 - state.a, high = clamp((in_model.y - bounds.x) / bounds.y, 0.0, 1.0);
+        float soot = smoothstep(0.75, 1.5, worn + 0.55 * rough(in_model * 1.3) + 0.35 * high);
+        c *= 1.0 - 0.72 * soot * step(0.02, worn);
+        shade.g *= 1.0 - 0.5 * worn;
+    }
+    vec3 light = daylight(at, n) * mix(0.35 + 0.65 * shade.r, 1.0, 0.25 * max(n.y, 0.0));
+    result = vec4(finish(c * light + shade.g * paint.rgb * 1.3, at), 1.0);
+}
+#endif
+#ifdef SHADOW_PASS
+void main() {
+    if (is_gone()) discard;
+}
+#endif

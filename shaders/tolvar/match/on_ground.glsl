@@ -1,0 +1,13 @@
+// How high the drawn ground is, to the last triangle: see world/match/height_field.h.
+#ifdef VERTEX
+uniform sampler2D ground_height;  // one number a cell
+uniform int ground_width;
+float ground_corner(ivec2 k) { return texelFetch(ground_height, clamp(k - 1, ivec2(0), ivec2(ground_width - 1)), 0).r; }
+float ground(vec2 at) {
+    vec2 p = (at + 1.0) / 2.0, f = fract(p);
+    ivec2 k = ivec2(floor(p));
+    float a = ground_corner(k), c = ground_corner(k + 1);
+    if (f.x >= f.y) return mix(a, ground_corner(k + ivec2(1, 0)), f.x - f.y) + (c - a) * f.y;
+    return mix(a, ground_corner(k + ivec2(0, 1)), f.y - f.x) + (c - a) * f.x;
+}
+#endif

@@ -1,0 +1,259 @@
+#include "view/buildings/building_models.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "data/building_looks.h"
+#include "engine/gfx/mesh_builder.h"
+#include "engine/gfx/shapes.h"
+#include "engine/gfx/stored.h"
+#include "view/buildings/field_shape.h"
+#include "view/buildings/scaffold.h"
+#include "view/buildings/wall_table.h"
+#include "view/runtime_asset_errors.h"
+
+static const std::string MODELS = "assets/tolvar/world/models/";
+
+size_t BuildingModel::triangles() const {
+    size_t sum = 0;
+    for (const Part &part : parts) sum += part.mesh->triangles();
+    return sum;
+}
+
+// The grain of an age's walls; null without one.
+static std::shared_ptr<Texture> finish_of(std::string_view age) {
+    static std::map<std::string, std::shared_ptr<Texture>, std::less<>> known;
+    const auto found = known.find(age);
+    if (found != known.end()) return found->second;
+    Texture::Options options;
+    options.colour = options.mipmaps = options.repeats = true;
+    return known[std::string(age)] = Texture::load(MODELS + "buildings/finish/" + std::string(age) + ".png", options);
+}
+
+static std::shared_ptr<Material> material_of(const Paint &paint, std::string_view age) {
+    auto made = std::make_shared<Material>("shaders/tolvar/match/building_pilot_source");
+    made->set("source_albedo", paint.albedo);
+    made->set("use_shade", paint.occlusion != nullptr);
+    if (paint.occlusion) made->set("shade_map", paint.occlusion);
+    const std::shared_ptr<Texture> finish = finish_of(age);
+    made->set("use_finish", finish != nullptr);
+    if (finish) made->set("finish_map", finish);
+    return made;
+}
+
+static void set_bounds(BuildingModel &model) {
+    for (BuildingModel::Part &part : model.parts)
+        if (part.paint == BuildingModel::Paint::BUILDING)
+            part.material->set("bounds", std::vector<float>{float(model.bounds.low.y), float(std::max(model.bounds.size().y, 0.1))});
+}
+
+static BuildingModel marker(std::string_view id) {
+    BuildingModel model;
+    const Vec2 size = BuildingTable::footprint(id);
+    const double high = std::max(BuildingTable::width(id) * 0.5, 1.0);
+    MeshBuilder block;
+    block.add(*Shapes::box({size.x, high, size.z}), Transform::at({0, high / 2, 0}));
+    auto grey = std::make_shared<Material>("shaders/engine/plain");
+    grey->set("albedo", Colour::hex("8f8f8f"));
+    model.parts.push_back({block.mesh(), grey});
+    model.bounds = model.parts[0].mesh->bounds();
+    model.is_marker = true;
+    return model;
+}
+
+// Adds the surfaces of a model file, carried to where they belong. False when one of them has no picture.
+static bool add_file(BuildingModel &to, const ModelFile &file, const Transform &placing, std::string_view age) {
+    for (const ModelFile::Part &part : file.parts)
+        for (size_t i = 0; i < part.paints.size(); ++i) {
+            const Paint *paint = part.paints[i].get();
+            if (!paint || !paint->albedo) return false;
+            MeshBuilder copy;
+            copy.has_uvs = true;
+            copy.add(part.mesh->surfaces()[i], placing * part.transform);
+            to.parts.push_back({copy.mesh(), material_of(*paint, age), BuildingModel::Paint::BUILDING});
+        }
+    return !to.parts.empty();
+}
+
+std::shared_ptr<BuildingModels> BuildingModels::shared() {
+    static std::weak_ptr<BuildingModels> known;
+    std::shared_ptr<BuildingModels> models = known.lock();
+    if (!models) known = models = std::make_shared<BuildingModels>();
+    return models;
+}
+
+const BuildingModel *BuildingModels::find(std::string_view id, int look, int neighbours) {
+    const int kind = BuildingTable::kind_of(id);
+    return kind < 0 ? nullptr : &at({kind, std::clamp(look, 0, BuildingTable::LOOKS - 1), neighbours});
+}
+
+const BuildingModel &BuildingModels::at(const Key &key) {
+    std::unique_ptr<BuildingModel> &model = made[key.number()];
+    if (!model) {
+        model = std::make_unique<BuildingModel>(make(key));
+        set_bounds(*model);
+    }
+    return *model;
+}
+
+BuildingModel BuildingModels::make(const Key &key) {
+    const std::string_view id = BuildingTable::rows()[size_t(key.kind)].id;
+    if (key.form != Form::WHOLE) return changed(key);
+    if (id == "wall") return wall(key.neighbours, key.look);
+    if (id == "farm_plot" || id == "wheat_plot") return FieldShape::model();
+    return authored(key);
+}
+
+BuildingModel BuildingModels::authored(const Key &key) {
+    const std::string_view id = BuildingTable::rows()[size_t(key.kind)].id;
+    const BuildingTable::Binding binding = BuildingTable::binding(id, key.look);
+    const auto broken = [&](std::string_view why) {
+        RuntimeAssetErrors::report(binding.path.empty() ? std::string(id) : binding.path, why);
+        return marker(id);
+    };
+    if (binding.path.empty() || binding.is_missing) return broken("missing_source");
+    const std::shared_ptr<const ModelFile> source = ModelFile::load(binding.path);
+    if (!source) return broken("unloadable_scene");
+    if (source->parts.empty()) return broken("empty_scene");
+
+    BuildingModel model;
+    model.bounds = source->bounds();
+    if (BuildingTable::has_pier(id, binding.look)) {
+        model.bounds.high.z -= BuildingTable::PIER;
+        model.bounds.low.y += BuildingTable::PIER_DEPTH;
+    }
+    const Vec3 middle = model.bounds.centre();
+    model.from_file = Transform::at({-middle.x, -model.bounds.low.y, -middle.z});
+    model.bounds = model.bounds.carried(model.from_file);
+    model.stem = BuildingLooks::stem(id, BuildingTable::AGES[binding.look]);
+    if (!add_file(model, *source, model.from_file, BuildingTable::AGES[binding.look])) return broken("missing_pilot_albedo");
+    return model;
+}
+
+// A wall's pieces in an age: the later ones look alike, and before bronze there are none.
+static std::string wall_piece(std::string_view piece, int look) {
+    constexpr std::string_view SETS[BuildingTable::LOOKS] = {"bronze",    "bronze",     "bronze",   "iron",     "middle",
+                                                             "gunpowder", "industrial", "worldwar", "worldwar", "future"};
+    return MODELS + "wall-" + std::string(piece) + "-" + std::string(SETS[look]) + (look < 2 ? ".glb" : "-c.glb");
+}
+
+// Put together from files; the same piece several times becomes one part, drawn at once.
+BuildingModel BuildingModels::pieces(std::string_view id, const std::vector<Piece> &wanted, int look) {
+    BuildingModel model;
+    for (size_t i = 0; i < wanted.size(); ++i) {
+        std::shared_ptr<const ModelFile> &source = files[wanted[i].path];
+        if (!source) source = ModelFile::load(wanted[i].path);
+        BuildingModel one;
+        if (!source || !add_file(one, *source, Transform::turned_y(wanted[i].turn), BuildingTable::AGES[look])) {
+            RuntimeAssetErrors::report(wanted[i].path, "unloadable_source");
+            return marker(id);
+        }
+        if (i > 0 && wanted[i].path == wanted[i - 1].path && one.parts.size() == 1) {
+            MeshBuilder both;
+            both.has_uvs = true;
+            both.add(*model.parts.back().mesh);
+            both.add(*one.parts[0].mesh);
+            model.parts.back().mesh = both.mesh();
+        } else {
+            model.parts.insert(model.parts.end(), one.parts.begin(), one.parts.end());
+        }
+    }
+    for (const BuildingModel::Part &part : model.parts) model.bounds.add(part.mesh->bounds());
+    return model;
+}
+
+BuildingModel BuildingModels::wall(int neighbours, int look) {
+    std::vector<Piece> wanted{{wall_piece("post", look)}, {wall_piece("foundation", look)}};
+    for (int side = 0; side < 4; ++side)
+        if (neighbours >> side & 1) wanted.push_back({wall_piece("span", look), WallTable::turn_to(side)});
+    return pieces("wall", wanted, look);
+}
+
+// The same meshes, drawn in another way.
+static BuildingModel drawn_as(const BuildingModel &whole, const std::function<void(Material &)> &change) {
+    BuildingModel model = whole;
+    for (BuildingModel::Part &part : model.parts) {
+        part.material = std::make_shared<Material>(*part.material);
+        part.material->two_sided = true;  // one sees into it
+        change(*part.material);
+    }
+    return model;
+}
+
+static bool is_painted(const BuildingModel &model) {
+    return !model.is_marker && std::all_of(model.parts.begin(), model.parts.end(), [](const BuildingModel::Part &part) {
+        return part.paint == BuildingModel::Paint::BUILDING;
+    });
+}
+
+// As its own mesh has it: with raw edges, and the places where it burns.
+static BuildingModel broken(const BuildingModel &whole, int level) {
+    if (whole.stem.empty() || whole.parts.size() != 1) return {};
+    const std::shared_ptr<Mesh> damaged = Stored::load_mesh(MODELS + "buildings/ruin/" + whole.stem + "-damage.res");
+    if (!damaged) return {};
+    BuildingModel model = drawn_as(whole, [&](Material &m) { m.set("stage_level", level); });
+    int lists = 0;
+    for (const Surface &surface : damaged->surfaces()) {
+        if (!surface.indices.empty()) {
+            MeshBuilder copy;
+            copy.has_uvs = copy.has_colours = true;
+            copy.add(surface, whole.from_file);
+            model.parts[0].mesh = copy.mesh();
+        } else if (++lists == level) {
+            for (size_t i = 0; i < surface.vertices(); ++i) model.fire_spots.push_back(whole.from_file.point(surface.point(i)));
+        }
+    }
+    return model;
+}
+
+static std::vector<Vec3> spots_under_the_roof(const Box &bounds) {
+    std::vector<Vec3> spots;
+    const Vec3 size = bounds.size(), middle = bounds.centre();
+    for (int i = 0; i < 4; ++i)
+        spots.push_back({middle.x + std::sin(2.4 * i) * 0.22 * size.x, bounds.low.y + 0.75 * size.y, middle.z + std::cos(2.4 * i) * 0.22 * size.z});
+    return spots;
+}
+
+BuildingModel BuildingModels::changed(const Key &key) {
+    const std::string_view id = BuildingTable::rows()[size_t(key.kind)].id;
+    if (key.form == Form::FOUNDATION && id == "wall") return pieces(id, {{wall_piece("foundation", key.look)}}, key.look);
+    if (key.form == Form::FOUNDATION) return pieces(id, {{MODELS + "gate-foundation-bronze.glb"}}, key.look);
+
+    Key whole_key = key;
+    whole_key.form = key.form == Form::FALLEN && (key.stage == 1 || key.stage == 2) ? Form::BROKEN : Form::WHOLE;
+    if (whole_key.form == Form::WHOLE) whole_key.stage = 0;
+    const BuildingModel &whole = at(whole_key);
+    if (whole.parts.empty() && whole_key.form == Form::BROKEN) return changed({key.kind, key.look, key.neighbours, Form::FALLEN, 0});
+    if (!is_painted(whole)) return {};
+
+    const double high = whole.bounds.size().y;
+    BuildingModel model;
+    switch (key.form) {
+    case Form::CUT:
+    case Form::RISING: {
+        const bool rises = key.form == Form::RISING;
+        constexpr double CUT_AT[] = {0.12, 0.42, 0.72};
+        const double cut = whole.bounds.low.y + high * CUT_AT[key.stage];
+        model = drawn_as(whole, [&](Material &m) {
+            if (rises) m.set("rise", true);
+            else m.set("cut", cut);
+        });
+        model.parts.push_back(Scaffold::around(whole.bounds, rises ? whole.bounds.low.y + high * (key.stage + 1) / 3 : cut, key.stage));
+        model.unfinished = true;
+        model.rises = rises;
+        if (!rises) model.bounds.high.y = cut + 0.5;
+        return model;
+    }
+    case Form::BROKEN:
+        model = broken(whole, key.stage);
+        if (!model.parts.empty() && model.fire_spots.size() < 2) model.fire_spots = spots_under_the_roof(whole.bounds);
+        return model;
+    case Form::FALLEN:
+        return drawn_as(whole, [&](Material &m) {
+            m.set("ruin", true);
+            if (key.stage == UNFINISHED) m.set("cut", whole.bounds.low.y + high * 0.5);
+        });
+    default:
+        return whole;
+    }
+}
