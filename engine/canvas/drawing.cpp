@@ -210,15 +210,16 @@ void Drawing::picture(const std::shared_ptr<Texture> &texture, Rect area, Rect p
 void Drawing::slices(const std::shared_ptr<Texture> &texture, Rect area, Cuts cuts, bool tiled, Colour tint) {
     if (!texture) return;
     const float width = float(texture->width()), height = float(texture->height());
-    // A box smaller than its corners shrinks them.
-    const float shrink = std::min({1.0f, area.size.x / std::max(cuts.left + cuts.right, 1.0f), area.size.y / std::max(cuts.top + cuts.bottom, 1.0f)});
+    // Units of a pixel. A box smaller than its corners shrinks them.
+    const float unit = 1.0f / cuts.density;
+    const float shrink = std::min({unit, area.size.x / std::max(cuts.left + cuts.right, 1.0f), area.size.y / std::max(cuts.top + cuts.bottom, 1.0f)});
     struct Strip {
         float to, to_end, from, from_end;
     };
     const auto strips = [&](float start, float length, float low, float high, float texels) {
         std::vector<Strip> result{{start, start + low * shrink, 0.0f, low}};
         const float begin = start + low * shrink, end = start + length - high * shrink, middle = texels - low - high;
-        const int tiles = tiled && middle > 0.0f ? std::max(1, int(std::round((end - begin) / middle))) : 1;
+        const int tiles = tiled && middle > 0.0f ? std::max(1, int(std::round((end - begin) / (middle * unit)))) : 1;
         for (int i = 0; i < tiles; ++i)
             result.push_back({begin + (end - begin) * float(i) / float(tiles), begin + (end - begin) * float(i + 1) / float(tiles), low, texels - high});
         result.push_back({end, start + length, texels - high, texels});

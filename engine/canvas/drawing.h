@@ -27,9 +27,11 @@ public:
 
     void picture(const std::shared_ptr<Texture> &texture, Rect area, Colour tint = {});
     void picture(const std::shared_ptr<Texture> &texture, Rect area, Rect part, Colour tint = {});  // part in pixels
-    // A picture cut in nine: corners keep their size, edges and middle fill the rest, stretched or as whole tiles.
+    // A picture cut in nine: corners keep their size, edges and middle fill the rest, stretched or as whole tiles. Lengths
+    // are the picture's pixels; so many of them make a unit, 2 for pictures that stay sharp on fine displays.
     struct Cuts {
         float left = 0.0f, top = 0.0f, right = 0.0f, bottom = 0.0f;
+        float density = 1.0f;
     };
     void slices(const std::shared_ptr<Texture> &texture, Rect area, Cuts cuts, bool tiled, Colour tint = {});
     // Triangles with a colour for each corner.

@@ -1,0 +1,175 @@
+#include "ui/texts/strings.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/core/check.h"
+
+// By the code of the column: sites, tasks, targets and what is carried.
+static constexpr const char *SITE_KINDS[] = {"forage", "herd", "fish", "stone", "gold", "iron"};
+static constexpr const char *TASKS[] = {"idle", "move",  "gather", "carry_back", "build", "repair",
+                                        "farm", "fight", "enter",  "shelter",    "return"};
+static constexpr const char *TARGETS[] = {"none", "position", "site", "forest", "building", "unit"};
+static constexpr const char *GOODS[] = {"food", "wood", "stone", "gold", "iron"};
+
+// Our own mistakes, which must not end a match: the player still reads something.
+static void mistake([[maybe_unused]] const char *what, [[maybe_unused]] std::string_view id) {
+#ifndef NDEBUG
+    warn(what + std::string(id));
+#endif
+}
+
+static const char *found(std::string_view id) {
+    static const std::unordered_map<std::string_view, const char *> TEXTS = [] {
+        std::unordered_map<std::string_view, const char *> texts;
+        for (const Strings::Row &row : Strings::all()) texts.emplace(row.id, row.text);
+        return texts;
+    }();
+    const auto at = TEXTS.find(id);
+    return at == TEXTS.end() ? nullptr : at->second;
+}
+
+bool Strings::has(std::string_view id) { return found(id) != nullptr; }
+
+std::string Strings::text(std::string_view id) {
+    if (const char *text = found(id)) return text;
+    mistake("Unknown UI string ID: ", id);
+    return std::string(id);
+}
+
+std::string Strings::decimal(double value, int places) {
+    if (!std::isfinite(value)) return "–";
+    const double unit = std::pow(10.0, places);
+    const double tenths = std::round(std::abs(value) * unit);
+    std::string digits = std::to_string(int64_t(std::min(tenths, 1e18)));
+    if (places > 0) {
+        digits.insert(0, size_t(std::max(0, places + 1 - int(digits.size()))), '0');
+        digits.insert(digits.size() - size_t(places), 1, '.');
+    }
+    return value < 0.0 && tenths > 0.0 ? "-" + digits : digits;
+}
+
+std::string Strings::Filling::shown(int decimals) const {
+    if (const std::string *text = std::get_if<std::string>(&value)) return *text;
+    const int64_t *whole = std::get_if<int64_t>(&value);
+    if (decimals < 0) return whole ? std::to_string(*whole) : decimal(std::trunc(std::get<double>(value)), 0);
+    return decimal(whole ? double(*whole) : std::get<double>(value), decimals);
+}
+
+std::string Strings::format_text(std::string_view id, std::span<const Filling> values) {
+    const std::string pattern = text(id);
+    std::string line;
+    size_t next = 0;
+    for (size_t i = 0; i < pattern.size(); ++i) {
+        if (pattern[i] != '%') {
+            line += pattern[i];
+            continue;
+        }
+        const size_t begin = ++i;
+        while (i < pattern.size() && (pattern[i] == '.' || (pattern[i] >= '0' && pattern[i] <= '9'))) ++i;
+        const std::string_view form = std::string_view(pattern).substr(begin, i - begin);
+        const char kind = i < pattern.size() ? pattern[i] : '%';
+        if (kind == '%') {
+            line += '%';
+            continue;
+        }
+        if (next++ >= values.size()) continue;
+        std::string shown = values[next - 1].shown(kind == 'f' && !form.empty() ? form.back() - '0' : -1);
+        if (form == "02" && shown.size() < 2) shown.insert(0, 1, '0');
+        line += shown;
+    }
+    if (next != values.size()) mistake("Wrong number of values for the text ", id);
+    return line;
+}
+
+std::string Strings::thousands(int64_t value) {
+    std::string digits = std::to_string(value);
+    const int first = value < 0 ? 1 : 0;
+    for (int at = int(digits.size()) - 3; at > first; at -= 3) digits.insert(size_t(at), 1, ',');
+    return digits;
+}
+
+static char raised(char letter) { return letter >= 'a' && letter <= 'z' ? char(letter - 'a' + 'A') : letter; }
+
+std::string Strings::resolve(std::string_view id, const Content *content) {
+    if (content)
+        for (const Content::Table *table : {&content->units(), &content->buildings(), &content->technologies(), &content->ages()}) {
+            const int32_t row = table->index_of(id);
+            if (row < 0) continue;
+            std::string name = table->row(row)["name"].text(id);
+            if (!name.empty()) name[0] = raised(name[0]);
+            return name;
+        }
+    if (has(id)) return text(id);
+    std::string readable(id);
+    bool begins = true;
+    for (char &letter : readable) {
+        if (letter == '_') letter = ' ';
+        else if (begins) letter = raised(letter);
+        else if (letter >= 'A' && letter <= 'Z') letter = char(letter - 'A' + 'a');
+        begins = letter == ' ';
+    }
+    return readable;
+}
+
+int32_t Strings::site_workers(const Snapshot &match, int32_t site) {
+    const MatchState &state = match.match;
+    const size_t count = std::min({match.alive.size(), state.task_target_kind.size(), state.task_target.size()});
+    int32_t workers = 0;
+    for (size_t unit = 0; unit < count; ++unit)
+        workers += match.alive[unit] && state.task_target_kind[unit] == TargetKind::SITE && state.task_target[unit] == site;
+    return workers;
+}
+
+std::string Strings::site_line(const Snapshot &match, int32_t site, const Content *content) {
+    const MatchState &state = match.match;
+    if (site < 0 || size_t(site) >= std::min(state.site_kind.size(), state.site_amount.size())) return "";
+    const size_t code = state.site_kind[size_t(site)];
+    if (code >= std::size(SITE_KINDS)) return "";
+    const std::string kind = SITE_KINDS[code];
+    std::string line = text("site_name_" + kind) + text("separator") +
+                       format_text("site_left_n", thousands(int64_t(state.site_amount[size_t(site)])));
+    const double capacity = content ? content->source["economy"]["site_capacity"][kind == "herd" ? "hunt" : kind].number() : 0.0;
+    if (capacity > 0.0) line += text("separator") + format_text("site_working_n", site_workers(match, site), int64_t(capacity));
+    return line;
+}
+
+std::string Strings::task_text(const Snapshot &match, int32_t unit, const Content &content) {
+    const MatchState &state = match.match;
+    if (unit < 0 || size_t(unit) >= state.task.size()) return "";
+    const size_t slot = size_t(unit);
+    std::string line = text(std::string("task_") + TASKS[size_t(state.task[slot])]);
+    if (const int32_t carried = state.carried_kind[slot]; carried >= 0 && carried < int32_t(std::size(GOODS)))
+        line = format_text("carrying", line, state.carried_amount[slot], text(GOODS[carried]));
+
+    const TargetKind kind = state.task_target_kind[slot];
+    if (kind == TargetKind::NONE) return line;
+    std::string target = text(std::string("target_") + TARGETS[size_t(kind)]);
+    const int32_t at = state.task_target[slot];
+    const auto named = [&](const Content::Table &table, const std::vector<int32_t> &types) {
+        if (at < 0 || size_t(at) >= types.size()) return;
+        const int32_t type = types[size_t(at)];
+        if (type >= 0 && type < table.count()) target = resolve(table.ids[size_t(type)], &content);
+    };
+    if (kind == TargetKind::BUILDING) named(content.buildings(), match.buildings.type);
+    if (kind == TargetKind::UNIT) named(content.units(), match.type);
+    return format_text("task_target", line, target);
+}
+
+std::string Strings::counter_text(const Value &unit, const Content &content, bool strong) {
+    const auto is_unit = [&](const std::string &id) {
+        const Value::List &roles = unit["roles"].list();
+        return std::any_of(roles.begin(), roles.end(), [&](const Value &role) { return role.text() == id; }) ||
+               id == unit["id"].text() || id == unit["line"].text();
+    };
+    std::vector<std::string> named;
+    for (const Value &pair : content.source["counters"]["required_counters"].list()) {
+        const std::string &own = pair[strong ? "winner" : "loser"].text(), &other = pair[strong ? "loser" : "winner"].text();
+        if (is_unit(own) && std::find(named.begin(), named.end(), other) == named.end()) named.push_back(other);
+    }
+    std::string list;
+    for (const std::string &id : named) list += (list.empty() ? "" : text("separator")) + resolve(id, &content);
+    return format_text(strong ? "strong_data" : "weak_data", named.empty() ? text("no_counter") : list);
+}

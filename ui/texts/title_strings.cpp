@@ -1,0 +1,111 @@
+#include "ui/texts/title_strings.h"
+
+#include <iterator>
+
+static constexpr const char *TEXT[][2] = {
+    {"title", "Velkorin"},
+    {"tagline", "From the Stone Age to the Future"},
+    {"continue", "Continue"},
+    {"new_game", "New game"},
+    {"load_game", "Load game"},
+    {"load_auto", "Autosave"},
+    {"load_slot", "Slot %s"},
+    {"load_empty", "Empty"},
+    {"benchmark", "Run the performance test"},
+    {"benchmark_note",
+     "About a minute: a fixed four-player match plays itself to the fifth minute, then the camera flies a fixed path while "
+     "every frame is measured. The numbers can be copied at the end. Your saves are not touched."},
+    {"how_to_play", "How to play"},
+    {"settings", "Settings"},
+    {"credits", "Credits"},
+    {"quit", "Quit"},
+    {"back_to_hub", "Back to adventures"},
+    {"back", "Back"},
+    {"build", "Build %s"},
+    {"loading_title", "Preparing your realm"},
+    {"loading_setup", "Unrolling the map table"},
+    {"loading_match", "Raising the land"},
+    {"loading_saved", "Restoring your realm"},
+};
+
+static constexpr const char *TIPS[] = {
+    "Citizens carry what they gather to the nearest town centre or settlement, food also to a granary. Build one close to "
+    "the work and they walk less.",
+    "Every house makes room for more people. When the number beside the citizen stops growing, build the next one.",
+    "Each age opens new units, buildings and research. Advance at the town centre as soon as the buildings it asks for "
+    "stand; a rival who is an age ahead is hard to stop.",
+    "Home brings you back to your town centre, Space to the place of the last alert.",
+    "The full stop finds the next idle citizen, the comma the next idle soldier. Nobody should stand about for long.",
+    "Ctrl and a digit keep what you have chosen as a group; the digit alone calls it back.",
+    "Walls and towers win time, not wars. Against rams and cannon you need soldiers in front of them.",
+    "A unit's card says what it is strong and weak against. The right kind of soldier beats twice as many of the wrong one.",
+    "Docks build fishing boats, warships and transports. Right-click a transport to send soldiers aboard.",
+    "Hold Shift to give several orders in turn: build here, then there, then go and cut wood.",
+};
+
+static constexpr TitleStrings::Section HOW_TO_PLAY[] = {
+    {"The goal",
+     "Lead your people through the ages and outlast every rival. A side is out when it has lost its last town and the last "
+     "building that trains units. If a match is lost beyond hope, resign from its menu."},
+    {"The camera",
+     "Push the pointer against the edge of the screen, use the arrow keys, or drag with the middle mouse button to look "
+     "around. The wheel zooms. Home brings you back to your town centre."},
+    {"Choosing and ordering",
+     "Click a unit or building to choose it, or drag a box around many. A right click gives the order that fits what lies "
+     "under the pointer: walk there, gather this, attack these, repair that. The card at the bottom shows who is chosen, what "
+     "they do and what else they can."},
+    {"Your economy",
+     "Citizens gather food, wood, stone, gold and iron and carry them to a town centre or settlement; food may also go to "
+     "a granary, with up to eight fields around it. Houses make room for more people. Train citizens all the time: a town "
+     "that grows pays for everything else."},
+    {"The ages",
+     "Choose your town centre and advance when you have the resources and the buildings that the next age asks for. New "
+     "ages bring better soldiers, new buildings and research, and in the end engines, aircraft and machines."},
+    {"War",
+     "Barracks train foot soldiers, archery ranges shooters, stables riders and siege workshops engines; docks build your "
+     "ships. Spears stop riders, riders ride down archers, archers wear down those who come on foot, and engines break "
+     "walls. Towers and walls hold an enemy until your army is there."},
+    {"Keys",
+     "F10 opens the menu and Pause stops the time. Q, E, R, T, Y and Z, X, C, V, B press the buttons of the command grid, "
+     "F attacks on the way, H stops, Space goes to the last alert. All keys follow below; in a match, the Controls card of "
+     "the pause menu shows them too."},
+};
+static constexpr TitleStrings::Section TOUCH = {
+    "On a touch screen",
+    "Drag the map with one finger and pinch with two to zoom. Tap to choose or to order; a double tap chooses every unit of "
+    "that kind on the screen. Hold, then drag, to choose many. Holding without dragging chooses nothing, and puts away a "
+    "building that you were about to place."};
+
+static constexpr TitleStrings::Section CREDITS[] = {
+    {"Art and sound",
+     "Every model, painting and icon is made by programs that ship with the game's sources, and so are the sound effects, "
+     "some of them on top of free recordings from the MuseScore General SoundFont. The voices are spoken by Flite and "
+     "Festival, with the free voices of their universities, and then made into people."},
+    {"Music",
+     "Written and played by program as well: each age has its own instruments, themes and moods, performed with the "
+     "MuseScore General SoundFont."},
+    {"Type",
+     "Headings are set in Cinzel, everything else in Source Sans 3. Both come under the SIL Open Font License, which ships "
+     "beside them."},
+    {"Engine",
+     "The game runs on an engine of its own. It stands on free libraries: SDL, FreeType, libwebp, OpenAL, mpg123, Zstandard, "
+     "stb and JSON for Modern C++. Their licences follow."},
+};
+
+std::string TitleStrings::text(std::string_view id) {
+    for (const auto &row : TEXT)
+        if (id == row[0]) return row[1];
+    return std::string(id);
+}
+
+int32_t TitleStrings::tip_count() { return int32_t(std::size(TIPS)); }
+
+std::string_view TitleStrings::tip(int64_t index) {
+    const int64_t count = tip_count();
+    return TIPS[(index % count + count) % count];
+}
+
+std::span<const TitleStrings::Section> TitleStrings::how_to_play() { return HOW_TO_PLAY; }
+const TitleStrings::Section &TitleStrings::how_to_play_touch() { return TOUCH; }
+std::string_view TitleStrings::credits_intro() { return "Velkorin is made by the Velkorin maintainers."; }
+std::span<const TitleStrings::Section> TitleStrings::credits() { return CREDITS; }
