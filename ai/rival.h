@@ -48,5 +48,6 @@ struct RivalSeat {
 };
 std::vector<RivalSeat> rival_seats(const MatchSettings &settings);
 
-// Who makes the rivals of a match. The game has none yet, and a match without a maker leaves their seats idle.
+// Who makes the rivals of a match: `make_rival` in the game. A match without a maker leaves their seats idle.
 using RivalMaker = std::function<std::unique_ptr<Rival>(const RivalSeat &seat, const std::shared_ptr<const Content> &content)>;
+std::unique_ptr<Rival> make_rival(const RivalSeat &seat, const std::shared_ptr<const Content> &content);

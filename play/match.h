@@ -49,7 +49,7 @@ public:
     std::vector<Outcome> outcomes() const { return ::outcomes(*world, *current, local_player, end_reasons); }
 
     // The rivals think after each step, in ordinary play spread over frames: the next step waits for them.
-    RivalMaker make_rival;                           // set before the match enters the tree
+    RivalMaker make_rival = ::make_rival;            // may be another before the match enters the tree
     RivalTurn rivals;
     int32_t spread_thinking = -1;                    // 1 always, 0 never, -1 unless somebody measures the match
     void finish_thinking() override;                 // at once

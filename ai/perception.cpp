@@ -1,0 +1,160 @@
+#include "ai/perception.h"
+
+#include <algorithm>
+#include <cmath>
+
+bool Perception::is_friend(const Snapshot &s, int32_t player, int32_t other) const {
+    if (player == other) return true;
+    const std::vector<SeatEntry> &seats = s.match.players;
+    if (other < 0 || size_t(other) >= seats.size() || size_t(player) >= seats.size()) return false;
+    const auto team = [&](int32_t seat) { return seats[size_t(seat)].team < 0 ? seat : seats[size_t(seat)].team; };
+    return team(player) == team(other);
+}
+
+RivalView Perception::read(const Snapshot &s, int32_t player, const Content &content) {
+    if (roles_of != &content) {
+        roles_of = &content;
+        roles.clear();
+        for (int32_t kind = 0; kind < content.units().count(); ++kind) roles.push_back(content.units().text(kind, "role"));
+    }
+    RivalView view;
+    view.step = s.step;
+    view.age = s.match.age[size_t(player)];
+    view.population = s.match.population[size_t(player)];
+    view.limit = s.match.population_limit[size_t(player)];
+    view.hardcap = s.match.population_hardcap[size_t(player)];
+    for (int32_t r = 0; r < RESOURCES; ++r) view.resources[size_t(r)] = s.match.resources[size_t(player * RESOURCES + r)];
+    view.market = s.market;
+    view.width = s.match.sight_width * 2;
+
+    read_units(s, player, view);
+    for (const StepEvent &event : s.events)
+        if (event.player == player) view.events.push_back({event.kind, event.step, event.position, event.subject, event.target});
+    read_buildings(s, player, content, view);
+    if (s.fog_memory) read_memory(s, player, content, view);
+    return view;
+}
+
+void Perception::read_units(const Snapshot &s, int32_t player, RivalView &view) const {
+    const bool sees = size_t(player) < s.match.sight.size() && s.match.sight_width > 0;
+    const Shared<uint8_t> &tiles = s.match.sight[sees ? size_t(player) : 0];
+    for (int32_t slot = 0; slot < s.unit_count(); ++slot) {
+        if (!s.alive[slot]) continue;
+        const int32_t type = s.type[slot];
+        const std::string_view role = size_t(type) < roles.size() ? roles[size_t(type)] : std::string_view();
+        const Ref ref{slot, s.generation[slot]};
+        if (s.owner[slot] == player) {
+            RivalView::Unit unit;
+            unit.ref = ref;
+            unit.type = type;
+            unit.role = role;
+            unit.position = s.position(slot);
+            unit.task = s.match.task[slot];
+            unit.target_kind = s.match.task_target_kind[slot];
+            unit.target = s.match.task_target[slot];
+            unit.target_generation = s.match.task_target_generation[slot];
+            unit.carried = s.match.carried_kind[slot];
+            unit.carried_amount = s.match.carried_amount[slot];
+            unit.health = s.health_fraction[slot];
+            unit.order = s.unit_order[slot];
+            unit.aim = s.target[slot];
+            (role == "citizen" ? view.units : view.soldiers).push_back(unit);
+        } else if (sees && !is_friend(s, player, s.owner[slot])) {
+            const int32_t column = int32_t(double(s.x[slot]) / 4.0), row = int32_t(double(s.z[slot]) / 4.0);
+            if (column < 0 || row < 0 || column >= s.match.sight_width || row >= s.match.sight_width) continue;
+            if (tiles[size_t(row) * s.match.sight_width + column] != FogState::VISIBLE) continue;
+            view.enemies.push_back({ref, type, role, s.position(slot), s.health_fraction[slot], s.owner[slot]});
+        }
+    }
+    for (RivalView::Unit &unit : view.soldiers)
+        unit.exploring = std::find(s.exploring.begin(), s.exploring.end(), unit.ref.slot) != s.exploring.end();
+
+    for (const Sea::Cargo &aboard : s.sea.cargo) {
+        if (aboard.transport >= s.unit_count() || s.owner[aboard.transport] != player) continue;
+        view.cargo[aboard.transport] = int32_t(aboard.kinds.size());
+        for (const int32_t kind : aboard.kinds)
+            if (roles[size_t(kind)] != "citizen")
+                view.passengers.push_back({kind, roles[size_t(kind)], {aboard.transport, s.generation[aboard.transport]}});
+    }
+}
+
+void Perception::read_buildings(const Snapshot &s, int32_t player, const Content &content, RivalView &view) const {
+    const Buildings &b = s.buildings;
+    for (int32_t slot = 0; slot < b.count(); ++slot) {
+        if (!b.alive[slot] || b.owner[slot] != player) continue;
+        RivalView::Building building;
+        building.ref = {slot, b.generation[slot]};
+        building.type = b.type[slot];
+        if (b.type[slot] >= 0) building.id = content.buildings().ids[size_t(b.type[slot])];
+        building.position = b.position[slot];
+        building.cell = b.cell[slot];
+        building.progress = b.progress[slot];
+        for (int32_t place = slot * QUEUE_LENGTH; place < (slot + 1) * QUEUE_LENGTH; ++place)
+            if (b.queue_kind[place] != QueueKind::EMPTY)
+                building.queue.push_back({b.queue_kind[place], b.queue_type[place], b.queue_population[place]});
+        building.rally_kind = b.rally_kind[slot];
+        building.rally_target = b.rally_target[slot];
+        building.moved_in = b.moved_in[slot];
+        building.plot_parent = b.plot_granary[slot];
+        building.plot_generation = b.plot_granary_generation[slot];
+        view.buildings.push_back(std::move(building));
+    }
+}
+
+void Perception::read_memory(const Snapshot &s, int32_t player, const Content &content, RivalView &view) {
+    const FogState::Memory &memory = *s.fog_memory;
+    if (size_t(player) < memory.sites.size()) {
+        const std::vector<RememberedSite> &sites = memory.sites[size_t(player)];
+        for (int32_t slot = 0; slot < int32_t(sites.size()); ++slot) {
+            const RememberedSite &site = sites[size_t(slot)];
+            if (site.known && site.amount > 0) view.sites.push_back({slot, SiteKind(site.kind), site.position, site.amount});
+        }
+    }
+
+    if (size_t(player) < memory.forest_wood.size()) {
+        const Shared<float> &now = memory.forest_wood[size_t(player)];
+        view.width = int32_t(std::lround(std::sqrt(double(now.size()))));
+        if (!now.same_as(wood)) {
+            // Nearly always a few cells lost a little wood and none its last.
+            const float *before = wood.size() == now.size() ? wood.data() : nullptr, *after = now.data();
+            bool changed = !before;
+            for (size_t i = 0; !changed && i < now.size(); ++i) changed = (before[i] > 0) != (after[i] > 0);
+            if (changed) {
+                std::vector<int32_t> cells;
+                for (size_t i = 0; i < now.size(); ++i)
+                    if (after[i] > 0) cells.push_back(int32_t(i));
+                forests = std::move(cells);
+            }
+            wood = now;
+        }
+        view.forests = forests;
+    }
+
+    for (const RememberedBuilding &seen : memory.buildings) {
+        if (!seen.known || seen.player != player || is_friend(s, player, seen.owner)) continue;
+        RivalView::KnownBuilding building;
+        if (seen.type >= 0) building.kind = content.buildings().ids[size_t(seen.type)];
+        building.owner = seen.owner;
+        building.position = seen.position;
+        building.cell = seen.cell;
+        building.slot = seen.slot;
+        building.generation = seen.generation;
+        building.progress = seen.progress;
+        view.enemy_buildings.push_back(building);
+    }
+
+    if (size_t(player) >= s.match.sight.size()) return;
+    const Shared<uint8_t> &tiles = s.match.sight[size_t(player)];
+    const int32_t width = s.match.sight_width;
+    if (!tiles.same_as(sight)) {
+        std::vector<Vec2> edge;
+        const uint8_t *at = tiles.data();
+        for (int32_t z = 0; z < width; ++z)
+            for (int32_t x = 0; x < width; ++x, ++at)
+                if (*at && ((x > 0 && !at[-1]) || (x + 1 < width && !at[1]) || (z > 0 && !at[-width]) || (z + 1 < width && !at[width])))
+                    edge.push_back({float((x + 0.5) * 4), float((z + 0.5) * 4)});
+        frontier = std::move(edge);
+        sight = tiles;
+    }
+    view.frontier = frontier;
+}

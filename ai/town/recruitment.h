@@ -1,0 +1,11 @@
+#pragma once
+#include "ai/rival_view.h"
+
+class RivalEconomy;
+class Value;
+
+// Trains citizens up to what the age wants.
+class Recruitment {
+public:
+    void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
+};

@@ -1,0 +1,11 @@
+#pragma once
+#include "ai/rival_view.h"
+
+class RivalEconomy;
+class Value;
+
+// Towers and walls after a beaten army.
+class Turtle {
+public:
+    void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
+};

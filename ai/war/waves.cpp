@@ -1,0 +1,5 @@
+#include "ai/war/waves.h"
+
+#include "ai/economy.h"
+
+void Waves::decide(RivalEconomy &, const RivalView &, const Value &) {}
