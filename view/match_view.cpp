@@ -6,6 +6,7 @@
 #include "engine/ui/stage.h"
 #include "sim/types.h"
 #include "view/landscape/match_lighting.h"
+#include "view/units/units_layer.h"
 #include "world/match/height_field.h"
 
 static bool is_usable(const MapData &map) {
@@ -30,7 +31,7 @@ void MatchView::build_layers(const std::shared_ptr<const Content> &content, int3
         layer.setup(*map, content, player);
         layers.push_back(&layer);
     };
-    (void)set_up;  // ground, cover, units, buildings, sites, fog, battle, marks: set_up(make<UnitsLayer>());
+    set_up(make<UnitsLayer>());  // before it ground and cover, then buildings, sites, fog, battle, marks
 }
 
 void MatchView::present(const SnapshotPtr &snapshot, double fraction) {

@@ -1,0 +1,47 @@
+// People, and what they hold.
+#include "engine/light"
+#include "tolvar/unit_pose"
+uniform sampler2D albedo_tex;    // alpha: 1 is paint, 0 the owner's colour
+uniform bool prop;
+uniform bool prop_textured;      // its picture is the kit's atlas
+uniform sampler2D prop_atlas;
+uniform vec4 prop_colour;        // default 1 1 1 1
+uniform vec4 prop_metal;         // default 1 1 1 1
+uniform float prop_team;         // share of the owner's colour
+between vec3 at;
+between vec3 facing;
+between vec2 in_picture;
+between vec2 polish;
+between vec3 owner;
+between float flash;
+#ifdef VERTEX
+void main() {
+    pose_body(at, facing);
+    in_picture = uv;
+    polish = uv2;
+    owner = light_of(instance_colour.rgb);
+    flash = 1.0 - smoothstep(0.0, 0.16, seconds_hurt());
+    gl_Position = screen_from_world * vec4(at, 1.0);
+}
+#endif
+#ifdef FRAGMENT
+out vec4 result;
+void main() {
+    vec3 n = normalize(facing), paint;
+    float gloss = 0.0;
+    if (prop) {
+        vec4 c = prop_textured ? texture(prop_atlas, in_picture) : vec4(mix(prop_colour.rgb, prop_metal.rgb, polish.x), 1.0);
+        paint = c.rgb * mix(vec3(1.0), owner * 1.75, (1.0 - c.a) * step(0.01, prop_team));
+        gloss = polish.x;
+    } else {
+        vec4 c = texture(albedo_tex, in_picture);
+        paint = c.rgb * mix(owner * 1.75, vec3(1.0), c.a);
+    }
+    float sun = max(dot(n, to_sun.xyz), 0.0);
+    if (sun > 0.0) sun *= sunlight(at, n);
+    vec3 light = paint * (sun_light.rgb * sun + skylight(n) * open_sky());
+    vec3 half_way = normalize(to_sun.xyz + normalize(eye.xyz - at));
+    light += gloss * sun_light.rgb * min(sun * 4.0, 1.0) * pow(max(dot(n, half_way), 0.0), 40.0) * 0.6;
+    result = vec4(finish(mix(light, vec3(1.0, 0.86, 0.72), flash * 0.35), at), 1.0);
+}
+#endif

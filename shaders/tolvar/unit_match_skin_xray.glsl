@@ -1,0 +1,20 @@
+// The player's own people where something hides them.
+#include "tolvar/unit_pose"
+uniform vec3 xray_owner;  // his colour, as on the units
+between vec3 owner;
+#ifdef VERTEX
+void main() {
+    vec3 at, facing;
+    pose_body(at, facing);
+    owner = light_of(instance_colour.rgb);
+    gl_Position = screen_from_world * vec4(at, 1.0);
+    // Compared as if it stood nearer: neither its own chest nor the comrade before it counts as hiding it.
+    vec4 nearer = screen_from_world * vec4(at - look.xyz * 3.4, 1.0);
+    gl_Position.z = nearer.z / nearer.w * gl_Position.w;
+    if (is_corpse() || distance(instance_colour.rgb, xray_owner) > 0.01) gl_Position = vec4(0.0, 0.0, -2.0, 1.0);
+}
+#endif
+#ifdef FRAGMENT
+out vec4 result;
+void main() { result = vec4(screen_of(owner), 0.45); }
+#endif

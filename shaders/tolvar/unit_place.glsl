@@ -1,0 +1,17 @@
+// Where a unit stands at this moment. Its instance is no ordinary matrix: view/units/unit_renderer.h.
+uniform float unit_motion_alpha;  // default 1
+#ifdef VERTEX
+float rest_of_step() { return 1.0 - unit_motion_alpha; }
+
+vec3 heading(vec3 v) {  // turned as the unit is, and as large
+    v = vec3(row0.x * v.x + row0.z * v.z, row1.y * v.y, row2.x * v.x + row2.z * v.z);
+    float back = -rest_of_step() * row1.z, c = cos(back), s = sin(back);
+    return vec3(c * v.x + s * v.z, v.y, c * v.z - s * v.x);
+}
+vec3 stand() { return vec3(row0.w, row1.w, row2.w) - rest_of_step() * vec3(row0.y, row1.x, row2.y); }
+
+bool is_corpse() { return instance_custom.w > 0.0; }
+float seconds_dead() { return max(0.0, instance_custom.w - 1.0 - rest_of_step() * 0.1); }
+// Since the last blow that hurt it; large when all is well. The blow lands when the step begins to be drawn.
+float seconds_hurt() { return instance_custom.w < 0.0 ? -instance_custom.w - 0.001 + unit_motion_alpha * 0.1 : 1000.0; }
+#endif

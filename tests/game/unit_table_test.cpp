@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include "view/units/delivered.h"
+#include "view/units/hint_models.h"
+#include "view/units/unit_props.h"
+#include "view/units/unit_standin.h"
+#include "view/units/unit_table.h"
+
+static std::string path_of(const DrawEntry &entry) {
+    switch (entry.kind) {
+    case DrawEntry::FOOT: return "view/units/baked/approved/" + std::string(Hints::ROLES[entry.body]) + ".res";
+    case DrawEntry::MOUNTED: return "assets/tolvar/units/" + entry.id + "/" + entry.id + ".glb";
+    case DrawEntry::MACHINE: return Standin::machine_path(entry.machine_id);
+    case DrawEntry::HULL: return Hulls::path(entry.hull);
+    default: return "";
+    }
+}
+
+// A unit without an entry or a model would fight unseen.
+TEST(UnitTable, every_unit_of_the_game_has_art_of_its_own) {
+    const Content &content = *Content::shipped();
+    const std::vector<DrawEntry> table = UnitTable::entries(content, Hints::ROLES);
+    ASSERT_EQ(table.size(), content.units().ids.size());
+    for (size_t row = 0; row < table.size(); ++row) {
+        const DrawEntry &entry = table[row];
+        SCOPED_TRACE(content.units().ids[row]);
+        EXPECT_EQ(entry.id, content.units().ids[row]);
+        EXPECT_TRUE(is_delivered(path_of(entry))) << path_of(entry);
+        EXPECT_TRUE(!entry.is_foot() || entry.citizen || !entry.prop.empty()) << "unarmed";
+    }
+}
+
+TEST(UnitTable, missing_bodies_are_replaced) {
+    const Content &content = *Content::shipped();
+    constexpr std::string_view TWO[] = {"citizen", "clubman"};
+    EXPECT_EQ(UnitTable::early_entry("archer", TWO).body, 0);
+    EXPECT_EQ(UnitTable::early_entry("axeman", TWO).body, 1);
+    EXPECT_EQ(UnitTable::roster_entry(content, "swordsman", TWO).body, 0);
+    EXPECT_EQ(UnitTable::early_entry("forager", Hints::ROLES).prop, "");
+    EXPECT_FLOAT_EQ(UnitTable::tint_code(content, "middle"), 0.7f);
+    EXPECT_FLOAT_EQ(UnitTable::tint_code(content, "nowhere"), 1.0f);
+}
+
+TEST(MechanicalTable, hulls_are_as_long_as_they_say) {
+    EXPECT_EQ(Hulls::items().size(), 53u);
+    EXPECT_NEAR(Hulls::drawn_length("reed_boat"), 2.55882, 1e-5);
+    EXPECT_NEAR(Hulls::hull_scale("reed_boat"), 1.47059, 1e-5);
+    EXPECT_NEAR(Hulls::hull_scale("bomber"), 2.05882, 1e-5);  // longer across its wings
+    EXPECT_NEAR(Hulls::placed_y("battleship", 0), -0.21747, 1e-5);
+    EXPECT_EQ(Hulls::placed_y("hover_tank", 5), 5);
+    EXPECT_NEAR(Hulls::instance_yaw("missile_launcher", 0), 1.570796, 1e-6);
+    EXPECT_NEAR(Hulls::instance_yaw("battleship", 0), -1.570796, 1e-6);
+    EXPECT_TRUE(Hulls::aims_whole(Hulls::ON_GROUND, "heavy_artillery"));
+    EXPECT_FALSE(Hulls::aims_whole(Hulls::ON_GROUND, "medium_tank"));
+    EXPECT_FALSE(Hulls::aims_whole(Hulls::ON_WATER, "destroyer"));
+    for (const Hulls::Item &item : Hulls::items()) EXPECT_TRUE(Hulls::within_reach(item.id)) << item.id;
+    EXPECT_FALSE(Hulls::has_art("clubman"));
+}

@@ -1,0 +1,82 @@
+// Pictures of drawn units: who looks how, and how they move.
+//   unit_parade a.png --units=hoplite,archer,forager --steps=20     two rows of each, marching toward the camera
+//   unit_parade a.png --units=hoplite,axeman --fight --steps=80     the two rows against each other
+#include <cstdio>
+#include <sstream>
+
+#include "boot/launch.h"
+#include "engine/core/check.h"
+#include "engine/core/files.h"
+#include "engine/gfx/shapes.h"
+#include "engine/ui/stage.h"
+#include "play/selection.h"
+#include "sim/setup/scenario.h"
+#include "view/match_view.h"
+
+int main(int count, char **arguments) {
+    Launch::set_arguments(count, arguments);
+    const Value::Dict given = Launch::requested_parameters();
+    const auto text = [&](const char *name, const char *fallback) { return given.contains(name) ? given.find(name)->text() : std::string(fallback); };
+    const auto number = [&](const char *name, const char *fallback) { return std::atof(text(name, fallback).c_str()); };
+    const bool fight = Launch::has_flag("--fight");
+
+    const MapData map = flat_map(Value::Dict{{"flat", 64}});
+    WorldSettings settings;
+    settings.players.resize(2);
+    for (int32_t seat = 0; seat < 2; ++seat) {
+        settings.players[size_t(seat)].kind = "computer";
+        settings.players[size_t(seat)].colour = settings.players[size_t(seat)].team = seat;
+    }
+    settings.bare = true;
+    World world = World::create(map, settings);
+    world.progression.conquest_enabled = false;
+
+    std::vector<std::string> ids;
+    std::istringstream list(text("units", "forager,clubman,hoplite,archer,swordsman,musketeer"));
+    for (std::string id; std::getline(list, id, ',');) ids.push_back(id);
+    const double apart = number("apart", "3");
+    for (int32_t seat = 0; seat < 2; ++seat) {
+        Value::List units;
+        const float z = float(seat ? 58 : 70);
+        for (size_t i = 0; i < ids.size(); ++i) {
+            const int32_t slot = world.spawn(seat, ids[i], {float(64 + (double(i) - double(ids.size() - 1) / 2) * apart), z});
+            if (slot < 0) stop("No such unit: " + ids[i]);
+            units.push_back(Value::Dict{{"slot", slot}, {"generation", world.generation[size_t(slot)]}});
+        }
+        const Vec2 to{64, fight ? (seat ? 70.0f : 58.0f) : z + 30};
+        if (!Launch::has_flag("--stand"))
+            world.order(seat, Command::parse(Value::Dict{{"type", fight ? "attack_move" : "move"}, {"units", units}, {"position", to}}));
+    }
+    world.fog.refresh(world);
+
+    Window window({"", int(number("width", "1280")), int(number("height", "720")), false});
+    Stage stage(window);
+    Camera &camera = stage.root().make<Camera>();
+    const double metres = number("metres", "24"), pitch = radians(number("pitch", "40"));
+    camera.transform = Transform::turned_x(-pitch);
+    camera.transform.origin = Vec3{64, 1, number("z", fight ? "64" : "67")} + Vec3{0, std::sin(pitch), std::cos(pitch)} * metres;
+    camera.focus = metres;
+    stage.camera = Weak<Camera>(&camera);
+    MatchView &view = stage.root().make<MatchView>();
+    view.setup(map, Content::shipped(), 0);
+    if (Launch::has_flag("--ground")) {
+        Model &ground = stage.root().make<Model>(Shapes::plane(128, 128));
+        ground.transform = Transform::at({64, double(map.height[0]) - 0.01, 64});
+        ground.colour = Colour::hex("6f8a4a");
+    }
+    if (Launch::has_flag("--select")) {
+        Selection all;
+        for (int32_t slot = 0; slot < world.slot_count(); ++slot) all.units.push_back({slot, world.generation[size_t(slot)]});
+        view.set_selection(all);
+    }
+
+    const int steps = int(number("steps", "10"));
+    SnapshotPtr shown = world.snapshot();
+    view.present(shown, 1.0);
+    for (int step = 0; step < steps; ++step) {
+        world.step();
+        view.present(shown = world.snapshot(), 1.0);
+    }
+    view.present(shown, number("alpha", "0.5"));
+    if (!write_file(arguments[1], stage.picture().png())) stop(std::string("Can't write ") + arguments[1]);
+}

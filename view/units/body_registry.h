@@ -1,0 +1,24 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "engine/core/value.h"
+#include "view/units/pose_fold.h"
+
+// The baked bodies of all people on foot, once they have passed every check. Otherwise everybody is a plain post, and
+// the match goes on.
+struct BodyBinding {
+    std::string root, status;
+    bool marker = true;
+    std::shared_ptr<const Image> animation_image;
+    std::vector<double> floors, scales;  // that make each body stand on its soles, 1.8 m tall
+    Value::Dict pose_metadata;           // for the diagnostics
+};
+
+namespace BodyRegistry {
+inline constexpr const char *APPROVED = "view/units/baked/approved/";
+BodyBinding choose(const std::string &root = APPROVED);
+// What ships with the game, checked once a run.
+const BodyBinding &shipped();
+bool valid_manifest(const Value &manifest);
+}  // namespace BodyRegistry

@@ -1,0 +1,49 @@
+#include "view/units/hint_models.h"
+
+#include <cmath>
+
+#include "engine/core/files.h"
+#include "engine/core/json.h"
+
+namespace Hints {
+// Their landmarks lie with the view, not beside the model.
+static constexpr std::string_view WORLD_LANDMARKS[] = {"hoplite",     "runner",     "labourer",   "swordsman",   "phalangite",      "man_at_arms",
+                                                       "halberdier",  "longbowman", "crossbowman", "peasant",    "composite_bowman"};
+
+std::string stem(std::string_view role) {
+    if (role == "machine_gunner") return "machine-gunner";
+    if (role == "bazooka_trooper") return "bazooka-trooper";
+    return std::string(role);
+}
+
+std::string hint_path(std::string_view role) {
+    if (role_index(role) < 0) return "";
+    if (std::find(std::begin(WORLD_LANDMARKS), std::end(WORLD_LANDMARKS), role) != std::end(WORLD_LANDMARKS))
+        return "view/units/landmarks/" + std::string(role) + ".json";
+    return "assets/tolvar/units/" + stem(role) + "/" + stem(role) + "-landmarks.json";
+}
+
+static bool is_finite(const Value &v) { return v.is_number() && std::isfinite(v.number()); }
+
+std::optional<Landmarks> decode(std::string_view role, const Value &document) {
+    if (role_index(role) < 0) return {};
+    Landmarks result;
+    for (const Bone &bone : BONES)
+        for (const std::string_view name : {bone.head, bone.tail}) {
+            const Value &joint = document["landmarks"][name];
+            if (joint.list().size() != 2 || !is_finite(joint.at(0)) || !is_finite(joint.at(1))) return {};
+            result.joints[std::string(name)] = {float(joint.at(0).number()), float(joint.at(1).number())};
+        }
+    const Value &arms = document["restArms"];
+    if (!is_finite(arms["arm_z"]) || !is_finite(arms["forearm_x"])) return {};
+    result.arm_z = arms["arm_z"].number(), result.forearm_x = arms["forearm_x"].number();
+    return result;
+}
+
+std::optional<Landmarks> landmarks(std::string_view role) {
+    const std::string path = hint_path(role);
+    const std::optional<std::string> text = path.empty() ? std::nullopt : read_resource(path);
+    const std::optional<Value> document = text ? parse_json(*text) : std::nullopt;
+    return document ? decode(role, *document) : std::nullopt;
+}
+}  // namespace Hints

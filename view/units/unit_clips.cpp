@@ -1,0 +1,277 @@
+#include "view/units/unit_clips.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "view/units/unit_gait.h"
+
+namespace {
+constexpr double TURN_PER_STEP = 1.15, STRIKE_SLACK = 0.06, NEAR_M = 1.5;
+constexpr int64_t ANSWER_STEPS = 3;
+constexpr double AWAY_SQUARED = 0.04;  // nearer points have no direction
+
+double modulo(double value, double by) {
+    const double rest = std::fmod(value, by);
+    return rest < 0.0 ? rest + by : rest;
+}
+double turn(double from, double to) { return std::remainder(to - from, 2.0 * std::numbers::pi); }
+
+void face(double &facing, Vec2 from, std::optional<Vec2> to) {
+    if (to && from.distance_squared_to(*to) > AWAY_SQUARED) facing = std::atan2(double(to->x) - from.x, double(to->z) - from.z);
+}
+
+// What a citizen does with his hands.
+int work_clip(const MotionSpec &spec, const MatchState &match, size_t slot) {
+    const char *name = "work";
+    const int32_t target = match.task_target[slot];
+    switch (match.task[slot]) {
+    case Task::BUILD:
+    case Task::REPAIR: name = "build"; break;
+    case Task::FARM: name = "harvest"; break;
+    case Task::GATHER:
+        if (match.task_target_kind[slot] == TargetKind::FOREST) name = "chop";
+        else if (size_t(target) < match.site_kind.size()) {
+            constexpr const char *BY_SITE[] = {"pick", "hunt", "work", "mine", "mine", "mine"};
+            name = BY_SITE[std::min<size_t>(match.site_kind[size_t(target)], 5)];
+        }
+        break;
+    default: break;
+    }
+    const int found = spec.slot(name), work = spec.slot("work");
+    return found >= 0 ? found : work >= 0 ? work : spec.by_animation[0];
+}
+
+std::optional<Vec2> work_target(const Snapshot &s, const MapData *map, size_t slot) {
+    const int32_t target = s.match.task_target[slot];
+    if (target < 0) return {};
+    switch (s.match.task_target_kind[slot]) {
+    case TargetKind::FOREST:
+        if (map && target < map->cell_count()) return map->cell_centre(target);
+        return {};
+    case TargetKind::SITE:
+        if (size_t(target) < s.match.site_position.size()) return s.match.site_position[size_t(target)];
+        return {};
+    case TargetKind::BUILDING: return target_position(s, building_target(target));
+    default: return {};
+    }
+}
+}  // namespace
+
+// A hash, so that the same unit does the same on every machine.
+int64_t UnitClips::fidget_roll(int32_t slot, int32_t generation, int64_t step) {
+    const auto times = [](int64_t a, uint64_t b) { return uint64_t(a) * b; };  // wraps
+    int64_t h = int64_t(times(slot, 374761393) + times(generation, 668265263) + times(step, 1274126177));
+    h = int64_t(times(h ^ h >> 15, 2246822519));
+    h = int64_t(times(h ^ h >> 13, 3266489917));
+    return (h ^ h >> 16) & 2147483647;
+}
+int64_t UnitClips::fidget_wait(int32_t slot, int32_t generation, int64_t step, int64_t from, int64_t to) {
+    return from + fidget_roll(slot, generation, step) % (to - from + 1);
+}
+
+void UnitClips::clear() {
+    states.clear();
+    last_step = -1;
+}
+
+void UnitClips::advance(const Snapshot &snapshot, const MapData *map, const std::vector<std::vector<int32_t>> &slots_by_role) {
+    const int64_t steps = last_step < 0 ? 1 : std::clamp<int64_t>(snapshot.step - last_step, 1, 10);
+    last_step = snapshot.step;
+    base = double(snapshot.step - 1) * DT;
+    if (states.size() < size_t(snapshot.unit_count())) states.resize(size_t(snapshot.unit_count()));
+    for (State &state : states) state.live = false;
+    for (size_t role = 0; role < slots_by_role.size(); ++role)
+        if (const MotionSpec *spec = motion.of(int(role)))
+            for (const int32_t slot : slots_by_role[role]) update(snapshot, map, *spec, slot, steps);
+}
+
+// Stage by stage, each overruling the ones before it. Their order matters.
+void UnitClips::update(const Snapshot &snapshot, const MapData *map, const MotionSpec &spec, int32_t slot, int64_t steps) {
+    const size_t i = size_t(slot);
+    const int32_t generation = snapshot.generation[i];
+    const int64_t step = snapshot.step;
+    const Vec2 here = snapshot.position(slot);
+    const double turn_limit = TURN_PER_STEP * double(steps);
+    State &state = states[i];
+    const bool known = state.generation == generation;
+    if (!known) state = State();
+    const int idle = spec.by_animation[0], jog = spec.by_animation[1];
+    const double jog_speed = spec.speeds[size_t(jog)];
+
+    // What the match says.
+    const int animation = std::min(int(snapshot.animation[i]), 5);
+    int clip = spec.by_animation[size_t(animation)];
+    if (clip < 0) clip = work_clip(spec, snapshot.match, i);
+    double start = double(snapshot.animation_start_step[i] - 1) * DT;
+    const double slot_phase = double((slot * 5 + generation * 3) & 7) * 0.125;  // neighbours don't move as one
+    double wanted = snapshot.facing[i];
+    bool on_time = false;
+
+    // An order that the match will carry out in a moment.
+    if (state.answer_until >= 0) {
+        if (step > state.answer_until || clip != idle) state.answer_until = -1;
+        else {
+            clip = jog;
+            on_time = true;
+            face(wanted, here, state.answer_goal);
+        }
+    }
+
+    // Something to do while there is nothing to do. `busy`: with a clip that nothing but a reaction overrules.
+    bool busy = false;
+    if (clip != idle || spec.fidgets.empty()) state.fidget_next = -1;
+    else {
+        const auto is_fidget = [&](int which) {
+            return std::any_of(spec.fidgets.begin(), spec.fidgets.end(), [&](const MotionSpec::Fidget &f) { return f.slot == which; });
+        };
+        if (known && state.fidget_until > step && is_fidget(state.clip)) clip = state.clip, busy = true;
+        else if (state.fidget_next < 0) state.fidget_next = step + fidget_wait(slot, generation, step, 20, 160);
+        else if (step >= state.fidget_next) {
+            const MotionSpec::Fidget &fidget = spec.fidgets[size_t(fidget_roll(slot, generation, step)) % spec.fidgets.size()];
+            clip = fidget.slot, busy = true;
+            state.fidget_until = step + fidget.steps;
+            state.fidget_next = state.fidget_until + fidget_wait(slot, generation, step + 1, 60, 200);
+        }
+    }
+
+    // A blow is drawn so that it lands when the match says.
+    UnitBlows::Landing landing;
+    if (clip == spec.strike) landing = blows.landing(slot, generation, step);
+    const FightMoves::Strike strike = FightMoves::blow(spec.fight, spec.contact, clip, known ? state.clip : -1, slot, generation, landing.step);
+    clip = strike.clip;
+    const bool striking = clip == spec.strike || spec.fight.is_blow(clip), locked = landing.step >= 0 && strike.contact >= 0.0;
+    const double contact_at = base + double(landing.step - step) * DT;
+
+    // Fighters look at their enemy, workers at their work.
+    if (striking) {
+        if (landing.step >= 0) state.target = landing.target;
+        face(wanted, here, target_position(snapshot, state.target));
+    } else if (spec.work >> clip & 1) face(wanted, here, work_target(snapshot, map, i));
+
+    const double moved = known ? double(state.position.distance_to(here)) / double(steps) : 0.0;
+    state.position = here;
+    const UnitGait::Choice gait = UnitGait::pick(clip, spec.ready.gait_of(state.clip), state.still, moved, known,
+                                                 {idle, jog, spec.by_animation[5], spec.walk}, on_time ? 0.0 : jog_speed);
+    clip = gait.clip, state.still = gait.still;
+
+    // Feet that stand don't slide round.
+    const double way = std::clamp(turn(state.facing, wanted), -turn_limit, turn_limit);
+    if ((clip == idle || state.still > 0) && !busy && known && jog_speed > 0.0 && UnitGait::turn_step(way)) {
+        clip = spec.walk >= 0 ? spec.walk : jog;
+        on_time = true;
+    }
+
+    const bool engaged = snapshot.unit_order[i] == ATTACK_MOVE || snapshot.unit_order[i] == ATTACK || snapshot.target[i] != -1;
+    const WeaponReady::Choice ready = WeaponReady::pick(clip, spec.ready, engaged, !known, state.ready_until, step);
+    clip = ready.clip, state.ready_until = ready.until;
+
+    const FightMoves::Reaction reaction = fights.react(spec.fight, slot, generation, step, clip, moved, landing.step);
+    clip = reaction.clip, busy |= reaction.reacting;
+
+    // From here on the clip is settled: does it go on, or begin anew?
+    const bool timed = locked && !busy;
+    bool fresh = !known;
+    state.role = spec.role;
+    if (!known) {
+        state.generation = generation;
+        state.clip = state.previous = clip;
+        state.facing = state.facing_before = wanted;
+        state.phase = timed ? 0.0 : slot_phase;
+        state.start = timed ? contact_at - strike.contact : start;
+        state.still = 0;
+    } else {
+        const double old_length = spec.length(state.clip);
+        const bool was_gait = spec.is_gait(state.clip);
+        const double left = was_gait ? modulo(state.into + state.advance, old_length) : into(state, base);
+        state.facing_before = state.facing;
+        state.facing = std::remainder(state.facing + way, 2.0 * std::numbers::pi);
+        fresh = clip != state.clip;
+        if (!fresh && timed) {
+            const double off = std::abs(into(state, contact_at) - strike.contact);
+            fresh = std::min(off, std::abs(old_length - off)) > STRIKE_SLACK;
+        }
+        if (fresh) {
+            state.previous_into = left;
+            state.previous = state.clip;
+            state.changed = step;
+            state.clip = clip;
+            state.start = timed ? contact_at - strike.contact : busy ? base : start;
+            state.phase = timed || busy ? 0.0 : slot_phase;
+            // From gait to gait the stride goes on: a phase below -0.5 says where.
+            if (was_gait && spec.is_gait(clip)) state.phase = -1.0 - left / old_length;
+        }
+        if (!striking) state.target = -1;
+    }
+    state.live = true;
+    state.on_time = on_time;
+    step_into(state, spec, fresh, slot_phase, moved);
+    set_code(state, step);
+}
+
+void UnitClips::step_into(State &state, const MotionSpec &spec, bool fresh, double slot_phase, double moved) {
+    const double length = spec.length(state.clip);
+    if (spec.is_gait(state.clip)) {
+        if (!fresh) state.into = modulo(state.into + state.advance, length);
+        else if (state.phase < -0.5) {
+            state.into = modulo((-1.0 - state.phase) * length, length);
+            state.phase = slot_phase;
+        } else state.into = modulo(state.phase * length, length);
+        state.advance = UnitGait::advance(moved, spec.speeds[size_t(state.clip)], state.on_time);
+    } else {
+        state.into = into(state, base);
+        state.advance = DT;
+    }
+}
+
+double UnitClips::into(const State &state, double at) const {
+    const MotionSpec &spec = *motion.of(state.role);
+    const double length = spec.length(state.clip);
+    if (spec.is_gait(state.clip)) return modulo(state.into + std::clamp((at - base) / DT, 0.0, 1.0) * state.advance, length);
+    const double elapsed = at - state.start;
+    if (spec.once >> state.clip & 1) return std::clamp(elapsed, 0.0, length);
+    return modulo(elapsed + state.phase * length, length);
+}
+
+void UnitClips::set_code(State &state, int64_t step) {
+    const int64_t since = step - state.changed;
+    state.code = ClipCode::pack(state.clip, since >= 0 && since < ClipCode::BLEND_STEPS ? int(since) + 1 : 0, state.previous, state.on_time);
+}
+
+bool UnitClips::answer(const Snapshot &snapshot, Ref unit, Vec2 goal, double range_m, bool fights_there, double alpha) {
+    if (!live(unit.slot) || states[size_t(unit.slot)].generation != unit.generation) return false;
+    State &state = states[size_t(unit.slot)];
+    const Vec2 here = snapshot.position(unit.slot);
+    const double distance = here.distance_to(goal);
+    if (distance < 0.2) return false;
+
+    // What is shown at this moment stays; the rest of the step completes the turn.
+    const double left = std::max(0.05, 1.0 - alpha), shown = state.facing_before + turn(state.facing_before, state.facing) * alpha;
+    const double limit = TURN_PER_STEP * left, way = std::clamp(turn(shown, std::atan2(double(goal.x) - here.x, double(goal.z) - here.z)), -limit, limit);
+    state.facing = shown + way;
+    state.facing_before = state.facing - way / left;
+    if (distance <= std::max(NEAR_M, range_m)) return true;
+
+    const MotionSpec &spec = *motion.of(state.role);
+    int clip = spec.by_animation[1];
+    if (fights_there) {
+        const WeaponReady::Choice ready = WeaponReady::pick(clip, spec.ready, true, false, state.ready_until, snapshot.step);
+        clip = ready.clip, state.ready_until = ready.until;
+    }
+    state.answer_until = snapshot.step + ANSWER_STEPS;
+    state.answer_goal = goal;
+    if (state.clip == clip) return true;
+    const double length = spec.length(clip), slot_phase = double((unit.slot * 5 + unit.generation * 3) & 7) * 0.125;
+    state.previous_into = into(state, base);
+    state.previous = state.clip;
+    state.changed = snapshot.step;
+    state.clip = clip;
+    state.start = base + alpha * DT;
+    state.phase = slot_phase;
+    state.into = modulo(slot_phase * length, length);
+    state.on_time = true;
+    state.advance = DT;
+    state.still = 0;
+    set_code(state, snapshot.step);
+    return true;
+}

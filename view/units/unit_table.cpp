@@ -1,0 +1,201 @@
+#include "view/units/unit_table.h"
+
+#include <algorithm>
+
+#include "view/units/unit_props.h"
+#include "view/units/unit_standin.h"
+
+namespace UnitTable {
+namespace {
+template <class T, size_t N> const T *row_of(const T (&rows)[N], std::string_view id) {
+    const auto found = std::find_if(std::begin(rows), std::end(rows), [&](const T &row) { return row.id == id; });
+    return found == std::end(rows) ? nullptr : found;
+}
+int32_t body_of(Roles bodies, std::string_view role) {
+    const auto found = std::find(bodies.begin(), bodies.end(), role);
+    return found == bodies.end() ? -1 : int32_t(found - bodies.begin());
+}
+
+// The first ages' people, who know what they hold. The fallback is for when only the first two bodies are there.
+struct Early {
+    std::string_view id, body;
+    int32_t fallback;
+    std::string_view prop;
+};
+constexpr Early EARLY[] = {
+    {"forager", "citizen", 0, ""},       {"clubman", "clubman", 1, "club"},   {"spearman", "spearman", 1, "spear"},
+    {"slinger", "slinger", 0, "sling"},  {"tracker", "tracker", 0, "knife"},  {"farmer", "farmer", 0, ""},
+    {"axeman", "axeman", 1, "axe"},      {"hoplite", "hoplite", 1, "spear"},  {"archer", "archer", 0, "bow"},
+    {"runner", "runner", 0, "knife"},    {"battering_ram", "battering_ram", 1, ""}};
+
+constexpr std::string_view WHEELED[] = {"chariot", "trade_cart", "trade_truck"};
+
+// All later land units, with what is drawn until their own art is there: another body, or the outline of a machine.
+struct Roster {
+    std::string_view id;
+    DrawEntry::Kind kind;
+    std::string_view stand_in;
+    std::string_view machine = "";
+};
+constexpr auto FOOT = DrawEntry::FOOT, MOUNTED = DrawEntry::MOUNTED, MACHINE = DrawEntry::MACHINE;
+constexpr Roster ROSTER[] = {
+    {"labourer", FOOT, "farmer"}, {"swordsman", FOOT, "axeman"}, {"phalangite", FOOT, "hoplite"}, {"composite_bowman", FOOT, "archer"},
+    {"horse_scout", MOUNTED, "horse"}, {"horseman", MOUNTED, "horse"}, {"catapult", MACHINE, "siege_arm", "catapult"},
+    {"siege_ram", MACHINE, "ram_beam", "ram"}, {"peasant", FOOT, "farmer"}, {"man_at_arms", FOOT, "axeman"},
+    {"halberdier", FOOT, "hoplite"}, {"longbowman", FOOT, "archer"}, {"crossbowman", FOOT, "archer"}, {"hobelar", MOUNTED, "horse"},
+    {"knight", MOUNTED, "horse"}, {"mangonel", MACHINE, "siege_arm", "mangonel"}, {"trebuchet", MACHINE, "ram_beam", "trebuchet"},
+    {"mechanic", FOOT, "farmer"}, {"infantryman", FOOT, "archer"}, {"machine_gunner", FOOT, "machine_gunner"},
+    {"bazooka_trooper", FOOT, "archer"}, {"technician", FOOT, "mechanic"}, {"laser_trooper", FOOT, "infantryman"},
+    {"pulse_gunner", FOOT, "machine_gunner"}, {"plasma_trooper", FOOT, "bazooka_trooper"}, {"gatherer", FOOT, "citizen"},
+    {"brute", FOOT, "clubman"}, {"rock_thrower", FOOT, "slinger"}, {"prehistoric_tracker", FOOT, "tracker"}, {"engineer", FOOT, "mechanic"},
+    {"assault_rifleman", FOOT, "infantryman"}, {"squad_gunner", FOOT, "machine_gunner"}, {"missile_trooper", FOOT, "bazooka_trooper"}};
+// Drawn only while their rows belong to the gunpowder or the industrial age.
+constexpr Roster POWDER_ROSTER[] = {
+    {"settler", FOOT, "farmer"}, {"rodelero", FOOT, "axeman"}, {"pikeman", FOOT, "hoplite"}, {"musketeer", FOOT, "archer"},
+    {"grenadier", FOOT, "axeman"}, {"hussar", MOUNTED, ""}, {"cuirassier", MOUNTED, ""}, {"culverin", MACHINE, "cannon", "culverin"},
+    {"bombard", MACHINE, "mortar", "bombard"}, {"worker", FOOT, "farmer"}, {"rifleman", FOOT, "archer"},
+    {"machine_gun_crew", FOOT, "machine_gunner"}, {"uhlan", MOUNTED, ""}, {"dragoon", MOUNTED, ""},
+    {"field_gun", MACHINE, "cannon", "field_gun"}, {"howitzer", MACHINE, "mortar", "howitzer"}};
+
+struct AgeTint {
+    std::string_view id;
+    float code;
+};
+constexpr AgeTint AGE_CODE[] = {{"prehistoric", 0.05f}, {"stone", 0.05f},      {"bronze", 1.0f},   {"iron", 0.35f},   {"middle", 0.7f},
+                                {"gunpowder", 0.88f},   {"industrial", 0.92f}, {"worldwar", 0.92f}, {"modern", 0.92f}, {"future", 1.0f}};
+constexpr AgeTint LOOK_CODE[] = {{"iron", 0.35f}, {"imperial", 0.7f}, {"gunpowder", 0.88f}};
+
+void note_row(const Content &content, DrawEntry &entry, int32_t row, std::string_view drawn, std::string_view stand_in) {
+    const Value &unit = content.units().row(row);
+    entry.tint_code = tint_code(content, unit["age"].text());
+    entry.citizen = unit["role"].text() == "citizen";
+    entry.notes = {{"index", row}, {"age", unit["age"]}, {"role", unit["role"]}, {"rig_kind", unit["rig_kind"]}, {"real_model", drawn},
+                   {"stand_in", stand_in}, {"stand_in_declared", !stand_in.empty()}, {"model_state", stand_in.empty() ? "real" : "stand-in"}};
+}
+}  // namespace
+
+float tint_code(const Content &content, std::string_view age) {
+    if (const AgeTint *found = row_of(AGE_CODE, age)) return found->code;
+    const AgeTint *look = row_of(LOOK_CODE, content.ages().text(content.ages().index_of(age), "building_look"));
+    return look ? look->code : 1.0f;
+}
+
+DrawEntry early_entry(std::string_view id, Roles bodies) {
+    DrawEntry entry;
+    const Early *early = row_of(EARLY, id);
+    if (!early) return entry;
+    entry.id = id;
+    entry.kind = FOOT;
+    entry.citizen = id == "forager" || id == "farmer";
+    entry.prop = early->prop;
+    entry.body = body_of(bodies, early->body);
+    if (entry.body < 0) entry.body = early->fallback;
+    entry.machine = id == "battering_ram";
+    const std::string_view drawn = entry.machine ? "battering_ram" : bodies[size_t(entry.body)];
+    entry.notes = {{"accepted_body", drawn}, {"model_fallback", drawn != early->body}, {"requested_source_id", id}};
+    if (entry.machine && Standin::machine_body_available(id)) entry.kind = MACHINE, entry.real = true, entry.machine_id = id;
+    return entry;
+}
+
+DrawEntry wheeled_entry(std::string_view id) {
+    DrawEntry entry;
+    if (std::find(std::begin(WHEELED), std::end(WHEELED), id) == std::end(WHEELED) || !Standin::machine_body_available(id)) return entry;
+    entry.id = entry.machine_id = id;
+    entry.kind = MACHINE;
+    entry.machine = entry.real = true;
+    entry.body = 0;
+    entry.notes = {{"accepted_body", id}, {"model_fallback", false}, {"requested_source_id", id}};
+    return entry;
+}
+
+DrawEntry roster_entry(const Content &content, std::string_view id, Roles bodies) {
+    DrawEntry entry;
+    const int32_t index = content.units().index_of(id);
+    const Roster *row = row_of(ROSTER, id);
+    if (const Roster *powder = row ? nullptr : row_of(POWDER_ROSTER, id)) {
+        const std::string &age = content.units().text(index, "age");
+        if (age == "gunpowder" || age == "industrial") row = powder;
+    }
+    if (index < 0 || !row) return entry;
+    entry.id = id;
+    entry.kind = row->kind;
+    std::string_view stand_in = row->stand_in;
+    if (row->kind == MACHINE) {
+        entry.machine = true;
+        entry.silhouette = row->stand_in;
+        entry.machine_id = row->machine;
+        entry.real = Standin::machine_body_available(row->machine);
+        if (entry.real) stand_in = "";
+    } else if (row->kind == MOUNTED) {
+        entry.real = true;
+        stand_in = "";
+    } else if (entry.body = body_of(bodies, id); entry.body >= 0) {
+        stand_in = "";
+    } else {
+        entry.body = body_of(bodies, stand_in);
+        if (entry.body < 0) entry.body = std::max(0, body_of(bodies, "citizen"));
+        if (const Early *early = row_of(EARLY, stand_in)) entry.prop = early->prop;
+    }
+    note_row(content, entry, index, id, stand_in);
+    if (row->kind == FOOT && !Props::entries_for(entry.id).empty()) {
+        const Props::Binding prop = Props::binding(entry.id);
+        if (prop.real) entry.prop = prop.kind;
+        entry.notes["prop_real"] = prop.asset;
+        entry.notes["prop_bone"] = prop.bone;
+    }
+    return entry;
+}
+
+std::string sea_hull_for(const Content &content, std::string_view id) {
+    const Hulls::Item *own = Hulls::item(id);
+    if (own && own->rig_kind == Hulls::SHIP) return std::string(id);
+    const Value &unit = content.units().row(content.units().index_of(id));
+    if (unit["rig_kind"].text() != "ship") return "";
+    const std::string &role = unit["role"].text();
+    if (role == "fishing_boat") return "motor_trawler";
+    if (role == "transport") return "landing_craft";
+    if (role == "warship")
+        for (const char *hull : {"submarine", "destroyer", "battleship"})
+            for (const Value &word : unit["roles"].list())
+                if (word.text() == hull) return hull;
+    return "";
+}
+
+static DrawEntry hull_entry(const Content &content, std::string_view id, const std::string &hull, Hulls::Lift lift) {
+    DrawEntry entry;
+    const int32_t index = content.units().index_of(id);
+    if (index < 0 || hull.empty()) return entry;
+    entry.id = id;
+    entry.kind = DrawEntry::HULL;
+    entry.hull = hull;
+    entry.lift = lift;
+    note_row(content, entry, index, hull, hull == id ? "" : hull);
+    return entry;
+}
+
+DrawEntry sea_entry(const Content &content, std::string_view id) {
+    if (content.units().text(content.units().index_of(id), "rig_kind") != "ship") return {};
+    return hull_entry(content, id, sea_hull_for(content, id), Hulls::ON_WATER);
+}
+
+DrawEntry rigid_entry(const Content &content, std::string_view id) {
+    const Value &unit = content.units().row(content.units().index_of(id));
+    const std::string &rig = unit["rig_kind"].text(), &age = unit["age"].text();
+    if ((rig != "vehicle" && rig != "plane") || (age != "worldwar" && age != "modern" && age != "future") || !Hulls::has_art(id)) return {};
+    return hull_entry(content, id, std::string(id), rig == "plane" ? Hulls::IN_AIR : Hulls::ON_GROUND);
+}
+
+std::vector<DrawEntry> entries(const Content &content, Roles bodies, std::span<const DrawEntry> beasts) {
+    std::vector<DrawEntry> table;
+    for (const std::string &id : content.units().ids) {
+        const auto beast = std::find_if(beasts.begin(), beasts.end(), [&](const DrawEntry &entry) { return entry.id == id; });
+        DrawEntry entry = beast != beasts.end() ? *beast : early_entry(id, bodies);
+        if (!entry.kind) entry = wheeled_entry(id);
+        if (!entry.kind) entry = roster_entry(content, id, bodies);
+        if (!entry.kind) entry = sea_entry(content, id);
+        if (!entry.kind) entry = rigid_entry(content, id);
+        table.push_back(std::move(entry));
+    }
+    return table;
+}
+}  // namespace UnitTable

@@ -1,0 +1,45 @@
+#pragma once
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "data/content.h"
+#include "view/units/mechanical_table.h"
+
+// How one row of the units table is drawn.
+struct DrawEntry {
+    enum Kind : uint8_t { NOTHING, FOOT, MOUNTED, MACHINE, HULL };
+    Kind kind = NOTHING;
+    bool machine = false;           // with FOOT: the battering ram of eight parts
+    bool real = false;              // machines: the model that was made for it, not a makeshift
+    bool beast = false;
+    bool citizen = false;           // works, so what it holds depends on its task
+    Hulls::Lift lift = Hulls::ON_WATER;
+    int32_t body = -1;              // people: place in the list of roles
+    float tint_code = 1.0f;         // tells the shaders the age
+    std::string id, prop, machine_id, silhouette, hull;
+    Value::Dict notes;              // for the diagnostics alone
+
+    bool is_foot() const { return kind == FOOT && !machine; }
+    bool is_wide() const { return !is_foot(); }
+    bool aims_whole() const { return kind == MACHINE || (kind == HULL && Hulls::aims_whole(lift, hull)); }
+};
+
+// Decides for every kind of unit how it is drawn. A row that nothing here names isn't drawn at all.
+namespace UnitTable {
+inline constexpr double FLIGHT_M = 9.0;  // how high planes fly
+
+using Roles = std::span<const std::string_view>;  // the bodies that there are, in their order
+
+// One entry a row of the content. `beasts` are the wild animals' own.
+std::vector<DrawEntry> entries(const Content &content, Roles bodies, std::span<const DrawEntry> beasts = {});
+
+DrawEntry early_entry(std::string_view id, Roles bodies);
+DrawEntry wheeled_entry(std::string_view id);
+DrawEntry roster_entry(const Content &content, std::string_view id, Roles bodies);
+DrawEntry sea_entry(const Content &content, std::string_view id);
+DrawEntry rigid_entry(const Content &content, std::string_view id);
+std::string sea_hull_for(const Content &content, std::string_view id);
+float tint_code(const Content &content, std::string_view age);
+}  // namespace UnitTable

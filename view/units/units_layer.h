@@ -1,0 +1,79 @@
+#pragma once
+#include <memory>
+
+#include "play/selection.h"
+#include "view/match_layer.h"
+#include "view/palette.h"
+#include "view/units/foot_units.h"
+
+// Draws every unit that the player may see, and those who died a while ago.
+//
+// Once a step the units are sorted into families: people on foot, riders, machines, hulls. Then, and whenever the camera
+// has moved a few metres, each writes its units as instances of a few meshes. In all other frames the graphics card moves
+// them on by itself, from where they stood a step ago to where they stand now.
+class UnitsLayer : public MatchLayer {
+public:
+    UnitsLayer() { name = "MatchUnits"; }
+
+    void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;
+    void consume_snapshot(const SnapshotPtr &snapshot) override;
+    void set_interpolation(const SnapshotPtr &previous, double fraction) override;
+    void render(double seconds, Camera *camera) override;
+    Value::Dict metrics() const override;
+    void set_selection(const Selection &selection) override;
+    void answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind) override;
+    Vec2 drawn_spread(int32_t slot) const override;
+
+    // Of a unit's slot or a corpse's key, as last written; nothing when it wasn't drawn.
+    std::optional<Vec3> drawn_position(int32_t key) const;
+    double death_clock(int32_t key) const;  // seconds; 0 for the living
+    int32_t own_body_instances_in_view() const { return foot->own_bodies(); }
+
+protected:
+    void entered() override;
+
+private:
+    static constexpr double MOTION_MARGIN_M = 6.0, RING_M = 1.6;
+
+    struct View {  // of the camera, as it was when everything was written
+        Transform pose;
+        double lens = 0.0;
+        Point picture;
+    };
+    struct Written {
+        int32_t key;
+        Vec3 place, moved;
+        double dead;
+    };
+
+    void build_families();
+    UnitFamily *family_of(const DrawEntry &entry) const { return families[entry.kind == DrawEntry::FOOT && entry.machine ? DrawEntry::MACHINE : entry.kind]; }
+    void sort_units();
+    bool needs_build(Camera *camera) const;
+    void build(Camera *camera);
+    void draw(DrawnUnit &unit);
+    void draw_marks(const DrawnUnit &unit);
+    bool is_selected(int32_t slot) const;
+    Colour owner_colour(int32_t owner) const;
+
+    UnitsScene scene;
+    FootUnits *foot = nullptr;                            // one of these:
+    std::vector<std::unique_ptr<UnitFamily>> all_families;
+    UnitFamily *families[DrawEntry::HULL + 1] = {};       // by kind; null: not drawn
+    std::vector<int32_t> drawn_slots;                     // of the newest step, rising
+    UnitBatch rings, bars, contacts;
+    double ground_min = 0.0;
+    Palette::Colours palette = Palette::NORMAL;
+
+    std::vector<Ref> selected;
+    std::vector<uint8_t> selected_slots;
+
+    // The last build.
+    bool dirty = true;
+    SnapshotPtr built_current, built_previous;
+    std::optional<View> built_view;
+    std::vector<Plane> planes;
+    std::vector<Written> written;
+    int64_t consumed_steps = 0;
+    int32_t builds = 0, seen = 0, culled = 0, units = 0, dead = 0, ring_count = 0, bar_count = 0;
+};
