@@ -7,6 +7,7 @@
 #include "sim/types.h"
 #include "view/landscape/match_lighting.h"
 #include "view/units/units_layer.h"
+#include "world/match/buildings_layer.h"
 #include "world/match/height_field.h"
 
 static bool is_usable(const MapData &map) {
@@ -31,7 +32,10 @@ void MatchView::build_layers(const std::shared_ptr<const Content> &content, int3
         layer.setup(*map, content, player);
         layers.push_back(&layer);
     };
-    set_up(make<UnitsLayer>());  // before it ground and cover, then buildings, sites, fog, battle, marks
+    // ground and cover
+    set_up(make<UnitsLayer>());
+    set_up(make<BuildingsLayer>());
+    // sites, fog, battle, marks
 }
 
 void MatchView::present(const SnapshotPtr &snapshot, double fraction) {

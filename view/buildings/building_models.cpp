@@ -26,7 +26,7 @@ static std::shared_ptr<Texture> finish_of(std::string_view age) {
     const auto found = known.find(age);
     if (found != known.end()) return found->second;
     Texture::Options options;
-    options.colour = options.mipmaps = options.repeats = true;
+    options.mipmaps = options.repeats = true;  // no colour: a factor around a half
     return known[std::string(age)] = Texture::load(MODELS + "buildings/finish/" + std::string(age) + ".png", options);
 }
 
@@ -240,7 +240,6 @@ BuildingModel BuildingModels::changed(const Key &key) {
         });
         model.parts.push_back(Scaffold::around(whole.bounds, rises ? whole.bounds.low.y + high * (key.stage + 1) / 3 : cut, key.stage));
         model.unfinished = true;
-        model.rises = rises;
         if (!rises) model.bounds.high.y = cut + 0.5;
         return model;
     }
@@ -249,11 +248,19 @@ BuildingModel BuildingModels::changed(const Key &key) {
         if (!model.parts.empty() && model.fire_spots.size() < 2) model.fire_spots = spots_under_the_roof(whole.bounds);
         return model;
     case Form::FALLEN:
-        return drawn_as(whole, [&](Material &m) {
+        model = drawn_as(whole, [&](Material &m) {
             m.set("ruin", true);
             if (key.stage == UNFINISHED) m.set("cut", whole.bounds.low.y + high * 0.5);
         });
+        model.moves = true;
+        return model;
     default:
         return whole;
     }
+}
+
+void BuildingModels::set_seconds(double seconds) {
+    for (const auto &entry : made)
+        if (entry.second->moves)
+            for (const BuildingModel::Part &part : entry.second->parts) part.material->set("seconds", seconds);
 }

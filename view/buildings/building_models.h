@@ -27,7 +27,7 @@ struct BuildingModel {
     Transform from_file;             // from the file's space
     bool is_marker = false;          // a grey block: the art is missing
     bool unfinished = false;         // while it is built or rebuilt
-    bool rises = false;              // as high as its instance says
+    bool moves = false;              // with the match's clock
     std::vector<Vec3> fire_spots;    // where a damaged building burns
 
     size_t triangles() const;
@@ -53,7 +53,9 @@ public:
         Form form = Form::WHOLE;
         int stage = 0;
 
+        // One number for all of it, and back.
         int number() const { return (((kind * 10 + look) * 16 + neighbours) * 6 + int(form)) * 4 + stage; }
+        static Key numbered(int n) { return {n / 3840, n / 384 % 10, n / 24 % 16, Form(n / 4 % 6), n % 4}; }
     };
 
     static std::shared_ptr<BuildingModels> shared();
@@ -63,6 +65,8 @@ public:
     const BuildingModel *find(std::string_view id, int look, int neighbours = 0);
     // A form that a building can't take on has no parts.
     const BuildingModel &at(const Key &key);
+    // The match's clock, for ruins and wheat.
+    void set_seconds(double seconds);
 
 private:
     struct Piece {

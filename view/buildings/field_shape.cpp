@@ -72,13 +72,11 @@ BuildingModel FieldShape::model() {
     BuildingModel model;
     model.parts = {furrows(), wheat()};
     model.bounds = Box::sized({-HALF, 0, -HALF}, {2 * HALF, CROP_HEIGHT, 2 * HALF});
-    model.rises = true;
+    model.moves = true;
     return model;
 }
 
-void FieldShape::lay_on(const BuildingModel &field, const MapData &map) {
-    for (const BuildingModel::Part &part : field.parts) {
-        part.material->set("ground_height", Height::texture(map));
-        part.material->set("ground_width", map.width);
-    }
+void FieldShape::lay_on(const BuildingModel::Part &part, const MapData &map) {
+    part.material->set("ground_height", Height::texture(map));
+    part.material->set("ground_width", map.width);
 }

@@ -10,5 +10,5 @@ inline constexpr int ROWS = 8;
 
 BuildingModel model();
 // Where the ground is: before a field is drawn.
-void lay_on(const BuildingModel &field, const MapData &map);
+void lay_on(const BuildingModel::Part &part, const MapData &map);
 }  // namespace FieldShape

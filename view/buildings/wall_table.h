@@ -1,9 +1,6 @@
 #pragma once
-#include <set>
-#include <string>
-#include <utility>
+#include <cmath>
 
-#include "engine/gfx/vec3.h"
 #include "mapgen/map_data.h"
 
 // Walls are put together cell by cell: a post in the middle, and half a span towards every neighbour. Which neighbours
@@ -11,11 +8,11 @@
 namespace WallTable {
 inline constexpr GridPoint SIDES[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
 
-using Cells = std::set<std::pair<int32_t, int32_t>>;
-inline int neighbours(GridPoint cell, const Cells &occupied) {
+// `is_wall` is asked for each cell around.
+template <class IsWall> int neighbours(GridPoint cell, const IsWall &is_wall) {
     int found = 0;
     for (int side = 0; side < 4; ++side)
-        if (occupied.count({cell.x + SIDES[side].x, cell.z + SIDES[side].z})) found |= 1 << side;
+        if (is_wall(GridPoint{cell.x + SIDES[side].x, cell.z + SIDES[side].z})) found |= 1 << side;
     return found;
 }
 

@@ -1,6 +1,6 @@
 // Buildings: paint with the owner's colour where it is worn, soot as they suffer, and the shapes that a building takes on
 // from its foundation to its ruin. An instance's custom values are the owner's colour and a state: how far it has risen,
-// how whole it is, or for how many seconds it has been falling.
+// how whole it is, or when it fell.
 #include "engine/light"
 uniform sampler2D source_albedo;  // alpha 1 is paint, 0 the owner's colour
 uniform sampler2D shade_map;      // red: open to the sky; green: gives light of its own
@@ -12,7 +12,7 @@ uniform float cut;                // default 1000; metres above which nothing st
 uniform bool rise;
 uniform int stage_level;          // 1 and 2: the mesh's colours tell what still stands
 uniform bool ruin;
-uniform float ruin_since;         // seconds since the step that the instances are of
+uniform float seconds;
 
 between vec3 at;
 between vec3 facing;
@@ -27,7 +27,7 @@ void main() {
     state = vec4(light_of(instance_custom.rgb), instance_custom.a);
     vec3 p = point;
     if (ruin) {  // what is left sags and sinks into the ground at last
-        state.a += ruin_since;
+        state.a = seconds - state.a;
         float fallen = smoothstep(0.0, 1.7, state.a), high = max(p.y - bounds.x, 0.0);
         p.y -= high * 0.25 * fallen + 1.6 * smoothstep(14.0, 20.0, state.a);
         p.xz *= 1.0 + 0.05 * fallen * high / bounds.y;
@@ -85,7 +85,9 @@ void main() {
         c *= 1.0 - 0.72 * soot * step(0.02, worn);
         shade.g *= 1.0 - 0.5 * worn;
     }
-    vec3 light = daylight(at, n) * mix(0.35 + 0.65 * shade.r, 1.0, 0.25 * max(n.y, 0.0));
+    float sun = max(dot(n, to_sun.xyz), 0.0);
+    if (sun > 0.0) sun *= sunlight(at, n) * (0.5 + 0.5 * shade.r);
+    vec3 light = sun_light.rgb * sun + skylight(n) * open_sky() * (0.2 + 0.8 * shade.r);
     result = vec4(finish(c * light + shade.g * paint.rgb * 1.3, at), 1.0);
 }
 #endif

@@ -1,0 +1,153 @@
+#include <gtest/gtest.h>
+
+#include "sim/setup/scenario.h"
+#include "view/buildings/building_choice.h"
+#include "view/buildings/building_turn.h"
+#include "view/buildings/display_memory.h"
+#include "view/buildings/wall_table.h"
+#include "world/match/buildings_layer.h"
+
+static DisplayMemory::Seen barracks(int32_t look, int32_t stage = 3) {
+    return {BuildingTable::kind_of("barracks"), 0, look, stage, {20, 20}, {8, 8}};
+}
+
+TEST(DisplayMemory, a_new_age_goes_through_a_town_as_a_wave) {
+    DisplayMemory memory;
+    memory.begin(1);
+    for (int32_t slot = 0; slot < 20; ++slot) EXPECT_EQ(memory.observe(slot, 1, barracks(2)), 2);  // seen first: as it is
+    std::vector<int64_t> changed(20, -1);
+    for (int64_t step = 2; step < 60; ++step) {
+        memory.begin(step);
+        for (int32_t slot = 0; slot < 20; ++slot) {
+            // The third thinks better of it.
+            const int32_t look = slot == 2 && step > 3 ? 2 : 3;
+            const int shown = memory.observe(slot, 1, barracks(look));
+            if (shown == 3 && changed[size_t(slot)] < 0) changed[size_t(slot)] = step;
+            const int64_t since = step - changed[size_t(slot)];
+            EXPECT_EQ(memory.rebuild_stage(slot), shown == 3 && since < 18 ? since / 6 : -1);
+        }
+    }
+    EXPECT_EQ(changed[0], 4);
+    EXPECT_EQ(changed[1], 6);
+    EXPECT_EQ(changed[2], -1);
+    EXPECT_EQ(changed[3], 10);
+    EXPECT_EQ(changed[19], 34);
+}
+
+TEST(DisplayMemory, only_what_fell_before_our_eyes_leaves_a_ruin) {
+    struct Case {
+        const char *name;
+        int stage;
+        int64_t last_seen;
+        size_t ruins;
+    };
+    for (const Case &c : {Case{"destroyed", 3, 4, 1}, Case{"half built", 1, 4, 1}, Case{"a foundation given up", 0, 4, 0},
+                          Case{"out of sight for a while", 3, 2, 0}}) {
+        SCOPED_TRACE(c.name);
+        DisplayMemory memory;
+        for (int64_t step = 1; step <= 4; ++step) {
+            memory.begin(step);
+            if (step <= c.last_seen) memory.observe(7, 1, barracks(2, c.stage));
+        }
+        memory.begin(5);
+        memory.death(7, 1);
+        EXPECT_EQ(memory.ruins().size(), c.ruins);
+        memory.death(7, 1);  // it stays dead
+        EXPECT_EQ(memory.ruins().size(), c.ruins);
+        memory.begin(204);
+        EXPECT_EQ(memory.ruins().size(), c.ruins);
+        memory.clear_ruins({30, 20}, {6, 6});  // beside it
+        EXPECT_EQ(memory.ruins().size(), c.ruins);
+        if (c.stage == 1) memory.clear_ruins({24, 20}, {2, 6});
+        else memory.begin(205);
+        EXPECT_TRUE(memory.ruins().empty());
+    }
+}
+
+TEST(BuildingChoice, shape_and_state_of_a_building) {
+    using Form = BuildingModels::Form;
+    BuildingModels models;
+    struct Case {
+        const char *name, *id;
+        double progress, health;
+        int rebuild_stage;
+        Form form;
+        int stage;
+        float state;
+    };
+    for (const Case &c : {Case{"just begun", "barracks", 0, 1, -1, Form::RISING, 0, 0.06f}, Case{"half built", "barracks", 0.5, 1, -1, Form::RISING, 1, 0.53f},
+                          Case{"whole", "barracks", 1, 1, -1, Form::WHOLE, 0, 1}, Case{"hurt", "barracks", 1, 0.5, -1, Form::BROKEN, 1, 0.5f},
+                          Case{"badly hurt", "barracks", 1, 0.2, -1, Form::BROKEN, 2, 0.2f}, Case{"rebuilt while hurt", "barracks", 1, 0.5, 1, Form::CUT, 1, 0.5f},
+                          Case{"a wall's foundation", "wall", 0.5, 1, -1, Form::FOUNDATION, 0, 1}, Case{"a sown field", "farm_plot", 0.5, 1, -1, Form::WHOLE, 0, 0.5f},
+                          Case{"a trodden field", "farm_plot", 1, 0.5, -1, Form::WHOLE, 0, 1.5f}}) {
+        SCOPED_TRACE(c.name);
+        const BuildingChoice choice = BuildingChoice::of(models, {BuildingTable::kind_of(c.id), 2, 0, c.progress, c.health, 1, c.rebuild_stage});
+        EXPECT_EQ(choice.shape.form, c.form);
+        EXPECT_EQ(choice.shape.stage, c.stage);
+        EXPECT_FLOAT_EQ(choice.state, c.state);
+        EXPECT_FALSE(models.at(choice.shape).is_marker);
+        EXPECT_EQ(BuildingModels::Key::numbered(choice.shape.number()).number(), choice.shape.number());
+    }
+}
+
+TEST(BuildingTurns, docks_face_their_water) {
+    // A dock of 8 x 6 m whose ground begins at cell (10, 10), with water on one side of it.
+    struct Case {
+        const char *name;
+        Value::List water;
+        Vec3 front;
+        Vec2 offset;
+    };
+    const auto sea = [](int x0, int z0, int x1, int z1) { return Value::List{int64_t(MapData::DEEP), x0, z0, x1, z1}; };
+    for (const Case &c : {Case{"south", sea(0, 13, 31, 31), {0, 0, 1}, {}}, Case{"east", sea(14, 0, 31, 31), {0.75, 0, 0}, {1.75f, 0}},
+                          Case{"north", sea(0, 0, 31, 9), {0, 0, -1}, {}}, Case{"west", sea(0, 0, 9, 31), {-0.75, 0, 0}, {-1.75f, 0}}}) {
+        SCOPED_TRACE(c.name);
+        const MapData map = flat_map(Value::Dict{{"flat", 32}, {"cells", Value::List{c.water}}});
+        const BuildingTurn turn = BuildingTurns::dock(map, {24, 23}, {8, 6});
+        EXPECT_LT(turn.basis.z.distance_to(c.front), 1e-6);
+        EXPECT_EQ(turn.offset, c.offset);
+    }
+}
+
+class DrawnBuildings : public testing::Test {
+protected:
+    DrawnBuildings() : map(flat_map(Value::Dict{{"flat", 64}})), world(World::create(map, settings())) {
+        world.progression.conquest_enabled = false;
+        layer.setup(map, Content::shipped(), 0);
+    }
+    static WorldSettings settings() {
+        WorldSettings settings;
+        settings.players.resize(2);
+        for (SeatEntry &seat : settings.players) seat.kind = "computer";
+        settings.bare = true;
+        settings.reveal = "visible";
+        return settings;
+    }
+    int64_t drawn(const char *what) { return layer.metrics().find(what)->integer(-1); }
+    void show() { layer.consume_snapshot(world.snapshot()); }
+    void step() { world.step(), show(); }
+
+    MapData map;
+    World world;
+    BuildingsLayer layer;
+};
+
+TEST_F(DrawnBuildings, a_town_at_rest_rebuilds_nothing) {
+    for (int32_t i = 0; i < 20; ++i) world.add_content_building(i % 2, "house", (10 + i / 5 * 4) * 64 + 10 + i % 5 * 4);
+    show();
+    EXPECT_EQ(drawn("buildings"), 20);
+    EXPECT_GT(drawn("rebuilt_batches"), 0);
+    const int64_t boxes = layer.building_boxes()->revision;
+    step();
+    EXPECT_EQ(drawn("rebuilt_batches"), 0);
+    world.building_state.health[3] *= 0.9f;  // only its soot changes
+    step();
+    EXPECT_EQ(drawn("rebuilt_batches"), 0);
+    EXPECT_EQ(layer.building_boxes()->revision, boxes);
+    world.hurt(building_target(3), 1e6, -1);
+    step();
+    EXPECT_GT(drawn("rebuilt_batches"), 0);
+    EXPECT_EQ(drawn("rubble_records"), 1);
+    EXPECT_GT(layer.building_boxes()->revision, boxes);
+    EXPECT_EQ(layer.building_boxes()->entries.size(), 19u);
+}

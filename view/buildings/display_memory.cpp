@@ -1,0 +1,89 @@
+#include "view/buildings/display_memory.h"
+
+#include <algorithm>
+#include <cmath>
+
+int DisplayMemory::construction_stage(double progress) {
+    if (!std::isfinite(progress)) return 0;
+    return progress >= 1 ? 3 : progress >= 2.0 / 3 ? 2 : progress >= 1.0 / 3 ? 1 : 0;
+}
+
+int DisplayMemory::damage_level(double health, double full) {
+    if (!std::isfinite(health) || !std::isfinite(full) || full <= 0) return 0;
+    const double share = health / full;
+    return share < 1.0 / 3 ? 2 : share < 2.0 / 3 ? 1 : 0;
+}
+
+DisplayMemory::Record &DisplayMemory::at(int32_t slot) {
+    if (size_t(slot) >= records.size()) records.resize(size_t(slot) + 1);
+    return records[size_t(slot)];
+}
+
+void DisplayMemory::begin(int64_t next) {
+    last_step = std::exchange(step, next);
+    queued = 0;
+    const auto drop = [](auto &list, auto is_old) { list.erase(std::remove_if(list.begin(), list.end(), is_old), list.end()); };
+    drop(all_ruins, [&](const Ruin &r) { return step - r.since >= RUBBLE_STEPS; });
+    drop(all_dust, [&](const Dust &d) { return step - d.since >= (d.rebuilt ? REBUILD_STEPS + 12 : PUFF_STEPS); });
+}
+
+int DisplayMemory::observe(int32_t slot, int32_t generation, const Seen &seen, bool holds) {
+    Record &r = at(slot);
+    if (!is_watched(r, generation)) {
+        r = {};
+        r.generation = generation;
+        r.shown = seen.look;
+    } else if (seen.stage > r.seen.stage) {
+        all_dust.push_back({step, seen, false});
+    }
+    if (!holds) r.shown = seen.look;
+    if (r.next != seen.look) r.next = -1;
+    if (r.shown == seen.look) {
+        r.next = -1;
+    } else if (r.next < 0) {
+        r.next = seen.look;
+        r.switches = step + 2 + std::min(2 * queued++, 30);
+    }
+    if (r.next >= 0 && step >= r.switches) {
+        r.shown = r.next;
+        r.next = -1;
+        if (step - r.switches < REBUILD_STEPS) {
+            r.switched = r.switches;
+            all_dust.push_back({r.switches, seen, true});
+        }
+    }
+    r.seen = seen;
+    r.observed = step;
+    return r.shown;
+}
+
+int DisplayMemory::rebuild_stage(int32_t slot) const {
+    if (size_t(slot) >= records.size()) return -1;
+    const int64_t since = step - records[size_t(slot)].switched;
+    return since >= 0 && since < REBUILD_STEPS ? int(since / (REBUILD_STEPS / 3)) : -1;
+}
+
+void DisplayMemory::death(int32_t slot, int32_t generation) {
+    if (size_t(slot) >= records.size()) return;
+    Record &r = records[size_t(slot)];
+    // A foundation that is given up leaves nothing to fall.
+    if (is_watched(r, generation) && r.seen.stage > 0) {
+        Ruin ruin;
+        static_cast<Seen &>(ruin) = r.seen;
+        static_cast<Drawn &>(ruin) = r.drawn;
+        ruin.since = step;
+        all_ruins.push_back(ruin);
+    }
+    r = {};
+}
+
+void DisplayMemory::clear_ruins(Vec2 position, Vec2 size) {
+    const auto covers = [&](const Ruin &r) {
+        return std::abs(r.position.x - position.x) * 2 < r.size.x + size.x - 0.1f && std::abs(r.position.z - position.z) * 2 < r.size.z + size.z - 0.1f;
+    };
+    all_ruins.erase(std::remove_if(all_ruins.begin(), all_ruins.end(), covers), all_ruins.end());
+}
+
+int DisplayMemory::waiting() const {
+    return int(std::count_if(records.begin(), records.end(), [&](const Record &r) { return r.next >= 0 && r.observed == step; }));
+}

@@ -1,0 +1,216 @@
+#include "world/match/buildings_layer.h"
+
+#include <algorithm>
+
+#include "sim/types.h"
+#include "view/buildings/building_turn.h"
+#include "view/buildings/field_shape.h"
+#include "view/buildings/wall_table.h"
+#include "world/match/fog_policy.h"
+#include "world/match/height_field.h"
+
+void BuildingsLayer::setup(const MapData &given, std::shared_ptr<const Content> content, int32_t local_player) {
+    map = &given;
+    player = local_player;
+    if (const DrawnMatch *view = nearest<DrawnMatch>()) palette = view->palette;
+    batches.clear();
+    memory.reset();
+    step = -1;
+    models = BuildingModels::shared();
+    life = std::make_unique<BuildingLife>();
+    kinds.clear();
+    for (const std::string &id : content->buildings().ids) kinds.push_back(BuildingTable::kind_of(id));
+    wall_owner.assign(size_t(map->cell_count()), 0);
+    wall_cells.clear();
+    boxes.entries.clear();
+    ++boxes.revision;
+}
+
+Vec3 BuildingsLayer::on_ground(Vec2 at) const { return Height::on_ground(*map, at); }
+
+Colour BuildingsLayer::colour_of(const Snapshot &s, int32_t owner) const {
+    const bool has_seat = owner >= 0 && size_t(owner) < s.match.players.size();
+    return Palette::at(palette, has_seat ? s.match.players[size_t(owner)].colour : owner);
+}
+
+// Its ground as the match has it: a gate may lie either way.
+Vec2 BuildingsLayer::size_of(const Snapshot &s, const Known &b, std::string_view id) const {
+    if (b.slot < 0 || b.slot >= s.buildings.count()) return BuildingTable::footprint(id);
+    int32_t low_x = map->width, low_z = map->width, high_x = -1, high_z = -1;
+    for (const int32_t cell : s.buildings.cells(b.slot)) {
+        const int32_t x = cell % map->width, z = cell / map->width;
+        low_x = std::min(low_x, x), high_x = std::max(high_x, x);
+        low_z = std::min(low_z, z), high_z = std::max(high_z, z);
+    }
+    if (high_x < 0) return BuildingTable::footprint(id);
+    return Vec2{float(high_x - low_x + 1), float(high_z - low_z + 1)} * float(MapData::CELL_METRES);
+}
+
+static bool is_wall(std::string_view id) { return id == "wall" || id == "gate"; }
+
+void BuildingsLayer::mark_walls(const Snapshot &s, const std::vector<Known> &all) {
+    for (const int32_t cell : wall_cells) wall_owner[size_t(cell)] = 0;
+    wall_cells.clear();
+    for (const Known &b : all) {
+        const int kind = kinds[size_t(b.type)];
+        if (kind < 0 || !is_wall(BuildingTable::rows()[size_t(kind)].id) || b.slot >= s.buildings.count()) continue;
+        for (const int32_t cell : s.buildings.cells(b.slot)) {
+            wall_owner[size_t(cell)] = int8_t(b.owner + 1);
+            wall_cells.push_back(cell);
+        }
+    }
+}
+
+int BuildingsLayer::neighbours_of(const Snapshot &s, const Known &b) const {
+    if (b.slot >= s.buildings.count() || s.buildings.cells(b.slot).empty()) return 0;
+    const int32_t cell = s.buildings.cells(b.slot)[0];
+    return WallTable::neighbours({cell % map->width, cell / map->width}, [&](GridPoint at) {
+        return map->inside(at) && wall_owner[size_t(map->cell(at))] == int8_t(b.owner + 1);
+    });
+}
+
+void BuildingsLayer::consume_snapshot(const SnapshotPtr &snapshot) {
+    const Snapshot &s = *snapshot;
+    if (s.step <= step) return;
+    step = s.step;
+    memory.begin(step);
+    batches.begin();
+    next_boxes.entries.clear();
+    next_pads.clear();
+    drawn = skipped = unfinished = 0;
+    std::fill_n(stages, 4, 0), std::fill_n(damages, 3, 0);
+
+    const std::shared_ptr<const Fog::ShownBuildings> shown = Fog::buildings(s, player);
+    const Buildings &all = s.buildings;
+    known.clear();
+    for (int32_t slot = 0; slot < all.count(); ++slot) {
+        const size_t i = size_t(slot);
+        if (shown->hidden[i]) continue;  // it may fall unseen
+        if (!all.alive[i]) memory.death(slot, all.generation[i]);
+        else if (all.type[i] >= 0 && all.position[i].is_finite())
+            known.push_back({slot, all.generation[i], all.owner[i], all.type[i], all.look[i], all.progress[i], all.health[i],
+                             all.max_health[i], all.position[i], false});
+    }
+    for (const RememberedBuilding &b : shown->remembered)
+        if (b.type >= 0) known.push_back({b.slot, b.generation, b.owner, b.type, b.look, b.progress, b.health, b.max_health, b.position, true});
+
+    mark_walls(s, known);
+    for (const Known &b : known) draw(s, b);
+    draw_what_fell(s);
+    batches.show(*this, [this](int what) { return batch_kind(what); });
+
+    const auto same = [](const BuildingBoxes::Entry &a, const BuildingBoxes::Entry &b) {
+        return a.slot == b.slot && a.generation == b.generation && a.box.low == b.box.low && a.box.high == b.box.high;
+    };
+    if (!std::equal(boxes.entries.begin(), boxes.entries.end(), next_boxes.entries.begin(), next_boxes.entries.end(), same)) {
+        boxes.entries.swap(next_boxes.entries);
+        ++boxes.revision;
+    }
+    const auto lies_alike = [](const Rect &a, const Rect &b) {
+        return a.position.x == b.position.x && a.position.y == b.position.y && a.size.x == b.size.x && a.size.y == b.size.y;
+    };
+    if (pads_to && !std::equal(pads.begin(), pads.end(), next_pads.begin(), next_pads.end(), lies_alike)) {
+        pads.swap(next_pads);
+        pads_to(pads);
+    }
+}
+
+void BuildingsLayer::draw(const Snapshot &s, const Known &b) {
+    const int kind = kinds[size_t(b.type)];
+    if (kind < 0) return void(++skipped);
+    const std::string_view id = BuildingTable::rows()[size_t(kind)].id;
+    const Vec2 size = size_of(s, b, id);
+    const bool is_field = id == "farm_plot" || id == "wheat_plot";
+
+    BuildingChoice::Building building{kind, b.look, id == "wall" ? neighbours_of(s, b) : 0, b.progress, b.health, b.full_health};
+    if (!b.remembered) {
+        building.look = memory.observe(b.slot, b.generation, {kind, b.owner, b.look, DisplayMemory::construction_stage(b.progress), b.position, size});
+        building.rebuild_stage = memory.rebuild_stage(b.slot);
+    }
+    const BuildingChoice choice = BuildingChoice::of(*models, building);
+    const BuildingModel &model = models->at(choice.shape);
+    if (model.parts.empty()) return void(++skipped);
+    ++drawn, ++stages[choice.stage], ++damages[choice.damage];
+    unfinished += choice.stage < 3;
+
+    const BuildingTurn turn = BuildingTurns::of(*map, id, b.position, size);
+    Transform place = turn.basis;
+    place.origin = on_ground(b.position + turn.offset);
+    const Colour owner = colour_of(s, b.owner);
+    const float custom[] = {is_field ? 0 : owner.r, is_field ? 0 : owner.g, is_field ? 0 : owner.b, choice.state};
+    batches.add(choice.shape.number(), place, {}, custom);
+
+    if (!model.unfinished && choice.stage == 3) life->add_signs_of_life(batches, id, model, place, owner);
+    if (!is_field && !is_wall(id)) next_pads.push_back({{b.position.x - size.x / 2, b.position.z - size.z / 2}, {size.x, size.z}});
+    if (b.remembered) return;
+
+    memory.note(b.slot, {choice.shape, turn.basis, turn.offset});
+    if (!memory.ruins().empty()) memory.clear_ruins(b.position, size);
+    if (choice.damage > 0) life->add_fire(batches, model, place, choice.damage, size);
+    Box box = model.bounds;
+    box.low.y = std::max(box.low.y, 0.0);
+    box.high.y = box.low.y + std::max(1.0, model.bounds.size().y * choice.risen);
+    next_boxes.entries.push_back({b.slot, b.generation, box.carried(place)});
+}
+
+void BuildingsLayer::draw_what_fell(const Snapshot &s) {
+    constexpr int DUST_STEPS = 34;
+    for (const DisplayMemory::Ruin &ruin : memory.ruins()) {
+        const std::string_view id = BuildingTable::rows()[size_t(ruin.kind)].id;
+        if (id == "farm_plot" || id == "wheat_plot" || !Fog::live_visible(s, player, ruin.position, ruin.owner)) continue;
+        if (step - ruin.since < DUST_STEPS) life->add_fall(batches, on_ground(ruin.position), ruin.size, double(ruin.since) * DT);
+        BuildingModels::Key fallen = ruin.shape;
+        const bool was_broken = fallen.form == BuildingModels::Form::BROKEN;
+        const bool was_whole = fallen.form == BuildingModels::Form::WHOLE;
+        fallen.stage = was_broken ? fallen.stage : was_whole ? 0 : BuildingModels::UNFINISHED;
+        fallen.form = BuildingModels::Form::FALLEN;
+        if (models->at(fallen).parts.empty()) continue;
+        Transform place = ruin.turn;
+        place.origin = on_ground(ruin.position + ruin.offset);
+        const Colour owner = colour_of(s, ruin.owner);
+        const float custom[] = {owner.r, owner.g, owner.b, float(double(ruin.since) * DT)};
+        batches.add(fallen.number(), place, {}, custom);
+    }
+    for (const DisplayMemory::Dust &dust : memory.dust()) {
+        const DisplayMemory::Seen &b = dust.building;
+        if (!Fog::live_visible(s, player, b.position, b.owner)) continue;
+        const double since = double(dust.since) * DT;
+        life->add_dust(batches, on_ground(b.position), b.size * (dust.rebuilt ? 1.35f : 1.15f), since);
+        if (dust.rebuilt) life->add_dust(batches, on_ground(b.position), b.size, since + 1.2);
+    }
+}
+
+ChunkedBatches::Kind BuildingsLayer::batch_kind(int what) const {
+    if (what >= BuildingLife::FIRST) return life->kind(what - BuildingLife::FIRST);
+    constexpr double CROPS_TO = 170.0;
+    ChunkedBatches::Kind kind;
+    for (const BuildingModel::Part &part : models->at(BuildingModels::Key::numbered(what)).parts) {
+        const bool is_field = part.paint == BuildingModel::Paint::FIELD;
+        if (is_field) FieldShape::lay_on(part, *map);
+        kind.parts.push_back({part.mesh, part.material, is_field ? Batch::Shadow::NONE : Batch::Shadow::THROWN});
+        if (is_field && part.material->blend == Material::Blend::OPAQUE) kind.parts.back().farthest = CROPS_TO;
+        if (is_field) kind.margin = 2.0;
+    }
+    return kind;
+}
+
+void BuildingsLayer::render(double /*seconds*/, Camera *) {
+    const double seconds = double(step) * DT + fraction * DT;
+    life->set_seconds(seconds);
+    models->set_seconds(seconds);
+}
+
+Value::Dict BuildingsLayer::metrics() const {
+    const ChunkedBatches::Counts counts = batches.counts();
+    return {{"component", "buildings"},
+            {"buildings", drawn},
+            {"unknown_skipped", skipped},
+            {"under_construction", unfinished},
+            {"construction_counts", Value::List{stages[0], stages[1], stages[2], stages[3]}},
+            {"damage_counts", Value::List{damages[0], damages[1], damages[2]}},
+            {"rubble_records", int64_t(memory.ruins().size())},
+            {"age_waiting", memory.waiting()},
+            {"batches", int64_t(counts.batches)},
+            {"rebuilt_batches", batches.rebuilt},
+            {"triangles", int64_t(counts.triangles)}};
+}

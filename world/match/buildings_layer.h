@@ -1,0 +1,59 @@
+#pragma once
+#include <functional>
+
+#include "sim/sight/fog_state.h"
+#include "view/buildings/building_choice.h"
+#include "view/buildings/building_life.h"
+#include "view/match_layer.h"
+
+// All buildings that the player sees or remembers.
+class BuildingsLayer : public MatchLayer {
+public:
+    BuildingsLayer() { name = "MatchBuildings"; }
+
+    void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;
+    void consume_snapshot(const SnapshotPtr &snapshot) override;
+    void set_interpolation(const SnapshotPtr &, double share) override { fraction = share; }
+    void render(double seconds, Camera *camera) override;
+    Value::Dict metrics() const override;
+    const BuildingBoxes *building_boxes() override { return &boxes; }
+
+    // Who paints worn earth around buildings is told where they stand, whenever that changes.
+    std::function<void(const std::vector<Rect> &)> pads_to;
+
+private:
+    // A building as the player knows it, now or from memory.
+    struct Known {
+        int32_t slot, generation, owner, type, look;
+        double progress, health, full_health;
+        Vec2 position;
+        bool remembered;
+    };
+    void mark_walls(const Snapshot &s, const std::vector<Known> &all);
+    void draw(const Snapshot &s, const Known &b);
+    void draw_what_fell(const Snapshot &s);
+    int neighbours_of(const Snapshot &s, const Known &b) const;
+    Vec2 size_of(const Snapshot &s, const Known &b, std::string_view id) const;
+    Vec3 on_ground(Vec2 at) const;
+    Colour colour_of(const Snapshot &s, int32_t owner) const;
+    ChunkedBatches::Kind batch_kind(int what) const;
+
+    const MapData *map = nullptr;
+    int32_t player = 0;
+    Palette::Colours palette = Palette::NORMAL;
+    std::vector<int> kinds;            // row of BuildingTable for each type of the content
+    std::shared_ptr<BuildingModels> models;
+    std::unique_ptr<BuildingLife> life;
+    DisplayMemory memory;
+    ChunkedBatches batches;
+
+    int64_t step = -1;
+    double fraction = 1.0;
+    std::vector<Known> known;          // of this step
+    std::vector<int8_t> wall_owner;    // per cell, 1 more than the seat; 0 where no wall stands
+    std::vector<int32_t> wall_cells;   // which of them are set
+    BuildingBoxes boxes, next_boxes;
+    std::vector<Rect> pads, next_pads;
+    int drawn = 0, skipped = 0, unfinished = 0;
+    int stages[4] = {}, damages[3] = {};
+};
