@@ -1,5 +1,5 @@
 // What the program itself does in a frame, with a graphics card that costs nothing: 10,000 boxes in one batch, 3,200
-// units on the move in the flat view, and the pointer over a fight of 1,000.
+// units on the move in the flat and in the full view, and the pointer over a fight of 1,000.
 #include <cstdio>
 
 #include "engine/gfx/shapes.h"
@@ -7,6 +7,7 @@
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "sim/setup/scenario.h"
+#include "view/units/units_layer.h"
 
 static World crowd(const MapData &map, int units) {
     WorldSettings settings;
@@ -42,6 +43,38 @@ static void measure_boxes(Window &window) {
     measure("  a frame in which all move", 300, [&](int i) { place(i * 0.01), stage.draw(); });
 }
 
+// What the drawn units cost apart from all else: a step that is new, a camera that moves, and frames between.
+static void measure_people(const MapData &map) {
+    World world = crowd(map, 3200);
+    SnapshotPtr steps[2] = {world.snapshot(), nullptr};
+    world.step();
+    steps[1] = world.snapshot();
+    struct Joined : UnitsLayer {
+        Joined() { entered(); }
+    } layer;
+    Camera camera;
+    camera.transform = Transform::turned_x(radians(-60));
+    camera.transform.origin = {124, 140, 190};
+    layer.setup(map, Content::shipped(), 0);
+    std::printf("3200 people, all in the picture\n");
+    const int64_t began = microseconds();
+    layer.consume_snapshot(steps[0]);
+    layer.set_interpolation(steps[0], 1.0);
+    layer.render(0.0, &camera);
+    std::printf("%-36s %7.3f ms\n", "  the first time, with their art", double(microseconds() - began) * 1e-3);
+    int64_t step = steps[1]->step;
+    measure("  a new step", 200, [&](int) {
+        auto next = std::make_shared<Snapshot>(*steps[1]);
+        next->step = ++step;
+        layer.consume_snapshot(next);
+    });
+    measure("  writing them anew", 200, [&](int i) {
+        camera.transform.origin.x += i % 2 ? 4 : -4;
+        layer.render(0.1, &camera);
+    });
+    measure("  a frame in which nothing changes", 1000, [&](int) { layer.render(0.1, &camera); });
+}
+
 int main() {
     Window window({"", 1920, 1080, true});
 #ifndef __EMSCRIPTEN__
@@ -49,6 +82,7 @@ int main() {
 #endif
     measure_boxes(window);
     const MapData map = flat_map(Value::Dict{{"flat", 128}});
+    measure_people(map);
     for (const int units : {3200, 1000}) {
         Stage stage(window);
         auto made = std::make_unique<Match>();

@@ -20,7 +20,7 @@ constexpr Choice pick(int clip, int was, int still, double moved, bool known, co
     const double pace = jog_speed * 0.1;
     still = moved < STILL_SHARE * pace ? still + 1 : 0;
     if (still >= STILL_STEPS) return {slots.idle, still};
-    if (clip == slots.carry || clip == slots.walk || slots.walk < 0 || !known) return {clip, still};
+    if (clip != slots.jog || slots.walk < 0 || !known) return {clip, still};  // soldiers carry things at a jog, too
     const bool walked = was == slots.walk;
     if (still == 1) return {walked ? slots.walk : slots.jog, still};
     return {moved < (walked ? JOG_ABOVE : WALK_BELOW) * pace ? slots.walk : slots.jog, still};

@@ -1,0 +1,199 @@
+#include "drawn_units.h"
+
+#include "view/units/hint_models.h"
+#include "view/units/unit_clips.h"
+
+struct UnitClipsTest : DrawnUnits {
+    const UnitMotion &motion = UnitMotion::shipped();
+    UnitBlows blows;
+    FightMoves fights;
+    UnitClips clips{motion, blows, fights};
+    std::vector<std::vector<int32_t>> slots{size_t(Hints::ROLE_COUNT)};
+    SnapshotPtr shown;
+
+    int32_t person(const char *role, Vec2 at) {
+        const int32_t slot = add(std::string_view(role) == "citizen" ? "forager" : role, at);
+        slots[size_t(Hints::role_index(role))].push_back(slot);
+        return slot;
+    }
+    void advance(int count = 1) {
+        for (int i = 0; i < count; ++i) {
+            shown = step();
+            blows.observe(*shown);
+            fights.observe(*shown);
+            clips.advance(*shown, &map, slots);
+        }
+    }
+    void walk(int32_t slot, float metres, int count = 1) {
+        for (int i = 0; i < count; ++i) next.z[size_t(slot)] += metres, advance();
+    }
+    const UnitClips::State &state(int32_t slot) { return *clips.live(slot); }
+    std::string clip(int32_t slot) { return clips.spec(state(slot)).clip_name(state(slot).clip); }
+};
+
+TEST_F(UnitClipsTest, hands_do_what_the_task_asks) {
+    const int32_t worker = person("citizen", {40, 20});
+    next.match.site_kind = {MapData::FORAGE, MapData::HERD, MapData::FISH, MapData::GOLD};
+    next.match.site_position = {{50, 20}, {50, 20}, {50, 20}, {50, 20}};
+    struct Case { Task task; TargetKind kind; int32_t target; const char *clip; };
+    does(worker, Anim::GATHER);
+    for (const Case &c : {Case{Task::GATHER, TargetKind::FOREST, 3, "chop"}, Case{Task::GATHER, TargetKind::SITE, 0, "pick"},
+                          Case{Task::GATHER, TargetKind::SITE, 1, "hunt"}, Case{Task::GATHER, TargetKind::SITE, 2, "work"},
+                          Case{Task::GATHER, TargetKind::SITE, 3, "mine"}, Case{Task::BUILD, TargetKind::BUILDING, 0, "build"},
+                          Case{Task::FARM, TargetKind::BUILDING, 0, "harvest"}}) {
+        next.match.task = {c.task}, next.match.task_target_kind = {c.kind}, next.match.task_target = {c.target};
+        advance();
+        EXPECT_EQ(clip(worker), c.clip);
+    }
+    next.match.task = {Task::GATHER}, next.match.task_target_kind = {TargetKind::SITE}, next.match.task_target = {3};
+    advance(2);
+    EXPECT_NEAR(state(worker).facing, 1.5708, 1e-4);  // looks at the gold, east of him
+}
+
+TEST_F(UnitClipsTest, a_blow_lands_when_it_is_announced) {
+    const int32_t fighter = person("hoplite", {40, 20}), enemy = person("axeman", {40, 22});
+    advance();
+    does(fighter, Anim::ATTACK);
+    happens(EventKind::SWING, fighter, enemy, next.step + 5);
+    advance();
+    const int64_t lands = next.step + 4;
+    const double contact = clips.spec(state(fighter)).contact, at = double(lands - 1) * DT;
+    EXPECT_NEAR(clips.into(state(fighter), at), contact, 1e-9);
+    const double start = state(fighter).start;
+    advance(3);
+    happens(EventKind::ATTACKED, fighter, enemy);
+    advance();
+    EXPECT_EQ(next.step, lands);
+    EXPECT_EQ(state(fighter).start, start);  // the same stroke, not a new one
+    EXPECT_NEAR(state(fighter).into, contact, 1e-9);
+    EXPECT_NEAR(state(fighter).facing, 0.0, 1e-9);
+}
+
+TEST_F(UnitClipsTest, feet_fit_the_ground_covered) {
+    const int32_t slot = person("hoplite", {40, 10});
+    const MotionSpec &spec = *motion.of(Hints::role_index("hoplite"));
+    const float pace = spec.speeds[size_t(spec.by_animation[1])] * 0.1f;  // metres a step
+    advance();
+    does(slot, Anim::WALK);
+    walk(slot, pace, 3);
+    EXPECT_EQ(clip(slot), "move");
+    EXPECT_NEAR(state(slot).advance, 0.1, 1e-5);
+    walk(slot, pace * 0.6f);
+    EXPECT_EQ(clip(slot), "walk");
+    walk(slot, pace * 0.75f);
+    EXPECT_EQ(clip(slot), "walk");      // not back before 82 %
+    walk(slot, pace * 0.9f);
+    EXPECT_EQ(clip(slot), "move");
+    walk(slot, 0);
+    EXPECT_EQ(clip(slot), "move");
+    walk(slot, 0);
+    EXPECT_EQ(clip(slot), "idle");      // the match says he walks, but he stands
+    next.unit_order[size_t(slot)] = ATTACK;
+    walk(slot, pace);
+    EXPECT_EQ(clip(slot), "ready");     // weapon up
+    next.unit_order[size_t(slot)] = MOVE;
+    walk(slot, pace, 9);
+    EXPECT_EQ(clip(slot), "ready");
+    walk(slot, pace);
+    EXPECT_EQ(clip(slot), "move");
+}
+
+TEST_F(UnitClipsTest, strides_go_on_from_gait_to_gait) {
+    const int32_t slot = person("hoplite", {40, 10});
+    advance();
+    does(slot, Anim::WALK);
+    walk(slot, 0.3f, 5);
+    const MotionSpec &spec = clips.spec(state(slot));
+    const double share = std::fmod(state(slot).into + state(slot).advance, spec.length(state(slot).clip)) / spec.length(state(slot).clip);
+    walk(slot, 0.15f);
+    EXPECT_EQ(clip(slot), "walk");
+    EXPECT_NEAR(state(slot).into / spec.length(state(slot).clip), share, 1e-9);
+    EXPECT_EQ(state(slot).code >> 4 & 3, 1);
+    walk(slot, 0.15f, 2);
+    EXPECT_EQ(state(slot).code >> 4 & 3, 3);
+    walk(slot, 0.15f);
+    EXPECT_EQ(state(slot).code >> 4 & 3, 0);
+}
+
+TEST_F(UnitClipsTest, an_order_is_answered_before_the_next_step) {
+    const int32_t slot = person("hoplite", {40, 20}), near = person("hoplite", {40, 23});
+    advance();
+    EXPECT_TRUE(clips.answer(*shown, {slot, 1}, {60, 20}, 0.0, false, 0.5));
+    EXPECT_EQ(clip(slot), "move");
+    EXPECT_TRUE(state(slot).code & ClipCode::ON_TIME);
+    EXPECT_NEAR(state(slot).facing, 0.575, 1e-6);                                               // half a step's turn
+    EXPECT_NEAR((state(slot).facing + state(slot).facing_before) / 2, 0.0, 1e-6);               // and no jump now
+    EXPECT_TRUE(clips.answer(*shown, {near, 1}, {40, 29}, 7.0, true, 0.5));
+    EXPECT_EQ(clip(near), "idle");                                                              // already within reach
+    EXPECT_FALSE(clips.answer(*shown, {slot, 2}, {60, 20}, 0.0, false, 0.5));                   // of a unit that is gone
+    advance(3);
+    EXPECT_EQ(clip(slot), "move");
+    advance();
+    EXPECT_NE(clip(slot), "move");                                                              // it wasn't carried out
+}
+
+TEST_F(UnitClipsTest, idle_people_fidget_by_their_hash) {
+    EXPECT_EQ(UnitClips::fidget_roll(1, 0, 0), 2109524205);
+    EXPECT_EQ(UnitClips::fidget_wait(1, 0, 0, 20, 160), 101);
+    const int32_t slot = person("hoplite", {40, 20});
+    advance();
+    const int64_t due = state(slot).fidget_next;
+    EXPECT_GE(due, 21);
+    advance(int(due - next.step) - 1);
+    EXPECT_EQ(clip(slot), "idle");
+    advance();
+    EXPECT_TRUE(clip(slot) == "look" || clip(slot) == "shift");
+    does(slot, Anim::WALK);
+    walk(slot, 0.3f);
+    EXPECT_EQ(clip(slot), "move");
+}
+
+TEST_F(UnitClipsTest, heavy_hits_stagger_and_charges_throw_down) {
+    const int32_t slot = person("hoplite", {40, 20});
+    advance();
+    const auto hit = [&](float by) {
+        const SnapshotPtr old = shown;
+        next.health_fraction[size_t(slot)] -= by;
+        shown = step();
+        fights.hurt_from(*old, *shown, slot);
+        fights.observe(*shown);
+        clips.advance(*shown, &map, slots);
+    };
+    hit(0.1f);
+    EXPECT_EQ(clip(slot), "idle");
+    hit(0.3f);
+    EXPECT_EQ(clip(slot), "stagger");
+    advance(5);
+    EXPECT_EQ(clip(slot), "stagger");
+    advance();
+    hit(0.3f);
+    EXPECT_EQ(clip(slot), "idle");      // not again so soon
+    happens(EventKind::KNOCKED_DOWN, slot, 0);
+    advance();
+    EXPECT_EQ(clip(slot), "knock");
+    advance(12);
+    EXPECT_EQ(clip(slot), "knock");
+    advance();
+    EXPECT_EQ(clip(slot), "idle");
+}
+
+TEST_F(UnitClipsTest, the_same_landing_gives_the_same_blow) {
+    for (int64_t landing = 0; landing < 200; ++landing) {
+        const int blow = FightMoves::pick(int32_t(landing % 7), 3, landing, 3);
+        EXPECT_TRUE(blow >= 0 && blow < 3);
+    }
+    const FightMoves::Moves moves{{{7, 0.5}, {8, -1}}, -1, 0, -1, 0};
+    EXPECT_EQ(FightMoves::blow(moves, 0.4, 7, 8, 1, 1, -1).clip, 8);  // between blows the last one goes on
+    EXPECT_EQ(FightMoves::blow(moves, 0.4, 7, 8, 1, 1, -1).contact, 0.4);
+    EXPECT_EQ(FightMoves::blow(moves, 0.4, 2, 8, 1, 1, 5).clip, 2);
+}
+
+TEST_F(UnitClipsTest, strikes_of_riders_and_machines_are_clocked_below_zero) {
+    const int32_t rider = add("knight", {40, 20});
+    step();
+    happens(EventKind::SWING, rider, 1, next.step + 4);
+    blows.observe(*step());
+    // Announced at step 2, lands at 5: contact 0.3 s after the base, so it began 0.15 s before.
+    EXPECT_NEAR(blows.start(rider, 1, 9.0, 0.2, UnitBlows::RIDER_CONTACT_S), -1.15, 1e-9);
+    EXPECT_EQ(blows.start(rider, 2, 9.0, 0.2, 0.0), 9.0);
+}
