@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <filesystem>
 
 #include "engine/core/check.h"
 #include "engine/core/files.h"
@@ -78,8 +79,17 @@ std::optional<Image> Image::decoded(std::string_view file) {
 }
 
 std::optional<Image> Image::from_resource(std::string_view path) {
-    const std::optional<std::string> file = read_resource(path);
+    const std::string found = resource(path);
+    const std::optional<std::string> file = found.empty() ? std::nullopt : read_resource(found);
     return file ? decoded(*file) : std::nullopt;
+}
+
+std::string Image::resource(std::string_view path) {
+    std::error_code ignored;
+    const std::string smaller = std::string(path.substr(0, path.rfind('.'))) + ".webp";
+    for (const std::string &name : {std::string(path), smaller})
+        if (std::filesystem::is_regular_file(resource_path(name), ignored)) return name;
+    return "";
 }
 
 std::string Image::png() const {

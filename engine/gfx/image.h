@@ -25,6 +25,8 @@ struct Image {
     // PNG, JPEG or WebP, as RGBA8. Nothing when it can't be read.
     static std::optional<Image> decoded(std::string_view file);
     static std::optional<Image> from_resource(std::string_view path);
+    // Where the picture of this name lies: "a.png" may ship as "a.webp", a fifth of its size. "" when there is none.
+    static std::string resource(std::string_view path);
     std::string png() const;  // of the 8-bit formats
 
     bool is_empty() const { return width == 0 || height == 0; }

@@ -1,7 +1,6 @@
 #include "ui/art/art_bindings.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <iterator>
 #include <map>
 
@@ -102,10 +101,7 @@ const Value &ArtBindings::command_index() {
     return INDEX;
 }
 
-bool ArtBindings::exists(const std::string &path) {
-    std::error_code ignored;
-    return std::filesystem::is_regular_file(resource_path(path), ignored);
-}
+bool ArtBindings::exists(const std::string &path) { return !Image::resource(path).empty(); }
 
 std::shared_ptr<Texture> ArtBindings::texture(const std::string &path) {
     static std::map<std::string, std::shared_ptr<Texture>> textures;
