@@ -9,6 +9,7 @@
 #include "play/match_clock.h"
 #include "play/match_parameters.h"
 #include "play/match_stats.h"
+#include "play/menu_mode.h"
 #include "play/orders.h"
 #include "play/outcome.h"
 #include "play/readout.h"
@@ -95,7 +96,7 @@ public:
     void quit_game();
 
     // Menus and pause.
-    enum class Menu : uint8_t { NONE, START, PAUSE, END };
+    using Menu = MenuMode;
     Menu menu = Menu::NONE;
     void open_menu();
     void close_menu();

@@ -14,7 +14,11 @@ struct Request {
     std::string stance, attribute;
     std::optional<int64_t> count;
     std::optional<Vec2> position;
-    std::string name;  // of the button
+    std::string name;                   // of the button
+    std::optional<int32_t> formation;   // sets the formation of group moves; no order
+    int32_t resource = -1;              // of a bargain at the market
+    bool buy = false;
+    bool operator==(const Request &) const = default;
 };
 std::vector<Request> requests(const CommandEntry &entry);
 Command command(const Request &request);

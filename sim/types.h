@@ -47,4 +47,5 @@ enum CellCode : uint8_t { OPEN_GROUND, FOREST_GROUND, CLOSED_GROUND, SHALLOW_GRO
 struct Verdict {
     std::string_view reason;
     bool ok() const { return reason.empty(); }
+    bool operator==(const Verdict &) const = default;
 };

@@ -89,6 +89,7 @@ struct CommandEntry {
     bool clear = false;                        // "bell"
 
     bool available() const { return reason.empty(); }
+    bool operator==(const CommandEntry &) const = default;
 };
 
 // Collects the rows that somebody asked for: all of them, or the first of one action (and one id). Modules ask `wants`
