@@ -158,6 +158,7 @@ bool Interface::pointer(InputEvent &event) {
     if (event.kind == InputEvent::Kind::MOTION) {
         if (held && !held->disabled) held->dragged(event, held->local(event.position));
         if (held) return true;
+        if (event.held || event.from_touch) return false;  // a drag that began beside all controls goes on below them
         if (under) under->moved(event, under->local(event.position));
         return under != nullptr && under->pointer == Control::Pointer::STOPS;
     }

@@ -24,6 +24,12 @@ void Label::draw(Drawing &to) {
     std::vector<std::string_view> lines;
     if (shortens && !wraps) lines = {cut = font->shortened(text_, size, this->size().x)};
     else lines = font->lines(text_, size, wraps ? this->size().x : 1e9f);
+    const size_t room = std::max(size_t(1), size_t(this->size().y / height));
+    if (shortens && lines.size() > room) {  // the last line that fits takes what it can of the rest
+        cut = font->shortened(std::string_view(text_).substr(size_t(lines[room - 1].data() - text_.data())), size, this->size().x);
+        lines.resize(room);
+        lines.back() = cut;
+    }
     const Colour ink = colour.value_or(disabled ? look().text_disabled : look().text);
     float y = (this->size().y - height * float(lines.size())) * share(down);
     for (const std::string_view line : lines) {

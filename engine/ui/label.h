@@ -21,7 +21,7 @@ public:
     void set_shadow(Colour colour, Point offset);
     void set_align(Align across, Align down = Align::START);
     void set_wrap(bool on);        // else a text that is too wide runs over the edge
-    void set_shortened(bool on);   // cut with an ellipsis
+    void set_shortened(bool on);   // cut with an ellipsis; a wrapped one after the last line that fits
 
 protected:
     void draw(Drawing &to) override;

@@ -10,6 +10,7 @@ struct Insets {
         return {{r.position.x + left, r.position.y + top}, {r.size.x - left - right, r.size.y - top - bottom}};
     }
     constexpr Point sum() const { return {left + right, top + bottom}; }
+    bool operator==(const Insets &) const = default;
 };
 
 // The look of a box: flat with a border and round corners, or a picture cut in nine.

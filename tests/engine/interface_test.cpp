@@ -54,6 +54,16 @@ TEST_F(InterfaceTest, a_click_counts_where_it_began) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(InterfaceTest, a_drag_that_began_on_the_world_goes_on_below_the_controls) {
+    add_button(layer, "go");
+    InputEvent drag;
+    drag.kind = InputEvent::Kind::MOTION;
+    drag.position = {20, 20};
+    EXPECT_TRUE(stage.interface.handle(drag));
+    drag.held = 1 << InputEvent::LEFT;
+    EXPECT_FALSE(stage.interface.handle(drag));
+}
+
 TEST_F(InterfaceTest, a_rebuilt_panel_loses_no_click_and_no_place) {
     const auto build = [&] {
         Control &panel = layer.make<Control>();
