@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/ui/theme.h"
+
+// Lengths come in three kinds. Pixels are the window's. Points are pixels divided by the display's density: the
+// interface is laid out in them. Units are those of one panel, `scale` points each.
+struct PanelPlace {
+    Point at;    // points
+    Point size;  // units
+    float scale = 1.0f;
+
+    Rect area() const { return {at, size * scale}; }
+};
+
+// Where the panels of a match stand on a window. Wide windows have one top bar, those below 1280 points one of two
+// rows, phones held across a low one.
+struct HudFrame {
+    static constexpr float COMMAND_BUTTON = 52, TAB_HEIGHT = 24, COMMANDS_WIDTH = 292;
+    static constexpr float BAR_HEIGHT = 154, BAR_GAP = 4, CARD_MIN = 392, CARD_MAX = 1000;
+    static constexpr float MAP_SIDE = 192, MAP_SIDE_DEMO = 136, MAP_SIDE_PHONE = 128;
+    static constexpr float ORDER_BUTTON = 34, TOP_HEIGHT = 40, TOP_HEIGHT_PHONE = 34;
+    static constexpr float NOTICES_WIDTH = 224, DISC = 48, DISC_PHONE = 40, DISC_GAP = 8;
+    static constexpr float PHONE_HEIGHT = 520, COMPACT_BELOW = 1280;
+
+    struct Screen {
+        Point size;               // points
+        float ui_scale = 1.25f;
+        Insets safe;              // points that a notch or round corners take; only phones have them
+        bool live = true;         // demo data have neither compact nor phone form
+        bool operator==(const Screen &) const = default;
+    };
+    static HudFrame of(const Screen &screen);
+
+    Point screen;                 // points
+    bool compact = false, phone = false;
+    Insets safe;                  // 0 unless this is a phone
+    float scale = 1.0f;           // of the lower panels, the tooltip and the cards
+    PanelPlace top, commands, minimap, card, notices;
+    float top_scale() const { return top.scale; }
+    float tribute_top = 0.0f;     // points
+};

@@ -1,0 +1,277 @@
+#include <cmath>
+
+#include "engine/ui/interface.h"
+#include "ui/art/art_bindings.h"
+#include "ui/hud/shell_hud.h"
+
+using Availability = HudCommand::Availability;
+
+// How a button looks that can be pressed, that is too dear, and that can't be pressed.
+struct Look {
+    Colour socket, picture, tile;  // painted niche, picture in it, plain tile without a niche
+};
+static constexpr Colour TILE = Colour::hex("8f9a86");
+static constexpr Look LOOKS[] = {
+    {{}, {}, TILE},
+    {{1, 0.62f, 0.55f, 1}, {1, 0.72f, 0.66f, 1}, Colour::hex("9a5a4c")},
+    {{0.6f, 0.6f, 0.6f, 1}, {0.42f, 0.42f, 0.42f, 1}, TILE.darkened(0.45f)}};
+static const Look &look_of(const HudCommand &command) { return LOOKS[size_t(command.availability)]; }
+
+static Colour ink_of(const HudCommand &command, Colour accent) {
+    return command.ready() ? accent : Colour::hex(command.availability == Availability::UNAFFORDABLE ? "ddb17b" : "7c8c86");
+}
+
+static constexpr Colour SHADE{0.85f, 0.85f, 0.85f, 1};
+static constexpr Colour CLEAR{0, 0, 0, 0};
+
+static std::string whole(double value) { return Strings::decimal(value, 0); }
+
+void ShellHud::build_commands(Panel &panel) {
+    command_buttons.clear();
+    const std::vector<HudTab> &tabs = snapshot->tabs;
+    const float width = (276 - 4 * (float(tabs.size()) - 1)) / std::max(1.0f, float(tabs.size()));
+    float x = 8;
+    for (const HudTab &tab : tabs) {
+        const std::string id = tab.id, name = words("tab_" + id);
+        const bool open = id == snapshot->tab;
+        Button &made = target("tab_" + id, button(panel, {{x, 8}, {width, HudFrame::TAB_HEIGHT}}, name));
+        if (open && tab.count > 10) made.set_text(Strings::format_text("tab_more", name, snapshot->page + 1, (tab.count + 9) / 10));
+        made.set_font(UiTheme::body(600), 12);
+        made.set_inks({{}, {}, UiTheme::GOLD, {}});
+        made.focusable = false;
+        made.set_disabled(!tab.enabled);
+        made.set_down(open);
+        made.clicked.connect([this, id] { intent({.action = HudIntent::TAB, .id = id}); });
+        x += width + 4;
+    }
+    for (int32_t i = 0; i < int32_t(snapshot->commands.size()); ++i) build_cell(panel, i);
+
+    const auto &cells = snapshot->commands;
+    const bool nothing = std::all_of(cells.begin(), cells.end(), [](const HudCommand &c) { return c.blank && !c.ready(); });
+    if (!live() || !nothing) return;
+    for (Button *cell : command_buttons) cell->tint = {1, 1, 1, 0.35f};
+    const SelectionCard &chosen = snapshot->selection;
+    const std::string hint = chosen.kind == SelectionCard::Kind::NOTHING ? "production_hint_nothing" : chosen.hint.empty() ? "production_hint_none" : chosen.hint;
+    Label &line = label(panel, {{16, 38}, {260, 108}}, words(hint), 13, DIM);
+    line.set_wrap(true);
+    line.set_align(Align::MIDDLE, Align::MIDDLE);
+}
+
+void ShellHud::build_cell(Panel &panel, int32_t index) {
+    const HudCommand &command = snapshot->commands[size_t(index)];
+    constexpr float SIDE = HudFrame::COMMAND_BUTTON;
+    Button &cell = target("cell_" + std::to_string(index), panel.make<Button>());
+    cell.place({{8 + float(index % 5) * (SIDE + 4), 38 + float(index / 5) * (SIDE + 4)}, {SIDE, SIDE}});
+    cell.focusable = !live();
+    command_buttons.push_back(&cell);
+    if (live() && command.blank) {
+        const PlatePointer empty = plate("slot_empty", flat(Colour::hex("0f1513b0"), Colour::hex("26332e")));
+        cell.set_plates({empty, empty, empty, empty, nullptr});
+        cell.set_disabled(true);
+        return;
+    }
+
+    const Look &look = look_of(command);
+    const Colour ink = ink_of(command, accent);
+    if (const PlatePointer niche = UiTheme::shared("slot", look.socket)) {
+        cell.set_plates({command.chosen ? UiTheme::shared("slot_hover") : niche, UiTheme::shared("slot_hover"), UiTheme::shared("slot_hover", SHADE), niche, UiTheme::ring()});
+    } else if (!command.ready()) {
+        const PlatePointer dull = flat(Colour::hex(command.availability == Availability::DISABLED ? "192320" : "40362b"), ink.darkened(0.4f));
+        cell.set_plates({dull, {}, {}, dull, {}});
+    } else if (command.chosen) {
+        cell.set_plates({flat(Colour::hex("34453e"), UiTheme::GOLD, 6, 2), {}, {}, {}, {}});
+    }
+
+    const HudCommand::Availability state = command.availability;
+    const std::string &age = snapshot->age, &kind = command.glyph_group;
+    std::shared_ptr<Texture> shown;
+    if (!command.upgrade_to.empty()) shown = ArtBindings::command_icon("train", command.upgrade_to, age);
+    if (!shown) shown = kind == "improve" ? ArtBindings::improve_icon(command.request.attribute, age, command.id) : ArtBindings::command_icon(kind, command.id, age);
+    if (!shown) shown = ArtBindings::order_icon(Glyph::symbol_for(command.glyph));
+    if (!shown) shown = ArtBindings::order_icon(command.glyph);
+    if (shown) {
+        const bool niche = UiTheme::hud_piece("slot").texture != nullptr;
+        const float inset = niche ? 5 : 3;
+        const Rect tile{{inset, inset}, {SIDE - 2 * inset, SIDE - 2 * inset}};
+        if (!niche) swatch(cell, tile, look.tile);
+        picture(cell, tile, shown, look.picture);
+        if (!command.upgrade_to.empty())
+            picture(cell, {{SIDE - 20, 2}, {18, 18}}, ArtBindings::texture(ArtBindings::marker("rearm")), state == Availability::DISABLED ? LOOKS[2].socket : Colour{});
+    } else if (kind == "trade") {
+        draw_bargain(cell, command);
+    } else {
+        const Colour colour = kind != "formation" ? ink : command.chosen ? UiTheme::GOLD : Colour::hex("cfc3a2");
+        glyph(cell, {{8, 8}, {36, 36}}, command.glyph, colour, kind);
+    }
+    key_letter(cell, command, ink, shown || kind == "formation");
+
+    const bool trains = kind == "train";
+    if (const int32_t waiting = trains || kind == "research" ? queued(command.id) : 0)
+        outlined(target("queued_" + command.id, strong(cell, {{5, 2}, {24, 18}}, std::to_string(waiting), 14, Colour::hex("ffe7a6"))), 2);
+    cell.clicked.connect([this, index] { activate(index); });
+    if (trains)
+        cell.right_clicked.connect([this, id = command.id] {
+            if (queued(id) > 0) intent({.action = HudIntent::UNQUEUE, .id = id, .count = shift_held ? 5 : 1});
+        });
+}
+
+// The goods, what they cost or bring in gold, and which of the two.
+void ShellHud::draw_bargain(Control &cell, const HudCommand &command) {
+    const bool off = command.availability == Availability::DISABLED;
+    const auto found = std::find(std::begin(RESOURCE_IDS), std::end(RESOURCE_IDS), command.glyph);
+    const Colour goods = found == std::end(RESOURCE_IDS) ? BRIGHT : RESOURCE_COLOURS[found - std::begin(RESOURCE_IDS)];
+    const Colour ink = ink_of(command, accent);
+    glyph(cell, {{14, 5}, {26, 26}}, command.glyph, off ? ink : goods);
+    strong(cell, {{5, 0}, {14, 20}}, command.request.buy ? "+" : "−", 17, command.request.buy ? Colour::hex("9fd67a") : SHORT);
+    strong(cell, {{5, 33}, {32, 16}}, whole(command.gold), 13, off ? ink : RESOURCE_COLOURS[GOLD]);
+}
+
+void ShellHud::key_letter(Control &cell, const HudCommand &command, Colour colour, bool over_picture) {
+    const std::string text = command.key_text.empty() ? words(command.key_id) : command.key_text;
+    const bool wide = command.key_text.size() > 1;
+    const float side = HudFrame::COMMAND_BUTTON;
+    Label &letter = strong(cell, wide ? Rect{{side - 45, side - 16}, {42, 14}} : Rect{{side - 18, side - 18}, {14, 16}}, text, wide ? 10 : 12, over_picture ? Colour{} : colour);
+    letter.set_align(Align::END);
+    letter.set_shortened(wide);
+    if (over_picture) outlined(letter, 2);
+}
+
+void ShellHud::build_orders(Panel &card) {
+    order_buttons.clear();
+    constexpr float SIDE = HudFrame::ORDER_BUTTON;
+    for (int32_t i = 0; i < int32_t(snapshot->orders.size()); ++i) {
+        const HudCommand &order = snapshot->orders[size_t(i)];
+        const bool ready = order.ready();
+        Button &made = target("order_" + order.name, card.make<Button>());
+        made.place({{10 + 40 * float(i), HudFrame::BAR_HEIGHT - 8 - SIDE}, {SIDE, SIDE}});
+        made.focusable = false;
+        order_buttons.push_back(&made);
+        const PlatePointer plain = flat(Colour::hex(ready ? "27403b" : "192320"), ready ? accent : Colour::hex("4a5551"));
+        const PlatePointer hovered = plate("slot_hover", flat(Colour::hex("36544e"), accent));
+        made.set_plates({plate("slot", plain, ready ? Colour{} : LOOKS[2].socket), hovered, hovered, {}, {}});
+
+        std::shared_ptr<Texture> shown = ArtBindings::order_icon(Glyph::symbol_for(order.glyph));
+        if (!shown) shown = ArtBindings::order_icon(order.glyph);
+        constexpr Colour DULL{0.45f, 0.45f, 0.45f, 1};
+        const Rect inside{{4, 4}, {SIDE - 8, SIDE - 8}};
+        if (shown) picture(made, inside, shown, ready ? Colour{} : DULL);
+        else glyph(made, inside, order.glyph, ready ? accent : Colour::hex("7c8c86"), order.glyph_group);
+
+        const std::string key = order.key_text.substr(0, 3);
+        Label &letter = outlined(strong(made, {{0, SIDE - 15}, {SIDE - 3, 14}}, key, key.size() > 1 ? 10 : 11, {}), 2);
+        letter.set_align(Align::END);
+        made.clicked.connect([this, i] { activate_order(i); });
+    }
+}
+
+int32_t ShellHud::queued(std::string_view id) const {
+    const SelectionCard &chosen = snapshot->selection;
+    for (const HudCount &row : chosen.queued)
+        if (row.id == id) return row.count;
+    return chosen.queued.empty() ? int32_t(std::count_if(chosen.queue.begin(), chosen.queue.end(), [&](const auto &tile) { return tile.id == id; })) : 0;
+}
+
+bool ShellHud::activate(int32_t index) { return index >= 0 && index < int32_t(snapshot->commands.size()) && send(snapshot->commands[size_t(index)]); }
+bool ShellHud::activate_order(int32_t index) { return index >= 0 && index < int32_t(snapshot->orders.size()) && send(snapshot->orders[size_t(index)]); }
+bool ShellHud::activate_advance() { return !snapshot->advance.blank && send(snapshot->advance); }
+
+bool ShellHud::send(const HudCommand &command) {
+    const bool ready = command.ready();
+    if (live() ? command.blank : !ready) return false;
+    // The match may refresh the interface, and with it the command, before dispatch() returns.
+    HudIntent wish{.action = HudIntent::COMMAND, .request = command.request};
+    const bool taken = provider->dispatch(wish) && ready;
+    dispatched_intents += taken;
+    publish();
+    return taken;
+}
+
+const HudCommand *ShellHud::tooltip_command(int32_t index) const {
+    const HudSnapshot &s = *snapshot;
+    const HudCommand *found = index == ADVANCE_TIP                                                   ? &s.advance
+                              : index >= ORDER_TIP && index - ORDER_TIP < int32_t(s.orders.size()) ? &s.orders[size_t(index - ORDER_TIP)]
+                              : index >= 0 && index < int32_t(s.commands.size())                   ? &s.commands[size_t(index)]
+                                                                                                    : nullptr;
+    return found && (!found->blank || !live()) ? found : nullptr;
+}
+
+int32_t ShellHud::tip_under_pointer() const {
+    const Control *under = interface() ? interface()->hovered() : nullptr;
+    if (!under) return NO_TIP;
+    for (size_t i = 0; i < command_buttons.size(); ++i)
+        if (command_buttons[i] == under) return int32_t(i);
+    for (size_t i = 0; i < order_buttons.size(); ++i)
+        if (order_buttons[i] == under) return ORDER_TIP + int32_t(i);
+    return under->name == "advance" && under->parent() == sections[SELECTION].panel ? ADVANCE_TIP : NO_TIP;
+}
+
+void ShellHud::show_tooltip(int32_t index) {
+    if (building || index == tooltip_index || (index != NO_TIP && menu_open())) return;
+    tooltip_index = index;
+    rebuild(TOOLTIP);
+}
+
+static float text_width(const Label &label) {
+    const std::shared_ptr<Font> font = label.font();
+    return font ? font->width(label.text(), label.font_size()) : 0.0f;
+}
+
+void ShellHud::build_tooltip(Panel &tip) {
+    const HudCommand *command = menu_open() ? nullptr : tooltip_command(tooltip_index);
+    if (!command) return;
+    constexpr float WIDTH = 248, HEIGHT = 128, ROOM = WIDTH - 24;
+
+    const bool key = !command->key_text.empty();
+    heading(label(tip, {{12, 8}, {key ? 180.0f : ROOM, 24}}, command->title.empty() ? words(command->name) : command->title, 17), accent_text());
+    if (key) label(tip, {{WIDTH - 62, 10}, {50, 18}}, "[" + command->key_text + "]", 12, DIM).set_align(Align::END);
+
+    float at = 12;
+    for (int32_t i = 0; i < RESOURCES; ++i) {
+        const double cost = command->cost[size_t(i)];
+        if (cost <= 0.0) continue;
+        glyph(tip, {{at, 35}, {16, 16}}, RESOURCE_IDS[i], RESOURCE_COLOURS[i]);
+        Label &amount = strong(tip, {{at + 19, 34}, {60, 18}}, whole(cost), 13, snapshot->resources[size_t(i)].amount < cost ? SHORT : BRIGHT);
+        at += 19 + text_width(amount) + 10;
+    }
+    if (at == 12) label(tip, {{12, 34}, {160, 18}}, words("free"), 13);
+    if (command->time > 0.0) {
+        Label &time = label(tip, {{WIDTH - 72, 34}, {60, 18}}, Strings::format_text("time_short", int64_t(std::round(command->time))), 13, DIM);
+        time.set_align(Align::END);
+    }
+
+    float y = 56;
+    const auto line = [&](const std::string &text, float height, Colour colour = BRIGHT) -> Label & {
+        Label &made = label(tip, {{12, y}, {ROOM, height}}, text, 11, colour);
+        made.set_shortened(true);
+        y += height + 3;
+        return made;
+    };
+    if (command->unit_stats) {
+        constexpr const char *IDS[] = {"hit_points", "attack", "armour", "range", "speed"};
+        stat_row(tip, *command->unit_stats, IDS, {12, y}, 45, 12);
+        y += 21;
+    }
+    if (!command->beats_text.empty()) line(command->beats_text, 16, accent_text());
+    if (!command->description.empty() && !command->unit_stats) line(live() ? command->description : words(command->description), 30).set_wrap(true);
+    if (const int32_t need = command->buildings_need, have = command->buildings_have; need > 0) {
+        line(Strings::format_text("advance_buildings", have, need), 15, have < need ? SHORT : accent_text());
+        std::string kinds;
+        for (const std::string &kind : command->buildings_kinds) kinds += (kinds.empty() ? "" : ", ") + kind;
+        if (have < need && !kinds.empty()) line(Strings::format_text("advance_kinds", kinds), 28).set_wrap(true);
+    }
+
+    const std::string &reason = command->requirement;
+    const bool dear = command->availability == Availability::UNAFFORDABLE;
+    const std::string last = command->ready() ? words("ready")
+                             : dear           ? words(reason.empty() || reason == "empty" ? "missing_funds" : reason)
+                                              : Strings::format_text("required", words(reason));
+    const float height = std::max(HEIGHT, y + 38);  // the next age has the most to say
+    Label &state = label(tip, {{12, height - 40}, {ROOM, 30}}, last, 11, command->ready() ? accent_text() : dear ? SHORT : Colour::hex("c5cec9"));
+    state.set_font(UiTheme::body(600));
+    state.set_wrap(true);
+    state.set_align(Align::START, Align::END);
+
+    const PanelPlace &over = tooltip_index >= ADVANCE_TIP ? hud.card : hud.commands;
+    const float s = hud.scale, x = std::clamp(over.at.x, 12.0f, std::max(12.0f, hud.screen.x - 12 - WIDTH * s));
+    show_panel(TOOLTIP, {{x, over.at.y - 10 - height * s}, {WIDTH, height}, s}).pointer = Pointer::IGNORES;
+}

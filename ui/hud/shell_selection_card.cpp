@@ -1,0 +1,388 @@
+#include <cmath>
+
+#include "ui/art/art_bindings.h"
+#include "ui/hud/shell_hud.h"
+
+using Kind = SelectionCard::Kind;
+
+static constexpr float BAR_MAX = 360;        // longest bar
+static constexpr Rect PORTRAIT{{10, 10}, {76, 92}};
+static constexpr float TEXT_X = 96;          // right of the portrait
+static constexpr Colour FEW = Colour::hex("ffe7a6");
+
+void ShellHud::build_selection(Panel &card) {
+    switch (snapshot->selection.kind) {
+    case Kind::SOLDIERS: build_units(card); break;
+    case Kind::UNIT: build_unit(card); break;
+    case Kind::BUILDING: build_building(card); break;
+    case Kind::SITE: build_site(card); break;
+    case Kind::NOTHING: build_town(card); break;
+    case Kind::BARRACKS: build_demo_barracks(card); break;
+    case Kind::CITIZEN: break;
+    }
+    build_orders(card);
+}
+
+void ShellHud::portrait(Panel &card, const std::shared_ptr<Texture> &shown, const std::string &symbol) {
+    Panel &niche = card.make<Panel>(plate("slot_empty", flat(Colour::hex("1d2a26"), accent)));
+    niche.place(PORTRAIT);
+    niche.pointer = Pointer::IGNORES;
+    if (shown) picture(card, PORTRAIT.grown(-3), shown);
+    else glyph(card, {{20, 28}, {56, 56}}, symbol, accent);
+    frame_over(card, PORTRAIT, "frame_small");
+}
+
+static std::string shown_value(double value, bool is_range) {
+    return is_range && value <= 0.0 ? "–" : Strings::decimal(value, value == std::floor(value) ? 0 : 1);
+}
+
+void ShellHud::stat_row(Control &to, std::span<const double> values, std::span<const char *const> ids, Point at, float step, float size) {
+    for (size_t i = 0; i < values.size(); ++i) {
+        const std::string id = ids[i];
+        Control &cell = with_tip(to.make<Control>(), words("attribute_" + id));
+        cell.pointer = Pointer::PASSES;
+        cell.place({at + Point{step * float(i), 0}, {step - 2, 20}});
+        const float icon = step < 50 ? 15 : 18;
+        art(cell, {{0, (20 - icon) / 2}, {icon, icon}}, ArtBindings::improvement_icon(id));
+        strong(cell, {{icon + 4, 1}, {step - icon - 4, 18}}, shown_value(values[i], id == "range"), size);
+    }
+}
+
+void ShellHud::build_units(Panel &card) {
+    const SelectionCard &chosen = snapshot->selection;
+    int32_t total = 0;
+    for (const HudCount &group : chosen.groups) total += group.count;
+    heading(label(card, {{12, 8}, {card.size().x - 24, 24}}, Strings::format_text(chosen.name, total), 18));
+
+    const int32_t groups = int32_t(chosen.groups.size()), page = live() ? std::max(1, int32_t((card.size().x - 54) / 64)) : std::max(1, groups);
+    group_page = std::clamp(group_page, 0, std::max(0, groups - 1) / page);
+    const int32_t first = group_page * page, end = std::min(groups, first + page);
+    for (int32_t i = first; i < end; ++i) {
+        const HudCount &group = chosen.groups[size_t(i)];
+        const std::string id = group.id;
+        Button &tile = target("group_" + id, button(card, {{12 + 64 * float(i - first), 34}, {60, 66}}));
+        tile.tooltip = Strings::format_text("group", words(id), group.count);
+        tile.clicked.connect([this, id] { intent({.action = HudIntent::SELECT_GROUP, .id = id}); });
+        if (const std::shared_ptr<Texture> shown = live() ? ArtBindings::command_icon("train", id, snapshot->age) : nullptr) picture(tile, {{6, 2}, {48, 48}}, shown);
+        else glyph(tile, {{14, 8}, {32, 32}}, live() ? std::string(provider->unit_glyph(id)) : id, accent);
+        outlined(strong(tile, {{0, 45}, {60, 16}}, Strings::format_text("count", group.count), 12)).set_align(Align::MIDDLE);
+        if (size_t(i) < chosen.group_health.size())
+            keep_bar(progress(tile, {{6, 61}, {48, 3}}, 0, accent), [i](const HudSnapshot &s) {
+                const std::vector<double> &health = s.selection.group_health;
+                return size_t(i) < health.size() ? health[size_t(i)] : 0.0;
+            });
+    }
+    if (groups > page) {
+        Button &next = target("next_groups", button(card, {{card.size().x - 38, 34}, {26, 66}}, words("next_page")));
+        next.tooltip = words("next_groups");
+        next.clicked.connect([this, pages = (groups + page - 1) / page] {
+            group_page = (group_page + 1) % pages;
+            rebuild(SELECTION);
+        });
+    }
+    if (!live()) label(card, {{12, 100}, {300, 12}}, words("army_hint"), 10, DIM);
+}
+
+void ShellHud::build_unit(Panel &card) {
+    const SelectionCard &chosen = snapshot->selection;
+    const float width = card.size().x - TEXT_X - 10, bar = std::min(BAR_MAX, width);
+    portrait(card, live() ? ArtBindings::command_icon("train", chosen.portrait.empty() ? chosen.name : chosen.portrait, snapshot->age) : nullptr, "citizen");
+    heading(label(card, {{TEXT_X, 6}, {width, 24}}, words(chosen.name), 18));
+    Label &health = label(card, {{TEXT_X, 29}, {width, 16}}, "", 12, DIM);
+    keep_text(health, "health", [](const HudSnapshot &s) { return std::array{int64_t(s.selection.hp), int64_t(s.selection.max_hp)}; });
+    keep_bar(progress(card, {{TEXT_X, 46}, {bar, 4}}, 0, accent), [](const HudSnapshot &s) { return s.selection.hp / std::max(1.0, s.selection.max_hp); });
+
+    Label &task = label(card, {{TEXT_X, 52}, {width, 17}}, chosen.dynamic_task ? chosen.task : words(chosen.task), 12, accent_text());
+    task.set_shortened(true);
+    if (chosen.dynamic_task) {
+        task.pointer = Pointer::PASSES;
+        keep([&task](const HudSnapshot &s) {
+            if (task.tooltip == s.selection.task) return;
+            task.set_text(task.tooltip = s.selection.task);
+        });
+    }
+    constexpr const char *STATS[] = {"attack", "armour", "range", "speed"};
+    stat_row(card, chosen.stats, STATS, {TEXT_X, 71}, 66, 13);
+
+    const Rect last{{TEXT_X, 93}, {width, 16}};
+    if (!chosen.beats_text.empty()) {
+        std::vector<std::string> parts;
+        const std::string none = words("no_counter");
+        for (const std::string &part : {chosen.beats_text, chosen.weak_text})
+            if (part.size() < none.size() || part.compare(part.size() - none.size(), none.size(), none) != 0) parts.push_back(part);
+        const bool both = parts.size() == 2 && width >= 420;
+        const std::string shown = parts.empty() ? "" : both ? parts[0] + words("separator") + parts[1] : parts[0];
+        Label &line = label(card, last, shown, 11, accent_text());
+        line.set_shortened(true);
+        with_tip(line, chosen.beats_text + "\n" + chosen.weak_text);
+    } else if (!chosen.cargo_text.empty()) {
+        with_tip(label(card, last, chosen.cargo_text, 12), chosen.cargo_text);
+    } else {
+        label(card, last, words(chosen.beats), 11, accent_text());
+    }
+}
+
+void ShellHud::build_building(Panel &card) {
+    const SelectionCard &chosen = snapshot->selection;
+    const float all = card.size().x;
+    portrait(card, ArtBindings::command_icon("build", chosen.name, snapshot->age), "settlement");
+
+    // A town centre shows the next age on the right, others what their units have been taught.
+    float width = all - TEXT_X - 10;
+    const HudCommand &advance = snapshot->advance;
+    const bool advances = !advance.blank && !advance.next_age.empty(), improves = !advances && !snapshot->improvements.types.empty();
+    const float aside = advances ? std::clamp(0.45f * width, 160.0f, 200.0f) : improves ? 200 : 0;
+    if (aside > 0) width -= aside + 8;
+
+    const std::string name = words(chosen.title.empty() ? chosen.name : chosen.title);
+    heading(label(card, {{TEXT_X, 6}, {width, 24}}, chosen.count > 1 ? Strings::format_text("several_chosen", name, chosen.count) : name, 18));
+    Label &health = label(card, {{TEXT_X, 29}, {width * 0.55f, 16}}, "", 12, DIM);
+    keep_text(health, "health", [](const HudSnapshot &s) { return std::array{int64_t(s.selection.hp), int64_t(s.selection.max_hp)}; });
+    if (chosen.progress < 1.0) {
+        Label &work = label(card, {{TEXT_X + width * 0.55f, 30}, {width * 0.45f, 15}}, "", 11, DIM);
+        work.set_shortened(true);
+        keep_text(work, "construction", [](const HudSnapshot &s) { return std::array{int64_t(s.selection.progress * 100)}; });
+    }
+    keep_bar(progress(card, {{TEXT_X, 47}, {std::min(BAR_MAX, width), 4}}, 0, accent), [](const HudSnapshot &s) { return s.selection.hp / std::max(1.0, s.selection.max_hp); });
+
+    if (chosen.queue.empty()) label(card, {{TEXT_X, 62}, {width, 16}}, Strings::format_text("real_queue", 0), 11, DIM);
+    else build_queue(card, {TEXT_X, 55}, width);
+
+    Label &inside = label(card, {{TEXT_X, 92}, {all - TEXT_X - 10, 16}}, "", 11);
+    inside.set_shortened(true);
+    inside.pointer = Pointer::PASSES;
+    keep([&inside](const HudSnapshot &s) {
+        const SelectionCard &now = s.selection;
+        const std::string &line = now.inside_text.empty() ? now.rally_text : now.inside_text, &tip = now.inside_tip.empty() ? line : now.inside_tip;
+        if (inside.text() != line) inside.set_text(line);
+        if (inside.tooltip != tip) inside.tooltip = tip;
+    });
+    if (advances) build_advance(card, {{all - aside - 10, 8}, {aside, 70}});
+    if (improves) build_improvements(card);
+}
+
+Button &ShellHud::queue_tile(Panel &card, Rect at, const std::string &id) {
+    Button &tile = card.make<Button>();
+    tile.place(at);
+    tile.focusable = false;
+    const PlatePointer niche = plate("slot", nullptr), hovered = plate("slot_hover", nullptr);
+    tile.set_plates({niche, hovered, hovered, niche, nullptr});
+    std::shared_ptr<Texture> shown = ArtBindings::command_icon("train", id, snapshot->age);
+    if (!shown) shown = ArtBindings::command_icon("research", id, snapshot->age);
+    const Rect inside = Rect{{}, at.size}.grown(-3);
+    if (shown) picture(tile, inside, shown);
+    else strong(tile, inside, words("cancel_mark"), 15).set_align(Align::MIDDLE, Align::MIDDLE);
+    return tile;
+}
+
+// What is being made, and behind it the rest of the queue: the same things in a row share a tile.
+void ShellHud::build_queue(Panel &card, Point at, float width) {
+    constexpr float LEAD = 34, TILE = 30;
+    const std::vector<SelectionCard::QueueTile> &queue = snapshot->selection.queue;
+    const auto cancel = [this](Button &tile, int32_t index) { tile.clicked.connect([this, index] { intent({.action = HudIntent::CANCEL_QUEUE, .index = index}); }); };
+    const std::string lead_name = "cancel_queue_" + std::to_string(queue[0].index);
+    Button &lead = target(lead_name, queue_tile(card, {at, {LEAD, LEAD}}, queue[0].id));
+    lead.tooltip = words(queue[0].id) + words("separator") + words("cancel_pending");
+    cancel(lead, queue[0].index);
+    Label &seconds = target("queue_seconds", outlined(strong(lead, {{0, 1}, {LEAD - 3, 14}}, "", 11, {})));
+    seconds.set_align(Align::END);
+    keep_text(seconds, "queue_seconds", [](const HudSnapshot &s) { return std::array{s.selection.queue.empty() ? 0 : s.selection.queue[0].seconds}; });
+    keep_bar(progress(lead, {{3, LEAD - 6}, {LEAD - 6, 3}}, 0, accent), [](const HudSnapshot &s) { return s.selection.queue.empty() ? 0.0 : s.selection.queue[0].progress; });
+
+    float x = at.x + 40;
+    for (size_t i = 1, end; i < queue.size() && x + TILE <= at.x + width; i = end, x += 34) {
+        for (end = i + 1; end < queue.size() && queue[end].id == queue[i].id; ++end) {}
+        const int32_t count = int32_t(end - i);
+        Button &tile = target("cancel_queue_" + std::to_string(queue[end - 1].index), queue_tile(card, {{x, at.y}, {TILE, TILE}}, queue[i].id));
+        for (size_t other = i; other + 1 < end; ++other) alias("cancel_queue_" + std::to_string(queue[other].index), tile);
+        tile.tooltip = Strings::format_text("queue_stack_tip", words(queue[i].id), count);
+        if (count > 1) outlined(strong(tile, {{0, TILE - 15}, {TILE - 2, 14}}, Strings::format_text("queue_stack", count), 12, FEW)).set_align(Align::END);
+        cancel(tile, queue[end - 1].index);
+    }
+}
+
+void ShellHud::build_advance(Panel &card, Rect at) {
+    const HudCommand &advance = snapshot->advance;
+    const bool ready = advance.ready();
+    Button &made = target("advance", card.make<Button>());
+    made.place(at);
+    made.focusable = false;
+    const PlatePointer dull = plate("button_disabled", flat(Colour::hex("1d2623"), Colour::hex("4a5551")));
+    if (!ready) made.set_plates({dull, dull, dull, dull, nullptr});
+    made.clicked.connect([this] { activate_advance(); });
+
+    const Colour ink = ready ? Colour{} : DIM;
+    const std::string age = words(advance.next_age), whole = Strings::format_text("advance_to", age);
+    Label &title = strong(made, {{10, 5}, {at.size.x - 34, 20}}, whole, 14, ink);
+    title.set_shortened(true);
+    if (!fits(fit(title))) {
+        title.set_text(age);
+        title.set_font_size(14);
+        fit(title, 10);
+    }
+    made.tooltip = whole;
+    strong(made, {{at.size.x - 24, 5}, {14, 18}}, advance.key_text, 12, accent_text()).set_align(Align::END);
+
+    struct Cost {
+        std::string glyph, text;
+        int32_t resource;
+    };
+    std::vector<Cost> costs;
+    for (int32_t i = 0; i < RESOURCES; ++i)
+        if (advance.cost[size_t(i)] > 0.0) costs.push_back({RESOURCE_IDS[i], Strings::decimal(advance.cost[size_t(i)], 0), i});
+    if (advance.buildings_have < advance.buildings_need)
+        costs.push_back({"house", std::to_string(advance.buildings_have) + "/" + std::to_string(advance.buildings_need), -1});
+    if (costs.empty()) {
+        label(made, {{10, 36}, {at.size.x - 20, 18}}, words("free"), 12, DIM);
+        return;
+    }
+    const float room = at.size.x - 20;
+    float needed = 0;
+    for (const Cost &cost : costs) needed += 27 + 8 * float(cost.text.size());
+    const size_t rows = needed <= room ? 1 : 2, a_row = (costs.size() + rows - 1) / rows;
+    const float step = std::min(62.0f, room / float(a_row)), icon = rows == 1 ? 18 : 15;
+    for (size_t i = 0; i < costs.size(); ++i) {
+        const Cost &cost = costs[i];
+        const Point place{10 + float(i % a_row) * step, rows == 1 ? 36 : 29 + 19 * float(i / a_row)};
+        glyph(made, {place, {icon, icon}}, cost.glyph, cost.resource < 0 ? SHORT : RESOURCE_COLOURS[cost.resource]);
+        Label &text = strong(made, {place + Point{icon + 3, 0}, {step - icon, 18}}, cost.text, rows == 1 ? 13 : 12, SHORT);
+        if (cost.resource < 0) continue;
+        const double price = advance.cost[size_t(cost.resource)];
+        keep([&text, price, i = size_t(cost.resource), ink, shown = -1](const HudSnapshot &s) mutable {
+            const int lacking = s.resources[i].amount < price;
+            if (lacking == shown) return;
+            text.set_colour((shown = lacking) ? SHORT : ink == DIM ? DIM : BRIGHT);
+        });
+    }
+}
+
+void ShellHud::build_improvements(Panel &card) {
+    const HudImprovements &all = snapshot->improvements;
+    const HudImprovements::Type &type = all.types[0];
+    const float left = card.size().x - 182, width = 172;
+    const auto icon = [&](const std::string &attribute, float y) {
+        return art(card, {{left, y}, {14, 14}}, ArtBindings::improvement_icon(attribute)).texture() ? 18.0f : 0.0f;
+    };
+    const auto line = [&](const std::string &text, float shift, float y, float size, Colour colour) {
+        Label &made = label(card, {{left + shift, y}, {width - shift, 16}}, text, size, colour);
+        made.set_shortened(true);
+        with_tip(made, text);
+    };
+
+    float shift = 0;
+    for (const HudImprovements::Unit &unit : all.points) {
+        const auto most = std::max_element(unit.points.begin(), unit.points.end());
+        if (unit.id == type.id && *most > 0) shift = icon(all.attributes[size_t(most - unit.points.begin())], 12);
+    }
+    line(words("improve_points") + " " + std::to_string(type.spent) + "/" + std::to_string(type.max_points), shift, 11, 11, DIM);
+
+    std::string changes;
+    shift = 0;
+    for (size_t i = 0; i < all.attributes.size(); ++i) {
+        if (type.base[i] == type.effective[i]) continue;
+        if (changes.empty()) shift = icon(all.attributes[i], 29);
+        changes += (changes.empty() ? "" : "  ") + words("attribute_" + all.attributes[i]) + " " + Strings::decimal(type.base[i], 1) + ">" + Strings::decimal(type.effective[i], 1);
+    }
+    line(changes.empty() ? words("improve_effective") : changes, shift, 28, 10, BRIGHT);
+    if (!all.queue.empty())
+        with_tip(art(card, {{card.size().x - 24, 8}, {16, 16}}, ArtBindings::improvement_marker()), words("improve_points"));
+}
+
+void ShellHud::build_site(Panel &card) {
+    const SelectionCard &chosen = snapshot->selection;
+    const bool mine = chosen.name == "stone" || chosen.name == "gold" || chosen.name == "iron";
+    const float width = card.size().x - TEXT_X - 10;
+    portrait(card, nullptr, mine ? chosen.name : "food");
+    heading(label(card, {{TEXT_X, 6}, {width, 24}}, words(chosen.title), 18));
+    Label &left = target("site_left", label(card, {{TEXT_X, 31}, {width, 20}}, "", 15));
+    keep([&left, shown = int64_t(-1)](const HudSnapshot &s) mutable {
+        const int64_t amount = int64_t(s.selection.amount);
+        if (amount == shown) return;
+        left.set_text(Strings::format_text("site_left_n", Strings::thousands(shown = amount)));
+    });
+    if (!chosen.endless && chosen.full > 0.0)
+        keep_bar(progress(card, {{TEXT_X, 53}, {std::min(BAR_MAX, width), 4}}, 0, accent), [](const HudSnapshot &s) { return s.selection.amount / std::max(1.0, s.selection.full); });
+    if (chosen.capacity > 0)
+        keep_text(label(card, {{TEXT_X, 61}, {width, 17}}, "", 12, DIM), "site_working_n", [](const HudSnapshot &s) { return std::array{s.selection.workers, s.selection.capacity}; });
+    if (!chosen.bonus_text.empty()) fit(label(card, {{TEXT_X, 80}, {width, 17}}, chosen.bonus_text, 12, accent_text()), 10);
+}
+
+// Nothing is chosen: how the town is doing, and the way to whoever has nothing to do.
+void ShellHud::build_town(Panel &card) {
+    const SelectionCard &chosen = snapshot->selection;
+    const float width = card.size().x - 24;
+    heading(label(card, {{12, 6}, {width, 24}}, words(chosen.name), 18));
+    if (!chosen.summary) return;
+    keep_text(label(card, {{12, 31}, {width, 17}}, "", 13), "town_people", [](const HudSnapshot &s) { return std::array{s.selection.citizens, s.selection.soldiers}; });
+
+    Label &training = label(card, {{12, 49}, {width, 16}}, "", 12, DIM);
+    training.set_shortened(true);
+    keep([this, &training, was = std::optional<std::vector<HudCount>>()](const HudSnapshot &s) mutable {
+        if (was == s.selection.training) return;
+        was = s.selection.training;
+        std::string list;
+        for (const HudCount &row : *was) list += (list.empty() ? "" : ", ") + Strings::format_text("cost_item", row.count, words(row.id));
+        training.set_text(list.empty() ? words("town_training_none") : Strings::format_text("town_training", list));
+    });
+
+    Button &idle = target("idle_building", button(card, {{12, 67}, {std::min(width, 380.0f), 22}}));
+    idle.set_font(UiTheme::body(600), 12);
+    idle.focusable = false;
+    idle.clicked.connect([this] { intent({.action = HudIntent::IDLE_BUILDING}); });
+    keep([this, &idle, was = std::optional<std::vector<SelectionCard::Producer>>()](const HudSnapshot &s) mutable {
+        const SelectionCard &now = s.selection;
+        if (was == now.idle_buildings) return;
+        was = now.idle_buildings;
+        std::string kinds;
+        for (size_t i = 0; i < was->size(); ++i) {
+            const std::string &id = (*was)[i].id;
+            const bool known = std::any_of(was->begin(), was->begin() + long(i), [&](const auto &other) { return other.id == id; });
+            if (!known) kinds += (kinds.empty() ? "" : ", ") + words(id);
+        }
+        idle.set_text(!was->empty()       ? Strings::format_text("town_idle_buildings", int64_t(was->size()), kinds)
+                      : now.producers > 0 ? words("town_all_busy")
+                                          : words("town_no_centre"));
+        idle.set_disabled(was->empty());
+        idle.tooltip = was->empty() ? "" : words("quick_idle_building");
+    });
+
+    Label &age = label(card, {{12, 91}, {width, 16}}, "", 12, DIM);
+    age.set_shortened(true);
+    Bar &advancing = progress(card, {{12, 107}, {std::min(BAR_MAX, width), 3}}, 0, accent);
+    keep([this, &age, &advancing, was = std::string("?"), moving = false](const HudSnapshot &s) mutable {
+        const SelectionCard &now = s.selection;
+        const bool moves = now.advancing > 0.0;
+        advancing.set_value(now.advancing);
+        if (was == now.next_age && moving == moves) return;
+        was = now.next_age, moving = moves;
+        advancing.set_visible(moves);
+        age.set_text(was.empty() ? words("town_final_age") : Strings::format_text(moves ? "town_advancing" : "town_next_age", words(was)));
+    });
+}
+
+void ShellHud::build_demo_barracks(Panel &card) {
+    const SelectionCard &chosen = snapshot->selection;
+    const float width = card.size().x - TEXT_X - 10;
+    portrait(card, nullptr, "barracks");
+    heading(label(card, {{TEXT_X, 6}, {width, 24}}, words(chosen.name), 18));
+    label(card, {{TEXT_X, 29}, {150, 16}}, Strings::format_text("health", int64_t(chosen.hp), int64_t(chosen.max_hp)), 12, DIM);
+    progress(card, {{TEXT_X, 46}, {std::min(BAR_MAX, width), 4}}, chosen.hp / chosen.max_hp, accent);
+    label(card, {{TEXT_X + 160, 29}, {150, 16}}, Strings::format_text("queue", int64_t(chosen.queue.size())), 12, DIM);
+    for (size_t i = 0; i < chosen.queue.size(); ++i) {
+        const double done = chosen.queue[i].progress;
+        Panel &tile = card.make<Panel>(plate("slot", flat(Colour::hex("1d2a26"))));
+        tile.place({{TEXT_X + 62 * float(i), 54}, {58, 40}});
+        const std::string symbol = i % 2 == 0 ? "melee" : "spear";
+        tile.tooltip = Strings::format_text("queue_entry", words(symbol), int64_t(done * 100));
+        glyph(tile, {{6, 6}, {26, 26}}, symbol, accent);
+        progress(tile, {{4, 34}, {50, 3}}, done, accent);
+        Button &cancel = target("cancel_queue_" + std::to_string(i), button(tile, {{38, 3}, {17, 17}}, words("cancel_mark")));
+        cancel.tooltip = words("cancel");
+        cancel.clicked.connect([this, i] { intent({.action = HudIntent::CANCEL_QUEUE, .index = int32_t(i)}); });
+    }
+    Button &rally = target("rally", button(card, {{card.size().x - 140, 112}, {130, 34}}, words(chosen.rally)));
+    rally.clicked.connect([this] { intent({.action = HudIntent::RALLY}); });
+    const auto &commands = snapshot->commands;
+    if (std::any_of(commands.begin(), commands.end(), [](const HudCommand &c) { return c.request.entry.type == Action::REARM; }))
+        with_tip(art(card, {{card.size().x - 28, 8}, {18, 18}}, ArtBindings::marker("rearm")), words("rearm"));
+}

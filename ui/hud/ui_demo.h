@@ -1,0 +1,16 @@
+#pragma once
+#include "boot/scene.h"
+#include "ui/data/mock_provider.h"
+#include "ui/hud/shell.h"
+
+// The interface over sample data, without a match. state=citizen, soldiers or barracks says what is chosen.
+class UiDemo : public Scene {
+protected:
+    void entered() override {
+        if (const Value *state = parameters.find("state")) provider.state = state->text();
+        make<Layer>(10).make<Shell>(&provider);
+    }
+
+private:
+    MockProvider provider;
+};
