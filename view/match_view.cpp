@@ -9,6 +9,7 @@
 #include "view/units/units_layer.h"
 #include "world/match/buildings_layer.h"
 #include "world/match/height_field.h"
+#include "world/match/sites_layer.h"
 
 static bool is_usable(const MapData &map) {
     const size_t cells = size_t(map.width) * size_t(map.width);
@@ -35,7 +36,8 @@ void MatchView::build_layers(const std::shared_ptr<const Content> &content, int3
     // ground and cover
     set_up(make<UnitsLayer>());
     set_up(make<BuildingsLayer>());
-    // sites, fog, battle, marks
+    set_up(make<SitesLayer>());
+    // fog, battle, marks
 }
 
 void MatchView::present(const SnapshotPtr &snapshot, double fraction) {

@@ -17,6 +17,7 @@
 #include "view/rts_camera.h"
 #include "world/match/buildings_layer.h"
 #include "world/match/height_field.h"
+#include "world/match/sites_layer.h"
 
 static int32_t build(World &w, std::string_view id, int32_t x, int32_t z, int look, int32_t owner = 0) {
     const int32_t slot = w.add_content_building(owner, id, z * w.width + x);
@@ -71,14 +72,27 @@ static void fields(World &w) {
     }
 }
 
+static void sites(World &w) {
+    constexpr float LEFT[] = {1, 0.7f, 0.4f, 0.1f};
+    for (size_t i = 0; i < w.match_state.site_amount.size(); ++i) w.match_state.site_amount[i] *= i / 4 == 1 && i % 4 < 1 ? 1 : LEFT[i % 4];
+}
+
 int main(int count, char **given) {
     const std::map<std::string, std::pair<void (*)(World &), Vec3>> BOARDS{
-        {"ages", {ages, {105, 0, 100}}}, {"walls", {walls, {80, 0, 60}}}, {"life", {life, {62, 0, 40}}}, {"fields", {fields, {42, 0, 44}}}};
+        {"ages", {ages, {105, 0, 100}}}, {"walls", {walls, {80, 0, 60}}}, {"life", {life, {62, 0, 40}}}, {"fields", {fields, {42, 0, 44}}}, {"sites", {sites, {34, 0, 34}}}};
     const auto board = count > 2 ? BOARDS.find(given[1]) : BOARDS.end();
-    if (board == BOARDS.end()) stop("buildings_board ages|walls|life|fields FILE.png [metres [x z [steps]]]");
+    if (board == BOARDS.end()) stop("buildings_board ages|walls|life|fields|sites FILE.png [metres [x z [steps]]]");
     const auto number = [&](int i, double fallback) { return count > i ? std::atof(given[i]) : fallback; };
 
-    const MapData map = flat_map(Value::Dict{{"flat", 128}});
+    Value::Dict ground{{"flat", 128}};
+    if (board->first == "sites") {  // fuller ones to the left
+        Value::List all;
+        const char *kinds[] = {"forage", "herd", "stone", "gold", "iron", "fish"};
+        for (int i = 0; i < 6; ++i)
+            for (int k = 0; k < 4; ++k) all.push_back(Value::List{kinds[i], 20 + 9 * k, 14 + 8 * i, i == 1 && k > 1 ? 900 : 150});
+        ground["sites"] = all;
+    }
+    const MapData map = flat_map(ground);
     WorldSettings settings;
     settings.players.resize(2);
     for (int32_t seat = 0; seat < 2; ++seat) settings.players[size_t(seat)].kind = "computer", settings.players[size_t(seat)].colour = seat;
@@ -99,6 +113,8 @@ int main(int count, char **given) {
     scene.make<Model>(Shapes::plane(600, 600), grass).transform.origin = Height::on_ground(map, {128, 128});
     BuildingsLayer &layer = scene.make<BuildingsLayer>();
     layer.setup(map, Content::shipped(), 0);
+    SitesLayer &sites = scene.make<SitesLayer>();
+    sites.setup(map, Content::shipped(), 0);
     RtsCamera &camera = scene.make<RtsCamera>();
     stage.camera = Weak<Camera>(&camera);
     camera.distance = camera.wanted_distance = number(3, 110);
@@ -110,9 +126,11 @@ int main(int count, char **given) {
                 if (slot % 7 >= 4) world.hurt(building_target(slot), 1e6, -1);
         if (step > 0) world.step();
         layer.consume_snapshot(world.snapshot());
+        sites.consume_snapshot(world.snapshot());
     }
     layer.set_interpolation(nullptr, 0.5);
     layer.render(double(world.step_index) * DT, &camera);
+    sites.render(double(world.step_index) * DT, &camera);
     if (!write_file(given[2], stage.picture().png())) stop(std::string("Can't write ") + given[2]);
     std::printf("%s\n", write_json(layer.metrics(), 1).c_str());
 }
