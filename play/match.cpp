@@ -29,6 +29,7 @@ void Match::advance_frame(double elapsed_seconds) {
     const double delta = std::isfinite(elapsed_seconds) ? std::max(0.0, elapsed_seconds) : 0.0;
     frame_start = now();
     think_usec = view_usec = 0;
+    if (net) net->frame_began(delta);
     run_steps(delta, frame_start);
     const int64_t worked = now();
     const int64_t game_usec = worked - frame_start - think_usec - view_usec;
@@ -44,6 +45,8 @@ void Match::advance_frame(double elapsed_seconds) {
 void Match::finish_step() {
     previous = std::move(current);
     current = world->snapshot();
+    // The other peers: before anybody here can change something.
+    if (net) net->after_step();
     // Where the player's home is, and where something has happened to him.
     update_camera_context();
     // What can be chosen and ordered.

@@ -10,6 +10,7 @@
 #include "play/match_parameters.h"
 #include "play/match_stats.h"
 #include "play/menu_mode.h"
+#include "play/online.h"
 #include "play/orders.h"
 #include "play/outcome.h"
 #include "play/readout.h"
@@ -73,6 +74,8 @@ public:
     void load_game(const std::string &path = "");    // the newest when none is named
     bool autosaves = false;                          // now and then by itself; never where nobody plays
 
+    // With others: each order goes to all, and their machines set the pace. Null in a match without them.
+    Online *net = nullptr;
     void took_network_state();                       // the host's match has taken this one's place
 
     // The scene.
@@ -101,6 +104,7 @@ public:
     void open_menu();
     void close_menu();
     void set_paused(bool value);
+    void set_paused_from_network(bool value);        // the others know
     bool handle_input(const InputEvent &event);  // true when it was used
     Orders::Result activate_command(const WarInput::Request &request);
     Orders::Result resign_match();
@@ -114,6 +118,7 @@ protected:
 
     int64_t now() const override;
     int64_t step() const override { return current->step; }
+    bool may_begin() override { return !net || net->before_begin(); }
     void begin_step() override { world->begin_step(); }
     bool run_slice(int64_t allowance) override { return world->run_slice(allowance); }
     void finish_step() override;

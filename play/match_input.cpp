@@ -24,8 +24,13 @@ void Match::close_menu() {
     menu_changed();
 }
 
-// Pausing always shows the pause menu, and going on closes whatever card was up.
 void Match::set_paused(bool value) {
+    if (net && value != paused) net->paused_here(value);
+    set_paused_from_network(value);
+}
+
+// Pausing always shows the pause menu, and going on closes whatever card was up.
+void Match::set_paused_from_network(bool value) {
     paused_before_menu = false;
     paused = value;
     menu = value ? Menu::PAUSE : Menu::NONE;

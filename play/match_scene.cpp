@@ -16,6 +16,7 @@ void Match::entered() {
     camera->focus_position(on_ground(map.starts[size_t(local_player)]));
     if (Stage *stage = Stage::of(*this)) stage->camera = Weak<Camera>(camera);
 
+    if (Online::starting(parameters)) net = &make<Online>(*this);
     install_view(preview_view());
     update_camera_context();
     camera->focus_home();

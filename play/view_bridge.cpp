@@ -117,7 +117,7 @@ PlacementVerdict ViewBridge::World::granary_plots(int32_t player, int32_t cell) 
     return bridge.match.world->granary_plots(player, cell);
 }
 Verdict ViewBridge::World::order(int32_t player, const Command &command) {
-    const Verdict verdict = bridge.match.world->order(player, command);
+    const Verdict verdict = bridge.match.net ? bridge.match.net->order(player, command) : bridge.match.world->order(player, command);
     bridge.keep_receipt(player, command, verdict);
     bridge.record_order(command, verdict);
     return verdict;

@@ -18,6 +18,7 @@ install_missing() {
 
 install_missing g++ cmake ninja-build ccache pkg-config libgtest-dev nlohmann-json3-dev libzstd-dev libstb-dev \
     libsdl2-dev libgles-dev libegl-dev libgl1-mesa-dri libegl-mesa0 libopenal-dev libmpg123-dev libfreetype-dev libwebp-dev \
+    libwebsockets-dev \
     python3-numpy  # checks the art
 [ "${1:-}" = page ] || exit 0
 

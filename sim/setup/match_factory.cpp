@@ -20,7 +20,7 @@ WorldSettings world_settings(const MatchSettings &s, const std::shared_ptr<const
     return result;
 }
 
-static std::optional<MapData> generated(const MatchSettings &s) {
+std::optional<MapData> generate_map(const MatchSettings &s) {
     MapSettings asked;
     asked.seed = s.seed;
     asked.map = s.map;
@@ -32,7 +32,7 @@ static std::optional<MapData> generated(const MatchSettings &s) {
 }
 
 std::optional<MapData> make_map(const MatchSettings &s) {
-    std::optional<MapData> map = s.map_data.empty() ? generated(s) : unpack_map(s.map_data, s.map_data_size, s.size, s.sides);
+    std::optional<MapData> map = s.map_data.empty() ? generate_map(s) : unpack_map(s.map_data, s.map_data_size, s.size, s.sides);
     if (!map) return std::nullopt;
     map->landscape = s.landscape;
     SeatSetup::seat_starts(*map, SeatSetup::build_players(s), s.team_places, s.seed);

@@ -20,4 +20,6 @@ NewMatch create_match(const MatchSettings &settings, const std::shared_ptr<const
 // Its two halves, for those who bring one of them: the map with every seat's start at its place, and what the world is
 // told besides.
 std::optional<MapData> make_map(const MatchSettings &settings);
+// As the generator made it, before anybody has a seat: what an online host hands to all.
+std::optional<MapData> generate_map(const MatchSettings &settings);
 WorldSettings world_settings(const MatchSettings &settings, const std::shared_ptr<const Content> &content);

@@ -1,0 +1,59 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+// Whole messages over a line that stays open. Nothing happens but in poll(), which never waits. A page has none of
+// this: its lines never open.
+struct SocketMessage {
+    bool is_text = false;
+    std::string bytes;
+};
+
+class WebSocket {
+public:
+    enum class State : uint8_t { CONNECTING, OPEN, CLOSED };
+
+    explicit WebSocket(const std::string &url);  // "ws://localhost:7070/room"; CLOSED at once when that can't be tried
+    ~WebSocket();
+
+    void poll();
+    void send(SocketMessage message);
+    std::vector<SocketMessage> take();           // what has arrived
+    void close(int code, const std::string &reason);
+
+    State state = State::CONNECTING;
+    int close_code = 0;
+    std::string close_reason;
+
+private:
+    struct Line;
+    std::unique_ptr<Line> line;
+};
+
+// The other end, for the relay and for tests.
+class WebSocketServer {
+public:
+    struct Event {
+        enum class Kind : uint8_t { JOINED, MESSAGE, LEFT };
+        Kind kind = Kind::MESSAGE;
+        int64_t guest = 0;                       // never used again
+        SocketMessage message;
+    };
+
+    explicit WebSocketServer(int port);          // 0 takes any that is free
+    ~WebSocketServer();
+
+    int port() const { return port_; }           // 0 when none could be had
+    void poll();
+    void wait(int milliseconds);                 // polls, then sleeps if nothing has happened
+    std::vector<Event> take();
+    void send(int64_t guest, SocketMessage message);
+    void close(int64_t guest);
+
+private:
+    struct Hall;
+    std::unique_ptr<Hall> hall;
+    int port_ = 0;
+};

@@ -1,0 +1,55 @@
+#include "net/net_state.h"
+
+#include <optional>
+#include <utility>
+
+#include "engine/core/compression.h"
+#include "engine/core/state.h"
+#include "sim/world.h"
+
+namespace {
+constexpr int64_t MOST_BYTES = 256 << 20;
+
+struct SharedMatch {
+    int32_t version = 2;
+    Value settings;
+    std::string world;
+    OrderedMap<int32_t, std::string> rivals;  // by seat, in the order in which they think
+    MEMBERS(version, settings, world, rivals)
+};
+}  // namespace
+
+NetState::Pack NetState::capture(const Value::Dict &settings, const World &world, const RivalTurn &rivals) {
+    SharedMatch match;
+    match.settings = Value(settings);
+    match.world = world.save();
+    for (const RivalTurn::Seat &seat : rivals.seats) match.rivals[seat.player] = seat.rival->save();
+    const std::string bytes = save_state(match);
+    return {compress(bytes), int64_t(bytes.size())};
+}
+
+std::string NetState::restore(World &world, RivalTurn &rivals, std::string_view data, int64_t size,
+                              const std::function<std::unique_ptr<Rival>(int32_t seat)> &make_rival) {
+    if (data.empty() || size <= 0 || size > MOST_BYTES) return "no state of a match";
+    const std::optional<std::string> bytes = decompress(data, size_t(size));
+    if (!bytes || int64_t(bytes->size()) != size) return "damaged on the way";
+    SharedMatch match;
+    if (std::string fault = load_state(match, *bytes); !fault.empty()) return fault;
+    if (match.version != 2) return "of another version";
+
+    std::vector<RivalTurn::Seat> seats;
+    for (const auto &entry : match.rivals) {
+        std::unique_ptr<Rival> rival = entry.key >= 0 && entry.key < world.player_count ? make_rival(entry.key) : nullptr;
+        if (!rival) return "has a rival on seat " + std::to_string(entry.key);
+        if (std::string fault = rival->restore(entry.value); !fault.empty()) return "rival: " + fault;
+        seats.push_back({entry.key, std::move(rival)});
+    }
+    const int32_t width = world.width, players = world.player_count;
+    World fresh = world;
+    if (std::string fault = fresh.restore(match.world); !fault.empty()) return fault;
+    if (fresh.width != width || fresh.player_count != players) return "of another match";
+    world = std::move(fresh);
+    rivals.forget();
+    rivals.seats = std::move(seats);
+    return "";
+}

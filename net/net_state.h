@@ -1,0 +1,25 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "engine/core/value.h"
+#include "play/rival_turn.h"
+
+class World;
+
+// A whole running match, world and rivals, as bytes for a peer whose own has drifted away.
+namespace NetState {
+struct Pack {
+    std::string data;
+    int64_t size = 0;  // unpacked
+};
+Pack capture(const Value::Dict &settings, const World &world, const RivalTurn &rivals);
+
+// Takes it over, or says what is wrong with it and has changed nothing: the bytes come from another machine. The
+// rivals are then exactly those of the pack, in its order. `make_rival` makes one for a seat that has none here.
+std::string restore(World &world, RivalTurn &rivals, std::string_view data, int64_t size,
+                    const std::function<std::unique_ptr<Rival>(int32_t seat)> &make_rival);
+}  // namespace NetState

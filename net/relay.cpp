@@ -1,0 +1,96 @@
+#include "net/relay.h"
+
+#include <algorithm>
+#include <random>
+
+#include "engine/core/json.h"
+#include "engine/platform/clock.h"
+#include "net/wire.h"
+
+void Relay::poll() {
+    server.poll();
+    for (const WebSocketServer::Event &event : server.take()) handle(event);
+    const auto due = std::find_if(late.begin(), late.end(), [now = seconds_now()](const Late &l) { return l.due > now; });
+    for (auto at = late.begin(); at != due; ++at) server.send(at->guest, std::move(at->message));
+    late.erase(late.begin(), due);
+}
+
+void Relay::serve(int milliseconds) {
+    server.wait(milliseconds);
+    poll();
+}
+
+void Relay::handle(const WebSocketServer::Event &event) {
+    using Kind = WebSocketServer::Event::Kind;
+    if (event.kind == Kind::LEFT) leave(event.guest);
+    else if (event.kind == Kind::MESSAGE && event.message.is_text) control(event.guest, event.message.bytes);
+    else if (event.kind == Kind::MESSAGE) pass_on(event.guest, event.message.bytes);
+}
+
+void Relay::send(int64_t guest, SocketMessage message) {
+    if (delay_seconds > 0.0) late.push_back({seconds_now() + delay_seconds, guest, std::move(message)});
+    else server.send(guest, std::move(message));
+}
+void Relay::say(int64_t guest, const Value::Dict &words) { send(guest, {true, write_json(words)}); }
+
+std::string Relay::new_code() const {
+    static constexpr std::string_view LETTERS = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";  // none that look alike
+    std::random_device random;
+    std::string code;
+    do {
+        code.clear();
+        for (int i = 0; i < 5; ++i) code += LETTERS[random() % LETTERS.size()];
+    } while (rooms.count(code));
+    return code;
+}
+
+void Relay::control(int64_t guest, std::string_view text) {
+    const std::optional<Value> said = parse_json(text);
+    if (!said) return;
+    const std::string operation = Wire::s(said->dict(), "op");
+    const auto place = places.find(guest);
+    if (operation == "lock") {
+        if (place != places.end() && place->second.peer == 0) rooms[place->second.code].locked = true;
+        return;
+    }
+    if (place != places.end()) return;  // is in a room already
+    if (operation == "host") {
+        if (Wire::s(said->dict(), "game") != "vlk") return refuse(guest, "unknown_game");
+        if (rooms.size() >= MOST_ROOMS) return refuse(guest, "relay_full");
+        const std::string code = new_code();
+        rooms[code].peers[rooms[code].next++] = guest;
+        places[guest] = {code, 0};
+        say(guest, {{"op", "room"}, {"code", code}, {"you", 0}});
+    } else if (operation == "join") {
+        const std::string code = Wire::s(said->dict(), "code");
+        const auto room = rooms.find(code);
+        if (room == rooms.end()) return refuse(guest, "no_room");
+        if (room->second.locked) return refuse(guest, "started");
+        if (room->second.peers.size() >= ROOM_SIZE || room->second.next > 255) return refuse(guest, "room_full");
+        const int32_t peer = room->second.next++;
+        for (const auto &other : room->second.peers) say(other.second, {{"op", "peer_joined"}, {"peer", int64_t(peer)}});
+        room->second.peers[peer] = guest;
+        places[guest] = {code, peer};
+        say(guest, {{"op", "joined"}, {"you", int64_t(peer)}, {"code", code}});
+    }
+}
+
+void Relay::pass_on(int64_t guest, const std::string &bytes) {
+    const auto place = places.find(guest);
+    if (place == places.end()) return;
+    const std::string marked = char(place->second.peer) + bytes;
+    for (const auto &other : rooms[place->second.code].peers)
+        if (other.second != guest) send(other.second, {false, marked});
+}
+
+void Relay::leave(int64_t guest) {
+    const auto place = places.find(guest);
+    if (place == places.end()) return;
+    const Place left = place->second;
+    places.erase(place);
+    Room &room = rooms[left.code];
+    room.peers.erase(left.peer);
+    if (room.peers.empty()) rooms.erase(left.code);
+    else
+        for (const auto &other : room.peers) say(other.second, {{"op", "peer_left"}, {"peer", int64_t(left.peer)}});
+}

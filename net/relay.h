@@ -1,0 +1,56 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/value.h"
+#include "engine/platform/web_socket.h"
+
+// The relay: rooms of peers who hear each other. It understands nothing of the game, puts the sender's number before
+// each message, and lets nobody speak who is in no room. One program for development and for whoever runs games for
+// friends: tools/game/relay.cpp.
+class Relay {
+public:
+    static constexpr size_t ROOM_SIZE = 8;
+    static constexpr size_t MOST_ROOMS = 1000;
+
+    explicit Relay(int port) : server(port) {}
+    int port() const { return server.port(); }
+    void poll();
+    void serve(int milliseconds);   // polls, then sleeps if nothing has happened
+    std::string url() const { return "ws://127.0.0.1:" + std::to_string(port()) + "/vlk-net"; }
+
+    double delay_seconds = 0.0;     // of each message on its way, to try out distant friends
+
+private:
+    struct Room {
+        std::map<int32_t, int64_t> peers;  // number to guest; numbers are never given twice
+        int32_t next = 0;
+        bool locked = false;
+    };
+    struct Place {
+        std::string code;
+        int32_t peer = 0;
+    };
+    struct Late {
+        double due = 0.0;
+        int64_t guest = 0;
+        SocketMessage message;
+    };
+
+    void handle(const WebSocketServer::Event &event);
+    void control(int64_t guest, std::string_view text);
+    void pass_on(int64_t guest, const std::string &bytes);
+    void leave(int64_t guest);
+    void send(int64_t guest, SocketMessage message);
+    void say(int64_t guest, const Value::Dict &words);
+    void refuse(int64_t guest, const char *reason) { say(guest, {{"op", "error"}, {"reason", reason}}); }
+    std::string new_code() const;
+
+    WebSocketServer server;
+    std::map<std::string, Room> rooms;     // by code
+    std::map<int64_t, Place> places;       // where each guest is
+    std::vector<Late> late;                // in the order in which they are due
+};

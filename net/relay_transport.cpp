@@ -1,0 +1,91 @@
+#include "net/relay_transport.h"
+
+#include <cstdlib>
+#include <utility>
+
+#include "boot/launch.h"
+#include "engine/core/json.h"
+#include "engine/core/state.h"
+#include "net/wire.h"
+
+std::string encode_message(const Value::Dict &message) { return save_state(Value(message)); }
+
+std::optional<Value::Dict> decode_message(std::string_view bytes) {
+    Value value;
+    if (!load_state(value, bytes).empty() || !value.is<Value::Dict>()) return std::nullopt;
+    return std::move(*value.as<Value::Dict>());
+}
+
+std::string RelayTransport::relay_url() {
+    if (const char *set = std::getenv("VLK_RELAY"); set && *set) return set;
+    constexpr std::string_view FLAG = "--relay=";
+    for (const std::string &argument : Launch::arguments())
+        if (argument.starts_with(FLAG)) return argument.substr(FLAG.size());
+    return DEFAULT_URL;
+}
+
+bool RelayTransport::open(const std::string &address) {
+    url = address.empty() ? relay_url() : address;
+    socket = std::make_unique<WebSocket>(url);
+    state = State::CONNECTING;
+    if (socket->state != WebSocket::State::CLOSED) return true;
+    close_reason = "connect_failed";
+    tell_closed();
+    return false;
+}
+
+void RelayTransport::tell_closed() {
+    state = State::CLOSED;
+    inbox.push_back({{"relay", true}, {"op", "closed"}, {"code", int64_t(close_code)}, {"reason", close_reason}});
+}
+
+void RelayTransport::poll() {
+    if (state == State::IDLE || state == State::CLOSED) return;
+    socket->poll();
+    if (socket->state == WebSocket::State::OPEN) state = State::OPEN;
+    for (const SocketMessage &frame : socket->take()) receive(frame);
+    if (socket->state != WebSocket::State::CLOSED) return;
+    close_code = socket->close_code;
+    if (close_reason.empty()) close_reason = socket->close_reason;
+    tell_closed();
+}
+
+void RelayTransport::receive(const SocketMessage &frame) {
+    if (frame.is_text) {
+        std::optional<Value> said = parse_json(frame.bytes);
+        if (!said || !said->is<Value::Dict>()) return;
+        Value::Dict message = std::move(*said->as<Value::Dict>());
+        message["relay"] = true;
+        const int32_t peer = int32_t(Wire::i(message, "peer", -1));
+        const bool left = Wire::s(message, "op") == "peer_left";
+        inbox.push_back(std::move(message));
+        if (const auto seat = seat_of.find(peer); left && seat != seat_of.end())
+            inbox.push_back({{"k", "left"}, {"s", int64_t(seat->second)}, {"from", int64_t(peer)}});
+        return;
+    }
+    if (frame.bytes.size() < 2) return;
+    std::optional<Value::Dict> message = decode_message(std::string_view(frame.bytes).substr(1));
+    if (!message) return;
+    message->erase("relay");  // only the relay itself speaks as the relay
+    (*message)["from"] = int64_t(uint8_t(frame.bytes[0]));
+    inbox.push_back(std::move(*message));
+}
+
+void RelayTransport::send(const Value::Dict &message) {
+    if (!is_open()) return;
+    std::string bytes = encode_message(message);
+    ++sent_messages;
+    sent_bytes += int64_t(bytes.size());
+    socket->send({false, std::move(bytes)});
+}
+
+void RelayTransport::send_control(const Value::Dict &message) {
+    if (is_open()) socket->send({true, write_json(message)});
+}
+
+std::vector<Value::Dict> RelayTransport::take() { return std::exchange(inbox, {}); }
+
+void RelayTransport::close() {
+    if (state == State::CONNECTING || state == State::OPEN) socket->close(1000, "bye");
+    state = State::CLOSED;
+}

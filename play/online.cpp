@@ -1,0 +1,208 @@
+#include "play/online.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <ctime>
+#include <filesystem>
+
+#include "device/device.h"
+#include "engine/core/files.h"
+#include "engine/core/json.h"
+#include "engine/core/state.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/label.h"
+#include "net/net_state.h"
+#include "net/wire.h"
+#include "play/match.h"
+#include "ui/texts/strings.h"
+
+bool Online::starting(const Value::Dict &parameters) {
+    const std::shared_ptr<NetSession> &session = NetSession::current();
+    return session && session->phase == NetSession::Phase::STARTING && Wire::s(parameters, "online") == "1";
+}
+
+Online::Online(Match &match)
+    : match(match), session(NetSession::current()),
+      lockstep(*session, match.settings.humans, match.local_player, session->host_seat, session->delay, match.current->step) {
+    name = "Online";
+    session->phase = NetSession::Phase::PLAYING;
+    const Value *asked = match.parameters.find("net_bot");
+    if (!asked || asked->text() != "1") return;
+    bot = standard_rival(match.local_player, turn() + 1);
+    bot_channel = {match.world.get(), [this](int32_t player, const Command &command) {
+                       const Verdict verdict = this->match.world->check_order(player, command);
+                       if (verdict.ok()) lockstep.submit(command);
+                       return verdict;
+                   }};
+}
+
+int64_t Online::turn() const { return match.current->step; }
+
+std::unique_ptr<Rival> Online::standard_rival(int32_t seat, int64_t first_step) const {
+    RivalSeat place;
+    place.player = seat;
+    place.level = "standard";
+    place.first_step = first_step;
+    place.personality = "none";
+    return match.make_rival ? match.make_rival(place, match.content) : nullptr;
+}
+
+void Online::entered() {
+    Layer &layer = make<Layer>(40);
+    ColumnBox &lines = layer.make<ColumnBox>();
+    lines.fill();
+    lines.pointer = Control::Pointer::IGNORES;
+    const auto line = [&](float size) {
+        Label &label = lines.make<Label>("", size);
+        label.set_align(Align::MIDDLE);
+        label.set_outline(Colour{0, 0, 0, 0.7f}, 2);
+        return &label;
+    };
+    status_line = line(13);
+    notice_line = line(20);
+}
+
+void Online::leaving() {
+    if (NetSession::current() == session) NetSession::leave_current();
+}
+
+Verdict Online::order(int32_t player, const Command &command) {
+    if (player != match.local_player) return {"not_yours"};
+    const Verdict verdict = match.world->check_order(player, command);
+    if (verdict.ok()) lockstep.submit(command);
+    return verdict;
+}
+
+bool Online::before_begin() {
+    handle_at_boundary();
+    for (const int32_t seat : match.settings.humans)
+        if (lockstep.takeover_turn(seat) == turn() && !match.rivals.of(seat))
+            if (auto rival = standard_rival(seat, turn() + 1)) match.rivals.join(seat, std::move(rival));
+    if (!lockstep.ready(turn())) return false;
+    lockstep.inject(*match.world, turn());
+    stalled = 0.0;
+    return true;
+}
+
+void Online::after_step() {
+    lockstep.completed(*match.world, turn());
+    const MatchState &m = match.current->match;
+    if (bot && m.winner < 0 && !m.out[size_t(match.local_player)])
+        bot->completed(match.current, bot_channel, [] { return false; });
+}
+
+void Online::frame_began(double seconds) {
+    session->poll(seconds);
+    lockstep.poll();
+    if (session->transport.state == RelayTransport::State::CLOSED && !lockstep.alone()) {
+        for (const int32_t seat : lockstep.playing_seats()) lockstep.seat_left(seat);
+        notice(Strings::text("online_error_connection_lost"));
+    }
+    if (!match.paused && match.accumulator + seconds >= MatchClock::STEP_SECONDS && !match.active) stalled += seconds;
+    handle_events();
+    if (!match.active && !match.rivals.thinking()) handle_at_boundary();
+    notice_left = std::max(0.0, notice_left - seconds);
+    refresh_lines();
+}
+
+void Online::handle_events() {
+    using Kind = Lockstep::Event::Kind;
+    std::vector<Lockstep::Event> later;
+    for (Lockstep::Event &event : std::exchange(lockstep.events, {})) {
+        const int64_t person = event.seat + 1;
+        if (event.kind == Kind::STATE || event.kind == Kind::RESYNC_WANTED) {
+            later.push_back(std::move(event));
+        } else if (event.kind == Kind::PAUSE) {
+            if (match.paused != event.on) match.set_paused_from_network(event.on);
+            notice(Strings::format_text(event.on ? "online_paused_by" : "online_resumed_by", person));
+        } else if (event.kind == Kind::LEFT) {
+            notice(Strings::format_text("online_left", person));
+        } else if (event.kind == Kind::DESYNC) {
+            write_report(event);
+        }
+    }
+    lockstep.events.insert(lockstep.events.begin(), std::make_move_iterator(later.begin()), std::make_move_iterator(later.end()));
+}
+
+void Online::handle_at_boundary() {
+    using Kind = Lockstep::Event::Kind;
+    bool wanted = false;
+    std::vector<Lockstep::Event> later;
+    for (Lockstep::Event &event : std::exchange(lockstep.events, {})) {
+        if (event.kind == Kind::RESYNC_WANTED) {
+            wanted = true;
+        } else if (event.kind == Kind::STATE) {
+            const std::vector<RivalSeat> seats = rival_seats(match.settings);
+            const auto make = [&](int32_t player) -> std::unique_ptr<Rival> {
+                const auto seat = std::find_if(seats.begin(), seats.end(), [&](const RivalSeat &s) { return s.player == player; });
+                return seat == seats.end() || !match.make_rival ? standard_rival(player, 0) : match.make_rival(*seat, match.content);
+            };
+            const std::string fault = NetState::restore(*match.world, match.rivals, event.data, event.size, make);
+            if (!fault.empty()) {
+                std::fprintf(stderr, "The host's match was refused: %s\n", fault.c_str());
+                continue;
+            }
+            match.took_network_state();
+            lockstep.took_state(event.epoch);
+            notice(Strings::text("online_resynced"));
+        } else {
+            later.push_back(std::move(event));
+        }
+    }
+    // However many asked: one answer is for all.
+    if (wanted) {
+        const NetState::Pack pack = NetState::capture(match.effective_parameters(), *match.world, match.rivals);
+        lockstep.send_state(turn(), pack.data, pack.size);
+    }
+    lockstep.events.insert(lockstep.events.begin(), std::make_move_iterator(later.begin()), std::make_move_iterator(later.end()));
+}
+
+void Online::write_report(const Lockstep::Event &event) {
+    Value::Dict hashes;
+    for (const auto &entry : event.hashes) hashes[std::to_string(entry.first)] = entry.second;
+    NetState::Pack state;
+    if (!match.active) state = NetState::capture(match.effective_parameters(), *match.world, match.rivals);
+    const Value report = Value::Dict{{"turn", event.turn},
+                                     {"hashes", hashes},
+                                     {"lockstep", lockstep.report()},
+                                     {"os", Device::guess_platform()},
+                                     {"arch", sizeof(void *) == 8 ? "64 bit" : "32 bit"},
+                                     {"seat", int64_t(match.local_player)},
+                                     {"orders", lockstep.turns_from(event.turn - 100)},
+                                     {"state", Wire::bytes_of(state.data)},
+                                     {"state_size", state.size}};
+    char stamp[32];
+    const std::time_t now = std::time(nullptr);
+    std::strftime(stamp, sizeof stamp, "%Y%m%dT%H%M%S", std::gmtime(&now));
+    namespace fs = std::filesystem;
+    const fs::path folder = user_path(DESYNC_DIR);
+    std::error_code ignored;
+    fs::create_directories(folder, ignored);
+    write_file((folder / (std::string(stamp) + "-turn" + std::to_string(event.turn) + "-seat" + std::to_string(match.local_player) + ".desync")).string(),
+               save_state(report));
+    std::vector<fs::path> reports;
+    for (const fs::directory_entry &file : fs::directory_iterator(folder, ignored)) reports.push_back(file.path());
+    std::sort(reports.begin(), reports.end());
+    for (size_t i = 0; i + KEEP_REPORTS < reports.size(); ++i) fs::remove(reports[i], ignored);
+    std::printf("ONLINE_DESYNC turn=%lld seat=%d hashes=%s\n", (long long)event.turn, match.local_player, write_json(hashes).c_str());
+}
+
+void Online::notice(std::string text) {
+    notice_text = std::move(text);
+    notice_left = NOTICE_SECONDS;
+}
+
+void Online::refresh_lines() {
+    if (!status_line) return;
+    status_line->set_text(lockstep.alone() ? Strings::text("online_status_alone")
+                                           : Strings::format_text("online_status", session->code, int64_t(std::max(0.0, session->rtt_ms))));
+    const std::vector<int32_t> missing = lockstep.missing(turn() + 1);
+    const bool waits = stalled >= WAIT_NOTICE_SECONDS && !lockstep.alone() && !missing.empty();
+    notice_line->set_text(waits ? Strings::format_text("online_waiting", missing[0] + 1) : notice_left > 0.0 ? notice_text : "");
+}
+
+Value::Dict Online::status() const {
+    return {{"code", session->code}, {"rtt_ms", session->rtt_ms}, {"delay", lockstep.delay}, {"stalled", stalled},
+            {"desyncs", lockstep.desyncs}, {"resyncs", lockstep.resyncs}, {"alone", lockstep.alone()},
+            {"sent_messages", session->transport.sent_messages}, {"sent_bytes", session->transport.sent_bytes}};
+}

@@ -1,0 +1,276 @@
+#include <gtest/gtest.h>
+
+#include <deque>
+#include <functional>
+
+#include "engine/platform/clock.h"
+#include "net/lockstep.h"
+#include "net/net_state.h"
+#include "net/relay.h"
+#include "net/session.h"
+#include "net/wire.h"
+#include "sim/setup/match_factory.h"
+
+using Dict = Value::Dict;
+
+// A pipe whose other end is the test.
+struct Ends : Pipe {
+    std::vector<Dict> sent;
+    std::vector<Dict> take() override { return {}; }
+    void send(const Dict &message) override { sent.push_back(message); }
+    int count(const std::string &kind) const {
+        return int(std::count_if(sent.begin(), sent.end(), [&](const Dict &m) { return Wire::s(m, "k") == kind; }));
+    }
+};
+
+static Dict turn_of(int seat, int64_t turn, Value::List orders = {}) { return {{"k", "turn"}, {"s", int64_t(seat)}, {"t", turn}, {"o", orders}}; }
+static Dict hash_of(int seat, int64_t turn, const char *digest, int64_t epoch = 0) {
+    return {{"k", "hash"}, {"s", int64_t(seat)}, {"t", turn}, {"h", digest}, {"e", epoch}};
+}
+
+static NewMatch small_match() {
+    MatchSettings settings;
+    settings.map = "plains";
+    return create_match(settings, Content::shipped());
+}
+
+TEST(Lockstep, a_turn_waits_for_everybody_who_still_plays) {
+    Ends pipe;
+    Lockstep turns(pipe, {2, 0, 1}, 0, 0, 2);
+    Command stop;
+    stop.type = Action::STOP;
+    turns.submit(stop);
+    EXPECT_TRUE(turns.ready(0));  // sends turn 2, with the order
+    EXPECT_TRUE(turns.ready(1));
+    EXPECT_FALSE(turns.ready(2));
+    ASSERT_EQ(pipe.count("turn"), 3);
+    EXPECT_EQ(Wire::i(pipe.sent[0], "t"), 2);
+    EXPECT_EQ(Wire::list(pipe.sent[0], "o").size(), 1u);
+    EXPECT_TRUE(Wire::list(pipe.sent[1], "o").empty());
+
+    turns.receive(turn_of(1, 2));
+    EXPECT_EQ(turns.missing(2), std::vector<int32_t>{2});
+    turns.receive(turn_of(2, 2));
+    EXPECT_TRUE(turns.ready(2));
+
+    for (const Dict &nonsense : {turn_of(7, 3), turn_of(0, 3), turn_of(1, -5), turn_of(1, int64_t(1) << 40), Dict{{"k", "turn"}, {"s", 1}}}) turns.receive(nonsense);
+    turns.receive(turn_of(2, 3));
+    EXPECT_FALSE(turns.ready(3));
+
+    turns.seat_left(1);  // its last orders were for turn 2
+    EXPECT_EQ(turns.takeover_turn(1), 3);
+    EXPECT_TRUE(turns.ready(3));
+    turns.receive(turn_of(1, 3));  // too late
+    turns.seat_left(2);
+    EXPECT_TRUE(turns.alone());
+    const int before = pipe.count("turn");
+    EXPECT_TRUE(turns.ready(40));
+    EXPECT_EQ(pipe.count("turn"), before);  // nobody is left to hear it
+}
+
+TEST(Lockstep, orders_run_alike_however_they_came) {
+    NewMatch made = small_match(), other = small_match();
+    Ends one_end, other_end;
+    Lockstep one(one_end, {0, 1}, 0, 0), two(other_end, {0, 1}, 1, 0);
+    Command move;
+    move.type = Action::MOVE;
+    std::vector<Ref> all;
+    for (int32_t i = 0; i < int32_t(made.world->alive.size()); ++i)
+        if (made.world->alive[size_t(i)] && made.world->owner[size_t(i)] == 0) all.push_back({i, made.world->generation[size_t(i)]});
+    move.units = all;
+    move.position = Vec2{100.1f, 90.7f};
+    one.submit(move);
+    for (int64_t turn = 0; turn < 60; ++turn) {
+        one.ready(turn), two.ready(turn);
+        for (const Dict &m : std::exchange(one_end.sent, {})) two.receive(*decode_message(encode_message(m)));
+        for (const Dict &m : std::exchange(other_end.sent, {})) one.receive(*decode_message(encode_message(m)));
+        ASSERT_TRUE(one.ready(turn) && two.ready(turn));
+        EXPECT_EQ(one.inject(*made.world, turn), turn == 2 ? 1 : 0);
+        two.inject(*other.world, turn);
+        made.world->step(), other.world->step();
+        ASSERT_EQ(made.world->state_hash(), other.world->state_hash()) << "after turn " << turn;
+        one.completed(*made.world, turn + 1), two.completed(*other.world, turn + 1);
+    }
+    EXPECT_TRUE(one.events.empty() && two.events.empty());
+}
+
+TEST(Lockstep, digests_are_compared_once_all_are_there) {
+    Ends pipe;
+    Lockstep turns(pipe, {0, 1, 2}, 0, 0);
+    turns.receive(hash_of(1, 50, "a"));
+    turns.receive(hash_of(2, 50, "b", 3));  // of another epoch
+    EXPECT_TRUE(turns.events.empty());
+    turns.receive(hash_of(2, 50, "b"));
+    EXPECT_TRUE(turns.events.empty());      // this machine's own is missing
+    NewMatch made = small_match();
+    turns.completed(*made.world, 50);
+    ASSERT_EQ(turns.events.size(), 2u);
+    EXPECT_EQ(turns.events[0].kind, Lockstep::Event::Kind::DESYNC);
+    EXPECT_EQ(turns.events[0].hashes.size(), 3u);
+    EXPECT_EQ(turns.events[1].kind, Lockstep::Event::Kind::RESYNC_WANTED);
+
+    turns.events.clear();
+    turns.completed(*made.world, 100);
+    turns.receive(hash_of(1, 100, "a"));
+    turns.seat_left(2);                     // the one whose digest was missing
+    ASSERT_EQ(turns.events.size(), 3u);
+    EXPECT_EQ(turns.events[1].turn, 100);
+}
+
+TEST(Lockstep, only_the_host_hands_out_his_match) {
+    Ends pipe;
+    Lockstep turns(pipe, {0, 1, 2}, 1, 0);
+    const auto state = [](int seat, int64_t epoch) {
+        return Dict{{"k", "state"}, {"s", int64_t(seat)}, {"t", 9}, {"e", epoch}, {"d", Value::Bytes{1}}, {"n", 1}};
+    };
+    turns.receive(state(2, 1));
+    turns.receive(state(0, 0));
+    EXPECT_TRUE(turns.events.empty());
+    turns.receive(state(0, 1));
+    ASSERT_EQ(turns.events.size(), 1u);
+    turns.took_state(1);
+    turns.receive(state(0, 1));
+    EXPECT_EQ(turns.events.size(), 1u);
+}
+
+TEST(NetState, a_damaged_match_changes_nothing) {
+    NewMatch made = small_match();
+    World &world = *made.world;
+    RivalTurn rivals;
+    const auto nobody = [](int32_t) { return std::unique_ptr<Rival>(); };
+    for (int i = 0; i < 20; ++i) world.step();
+    const NetState::Pack pack = NetState::capture({}, world, rivals);
+    const std::string then = world.state_hash();
+    for (int i = 0; i < 20; ++i) world.step();
+    const std::string now = world.state_hash();
+
+    std::string bent = pack.data;
+    bent[bent.size() / 2] ^= 0x55;
+    const std::pair<std::string, int64_t> cases[] = {{"", 10}, {pack.data, 0}, {pack.data, pack.size + 1}, {pack.data, pack.size - 1},
+                                                     {pack.data, int64_t(1) << 50}, {pack.data.substr(0, pack.data.size() / 2), pack.size}, {bent, pack.size}};
+    for (const auto &broken : cases) {
+        EXPECT_NE(NetState::restore(world, rivals, broken.first, broken.second, nobody), "");
+        EXPECT_EQ(world.state_hash(), now);
+    }
+    EXPECT_EQ(NetState::restore(world, rivals, pack.data, pack.size, nobody), "");
+    EXPECT_EQ(world.state_hash(), then);
+}
+
+// Sessions that meet over a real relay.
+struct RoomTest : testing::Test {
+    Relay relay{0};
+    NetSession host{true, ""};
+    std::deque<NetSession> others;
+    double delta = 0.0;
+
+    bool until(const std::function<bool()> &done) {
+        for (const double end = seconds_now() + 10.0; seconds_now() < end;) {
+            relay.serve(1);
+            host.poll(delta);
+            for (NetSession &other : others) other.poll(delta);
+            if (done()) return true;
+        }
+        return false;
+    }
+    bool open() {
+        host.transport.open(relay.url());
+        return until([&] { return host.phase == NetSession::Phase::LOBBY; });
+    }
+    NetSession &join(const std::string &code) {
+        NetSession &guest = others.emplace_back(false, code);
+        guest.transport.open(relay.url());
+        return guest;
+    }
+};
+
+TEST_F(RoomTest, friends_meet_by_code_and_begin_the_same_match) {
+    ASSERT_TRUE(open());
+    EXPECT_TRUE(host.start({{"sides", 3}}).empty());  // nobody is there
+    NetSession &lost = join("NOONE");
+    ASSERT_TRUE(until([&] { return !lost.active(); }));
+    EXPECT_EQ(lost.error, "no_room");
+
+    NetSession &first = join(host.code), &second = join(host.code);
+    ASSERT_TRUE(until([&] { return host.guests().size() == 2; }));
+    host.publish_lobby({{"map", "plains"}});
+    delta = 3.0;
+    ASSERT_TRUE(until([&] { return host.rtt_ms >= 0 && !first.lobby.empty() && !second.lobby.empty(); }));
+    EXPECT_EQ(host.choose_delay(), 2);
+
+    const Dict settings = host.start({{"sides", 3}, {"human", 1}, {"map", "plains"}, {"seed", 5}});
+    ASSERT_FALSE(settings.empty());
+    ASSERT_TRUE(until([&] { return first.phase == NetSession::Phase::STARTING && second.phase == NetSession::Phase::STARTING; }));
+    EXPECT_EQ(first.local_seat + second.local_seat, 2);
+    EXPECT_EQ(Wire::i(first.settings, "player"), first.local_seat);
+    EXPECT_EQ(Wire::list(first.settings, "humans").size(), 3u);
+    EXPECT_EQ(*first.settings.find("map_data"), *settings.find("map_data"));
+
+    NetSession &late = join(host.code);
+    ASSERT_TRUE(until([&] { return !late.active(); }));
+    EXPECT_EQ(late.error, "started");
+
+    // In the match, nobody speaks for another.
+    host.take();
+    Dict order = turn_of(first.local_seat, 2);
+    second.send(order);
+    first.send(order);
+    ASSERT_TRUE(until([&] {
+        const std::vector<Dict> heard = host.take();
+        if (heard.empty()) return false;
+        EXPECT_EQ(heard.size(), 1u);
+        EXPECT_EQ(host.transport.seat_of[int32_t(Wire::i(heard[0], "from"))], first.local_seat);
+        return true;
+    }));
+    first.leave();
+    ASSERT_TRUE(until([&] {
+        const std::vector<Dict> heard = host.take();
+        return !heard.empty() && Wire::s(heard[0], "k") == "left";
+    }));
+}
+
+TEST_F(RoomTest, a_game_of_another_kind_is_refused) {
+    struct Case {
+        const char *key;
+        Value value;
+        const char *reason;
+    };
+    ASSERT_TRUE(open());
+    for (const Case &c : {Case{"protocol", 2, "protocol"}, Case{"content", "0", "content"}, Case{"build", "other", "build"}}) {
+        SCOPED_TRACE(c.key);
+        NetSession &guest = join("NOONE");  // stays outside: the test says hello in its place
+        RelayTransport stranger;
+        stranger.open(relay.url());
+        bool asked = false, greeted = false;
+        std::string reason;
+        ASSERT_TRUE(until([&] {
+            stranger.poll();
+            if (stranger.is_open() && !std::exchange(asked, true)) stranger.send_control({{"op", "join"}, {"code", host.code}});
+            for (const Dict &m : stranger.take()) {
+                if (Wire::s(m, "op") == "joined" && !std::exchange(greeted, true)) {
+                    Dict hello = NetSession::identity();
+                    hello["k"] = "hello";
+                    hello["relay"] = true;  // no guest speaks as the relay
+                    hello[c.key] = c.value;
+                    stranger.send(hello);
+                }
+                if (Wire::s(m, "k") == "refuse") reason = Wire::s(m, "reason");
+            }
+            return !reason.empty();
+        }));
+        EXPECT_EQ(reason, c.reason);
+        EXPECT_TRUE(host.guests().empty());
+        (void)guest;
+    }
+}
+
+TEST(Wire, whatever_comes_has_an_answer) {
+    const Dict message{{"real", 2.9}, {"below", -2.9}, {"truth", true}, {"text", "5"}, {"far", 1e300}, {"nan", std::nan("")}, {"zero", 0.0}};
+    struct Case {
+        const char *key;
+        int64_t whole;
+    };
+    for (const Case &c : {Case{"real", 2}, {"below", -2}, {"truth", 1}, {"text", 7}, {"far", 7}, {"nan", 7}, {"missing", 7}})
+        EXPECT_EQ(Wire::i(message, c.key, 7), c.whole) << c.key;
+    EXPECT_FALSE(Wire::b(message, "zero", true));
+    EXPECT_EQ(Wire::s(message, "real"), "");
+}
