@@ -49,8 +49,8 @@ struct End {
         lws_callback_on_writable(socket);
     }
     // False when the line is to be closed.
-    bool write_next() {
-        if (!outgoing.empty()) {
+    bool write() {
+        while (!outgoing.empty() && !lws_send_pipe_choked(socket)) {
             SocketMessage message = std::move(outgoing.front());
             outgoing.pop_front();
             const size_t size = message.bytes.size();
@@ -90,6 +90,16 @@ lws_context *context_for(lws_callback_function *callback, int port, void *user) 
     return lws_create_context(&info);
 }
 
+// One service takes one message from each line. A match with many peers has more of them in a frame.
+void work_off(lws_context *context, bool &worked) {
+    constexpr int MOST = 1000;  // nobody can hold up a frame for ever
+    int rounds = 0;
+    do {
+        worked = false;
+        lws_service(context, -1);
+    } while (worked && ++rounds < MOST);
+}
+
 }  // namespace
 
 struct WebSocket::Line {
@@ -97,6 +107,7 @@ struct WebSocket::Line {
     End end;
     std::vector<SocketMessage> inbox;
     lws_context *context = nullptr;
+    bool worked = false;
 
     explicit Line(WebSocket &owner) : owner(owner) {}
     ~Line() {
@@ -118,9 +129,10 @@ struct WebSocket::Line {
             line->owner.state = State::OPEN;
             break;
         case LWS_CALLBACK_CLIENT_RECEIVE:
+            line->worked = true;
             if (line->end.receive(in, size)) line->inbox.push_back({!lws_frame_is_binary(socket), std::exchange(line->end.arriving, {})});
             return line->end.closing ? -1 : 0;
-        case LWS_CALLBACK_CLIENT_WRITEABLE: return line->end.write_next() ? 0 : -1;
+        case LWS_CALLBACK_CLIENT_WRITEABLE: return line->worked = true, line->end.write() ? 0 : -1;
         case LWS_CALLBACK_WS_PEER_INITIATED_CLOSE:
             if (size >= 2) {
                 const auto *bytes = static_cast<const unsigned char *>(in);
@@ -159,7 +171,7 @@ WebSocket::WebSocket(const std::string &url) : line(std::make_unique<Line>(*this
 WebSocket::~WebSocket() = default;
 
 void WebSocket::poll() {
-    if (state != State::CLOSED) lws_service(line->context, -1);
+    if (state != State::CLOSED) work_off(line->context, line->worked);
 }
 void WebSocket::send(SocketMessage message) { line->end.send(std::move(message)); }
 std::vector<SocketMessage> WebSocket::take() { return std::exchange(line->inbox, {}); }
@@ -181,6 +193,7 @@ struct WebSocketServer::Hall {
     std::vector<Event> events;
     lws_context *context = nullptr;
     int64_t newest = 0;
+    bool worked = false;
 
     ~Hall() {
         if (context) lws_context_destroy(context);
@@ -198,10 +211,11 @@ struct WebSocketServer::Hall {
             hall->events.push_back({Event::Kind::JOINED, hall->newest, {}});
             break;
         case LWS_CALLBACK_RECEIVE:
+            hall->worked = true;
             if (end && end->receive(in, size))
                 hall->events.push_back({Event::Kind::MESSAGE, guest, {!lws_frame_is_binary(socket), std::exchange(end->arriving, {})}});
             return end && end->closing ? -1 : 0;
-        case LWS_CALLBACK_SERVER_WRITEABLE: return end && end->write_next() ? 0 : -1;
+        case LWS_CALLBACK_SERVER_WRITEABLE: return hall->worked = true, end && end->write() ? 0 : -1;
         case LWS_CALLBACK_CLOSED:
             if (!end) break;
             hall->guests.erase(found);
@@ -220,7 +234,7 @@ WebSocketServer::WebSocketServer(int port) : hall(std::make_unique<Hall>()) {
 WebSocketServer::~WebSocketServer() = default;
 
 void WebSocketServer::poll() {
-    if (hall->context) lws_service(hall->context, -1);
+    if (hall->context) work_off(hall->context, hall->worked);
 }
 void WebSocketServer::wait(int milliseconds) {
     poll();

@@ -29,9 +29,7 @@ static Dict hash_of(int seat, int64_t turn, const char *digest, int64_t epoch = 
 }
 
 static NewMatch small_match() {
-    MatchSettings settings;
-    settings.map = "plains";
-    return create_match(settings, Content::shipped());
+    return create_match(MatchSettings::normalised({{"map", "plains"}}), Content::shipped());
 }
 
 TEST(Lockstep, a_turn_waits_for_everybody_who_still_plays) {
@@ -193,7 +191,7 @@ TEST_F(RoomTest, friends_meet_by_code_and_begin_the_same_match) {
     NetSession &first = join(host.code), &second = join(host.code);
     ASSERT_TRUE(until([&] { return host.guests().size() == 2; }));
     host.publish_lobby({{"map", "plains"}});
-    delta = 3.0;
+    delta = 0.1;  // a ping every twenty rounds
     ASSERT_TRUE(until([&] { return host.rtt_ms >= 0 && !first.lobby.empty() && !second.lobby.empty(); }));
     EXPECT_EQ(host.choose_delay(), 2);
 

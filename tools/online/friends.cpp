@@ -75,7 +75,6 @@ int play(const Plan &plan, const Value::Dict &given, int place, int code[2]) {
     Stage stage(window);
     auto made = std::make_unique<Match>();
     made->parameters = settings;
-    made->make_rival = make_rival;
     Match &match = stage.root().add(std::move(made));
     if (!match.net) return std::fprintf(stderr, "peer %d: no match online\n", place), 1;
 
@@ -83,13 +82,18 @@ int play(const Plan &plan, const Value::Dict &given, int place, int code[2]) {
     const bool last_one = place == plan.people - 1;
     double longest_wait = 0.0, waited_since = seconds_now();
     int64_t waited_for = match.current->step;
+    std::string digest;  // of the same step everywhere
+    match.completed_step.connect(match, [&](SnapshotPtr now) {
+        if (digest.empty() && (now->step >= end || now->match.winner >= 0)) digest = match.world->state_hash().substr(0, 24);
+    });
     last = seconds_now();
-    while (match.current->step < end && match.current->match.winner < 0) {
+    while (digest.empty()) {
         if (plan.paced) rest(0.008);
         const double now = seconds_now();
         match.advance_frame(plan.paced ? now - last : 0.1);
         last = now;
         const int64_t step = match.current->step;
+        if (step == waited_for) rest(0.0002);
         if (step != waited_for) waited_for = step, waited_since = now;
         else if (step > 0) longest_wait = std::max(longest_wait, now - waited_since);
         if (last_one && plan.kill >= 0 && step >= plan.kill) kill(getpid(), SIGKILL);
@@ -106,7 +110,7 @@ int play(const Plan &plan, const Value::Dict &given, int place, int code[2]) {
     line["step"] = match.current->step;
     line["longest_wait_ms"] = int64_t(longest_wait * 1000);
     line["winner"] = int64_t(match.current->match.winner);
-    line["digest"] = match.world->state_hash().substr(0, 24);
+    line["digest"] = digest;
     std::printf("%s\n", write_json(line).c_str());
     std::fflush(stdout);
     // The others may still need this one's last orders.
