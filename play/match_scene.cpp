@@ -20,6 +20,7 @@ void Match::entered() {
     install_view(preview_view());
     update_camera_context();
     camera->focus_home();
+    apply_viewpoint();
 
     orders = &make<Orders>();
     orders->configure(presentation.input_world(), local_player, presentation.projection(), map, content);
@@ -45,6 +46,20 @@ void Match::entered() {
     }
     publish_metrics();
     last_frame = now();  // what the making of the match took isn't owed to it
+}
+
+// For pictures: "at=120,300" looks at that place of the map, in metres, and "distance=40" from so far away.
+void Match::apply_viewpoint() {
+    if (const Value *at = parameters.find("at")) {
+        const std::string text = at->text();
+        Vec2 place;
+        if (std::sscanf(text.c_str(), "%f,%f", &place.x, &place.z) == 2) camera->focus_position(camera_world_point(place));
+    }
+    if (const Value *distance = parameters.find("distance")) {
+        camera->set_zoom(std::atof(distance->text().c_str()));
+        camera->distance = camera->wanted_distance;
+        camera->update_pose();
+    }
 }
 
 bool Match::is_set(const char *parameter) const {
@@ -82,8 +97,8 @@ void Match::set_fullscreen(bool on) {
 std::unique_ptr<DrawnMatch> Match::preview_view() const {
     const Value *chosen = parameters.find("view");
     std::unique_ptr<DrawnMatch> next;
-    if (chosen && chosen->text() == "full") next = std::make_unique<MatchView>();
-    else next = std::make_unique<FlatView>();
+    if ((chosen && chosen->text() == "flat") || is_set("flat")) next = std::make_unique<FlatView>();
+    else next = std::make_unique<MatchView>();
     if (Prefs::options()["safe_colours"].boolean()) next->palette = Palette::SAFE;
     return next;
 }

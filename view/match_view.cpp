@@ -6,6 +6,7 @@
 #include "engine/ui/stage.h"
 #include "sim/types.h"
 #include "view/landscape/match_lighting.h"
+#include "view/landscape/terrain_layer.h"
 #include "view/units/units_layer.h"
 #include "world/match/buildings_layer.h"
 #include "world/match/height_field.h"
@@ -33,11 +34,15 @@ void MatchView::build_layers(const std::shared_ptr<const Content> &content, int3
         layer.setup(*map, content, player);
         layers.push_back(&layer);
     };
-    // ground and cover
+    // Between them, in this order: ground cover before the units; sites, fog, battle and marks after the buildings.
+    set_up(make<TerrainLayer>());
+    set_up(make<UnitsLayer>());
+    set_up(make<BuildingsLayer>());
+    // Ground cover before the units; fog, battle and marks in the end.
+    set_up(make<TerrainLayer>());
     set_up(make<UnitsLayer>());
     set_up(make<BuildingsLayer>());
     set_up(make<SitesLayer>());
-    // fog, battle, marks
 }
 
 void MatchView::present(const SnapshotPtr &snapshot, double fraction) {

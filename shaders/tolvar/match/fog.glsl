@@ -1,0 +1,28 @@
+// What the player knows of the land. Materials that stay where the player doesn't look (ground, trees, buildings) end
+// with seen() in place of finish(); all its inputs are the same for all of them and are set by the view.
+#include "engine/light"
+#ifndef VERTEX
+uniform sampler2D sight;   // a texel for 4 m, red now and green a moment ago: 0 never seen, 0.5 remembered, 1 in sight
+uniform float sight_size;  // the metres it spans; 0: everything is in sight
+uniform float sight_mix;   // from a moment ago to now
+uniform bool dark_unknown; // land never seen: dark, else a model in its grey primer
+uniform sampler2D variety; // noise without seams, four kinds
+
+float known_at(vec2 place) {
+    if (sight_size == 0.0) return 1.0;
+    vec2 bent = place + (texture(variety, place / 31.0).xy - 0.5) * 5.0;  // no squares of 4 m
+    vec2 states = texture(sight, bent / sight_size).rg;
+    return mix(states.g, states.r, sight_mix);
+}
+
+// Paint under this light, as shown on the screen. Land never seen keeps its forms and loses its paint.
+vec3 seen(vec3 paint, vec3 light, vec3 at) {
+    float known = known_at(at.xz), shade = smoothstep(0.95, 0.55, known), unknown = smoothstep(0.42, 0.08, known);
+    float grey = dot(paint, vec3(0.3, 0.55, 0.15));
+    paint = mix(paint, vec3(0.20, 0.205, 0.21) + 0.45 * grey, unknown);
+    vec3 colour = paint * light;
+    colour = mix(colour, vec3(dot(colour, vec3(0.3, 0.55, 0.15))) * vec3(0.92, 1.0, 1.1), 0.35 * shade) * (1.0 - 0.45 * shade);
+    if (dark_unknown) colour *= 1.0 - 0.97 * unknown;
+    return finish(colour, at);
+}
+#endif

@@ -1,0 +1,119 @@
+// The ground: ten painted layers laid over each other by what the cells are, by wear, yards and shore.
+#include "tolvar/match/fog"
+uniform sampler2DArray ground_layers;
+uniform sampler2D ground_cells;  // a texel a cell: forest, earth, rock, sand
+uniform sampler2D hydrology;     // see ShoreField
+uniform sampler2D pads, wear;    // a texel a metre: yards of buildings, trodden ground
+uniform float map_size;
+uniform bool water_enabled, pads_enabled, wear_enabled;
+uniform float edge_fade_m;       // above 0: what lies outside the map fades away over so many metres
+// The landscape's colours, as light. A layer is painted in the temperate one's and takes on another by their ratio.
+uniform vec4 grass;        // default 0.1441 0.1845 0.0437 1
+uniform vec4 dirt;         // default 0.3712 0.2384 0.0976 1
+uniform vec4 sand;         // default 0.6514 0.4851 0.2542 1
+uniform vec4 rock_light;   // default 0.3185 0.2747 0.2232 1
+uniform vec4 rock_dark;    // default 0.0976 0.0802 0.0648 1
+uniform vec3 crest_tint;   // default 1.04 1.01 0.94
+uniform vec3 hollow_tint;  // default 0.92 0.98 0.93
+uniform float dry_share;   // default 0.2
+uniform float snow;
+between vec3 at;
+between vec3 facing;
+between float lie;  // -1 in hollows to 1 on crests
+#ifdef VERTEX
+void main() {
+    at = placed(point);
+    facing = normal;
+    lie = uv.x;
+    gl_Position = screen_from_world * vec4(at, 1.0);
+}
+#endif
+#ifdef FRAGMENT
+out vec4 result;
+const float MEADOW = 0.0, DRY = 1.0, FOREST = 2.0, EARTH = 3.0, MUD = 4.0, TRODDEN = 5.0, SAND = 6.0, GRAVEL = 7.0, ROCK = 8.0, SNOW = 9.0;
+const float TILE = 8.0;  // metres of a painted picture
+vec2 dx, dy, first, second;
+float other;
+
+// Two places of one picture, exchanged by noise: no row of tiles can be found. Mostly it is one read. Reads inside
+// branches need slopes taken outside. Pictures are never turned: light and blades are painted for our view.
+vec4 layer(float index) {
+    if (other <= 0.0) return textureGrad(ground_layers, vec3(first, index), dx, dy);
+    vec4 b = textureGrad(ground_layers, vec3(second, index), dx, dy);
+    return other >= 1.0 ? b : mix(textureGrad(ground_layers, vec3(first, index), dx, dy), b, other);
+}
+vec4 layer(float index, vec3 factor) { return layer(index) * vec4(factor, 1.0); }
+
+// Where two layers meet, the higher texel wins: a ragged border instead of a fade, with a thin shade along it.
+void lay(inout vec4 ground, vec4 top, float amount) {
+    float t = smoothstep(-0.17, 0.17, top.a - ground.a + 1.6 * amount - 0.8);
+    ground = mix(ground, top, mix(smoothstep(0.0, 1.0, amount), t, 0.72));
+    ground.rgb *= 1.0 - 0.5 * t * (1.0 - t);
+}
+
+void main() {
+    vec2 place = at.xz;
+    vec3 across = dFdx(at) / TILE, upward = dFdy(at) / TILE;
+    dx = across.xz;
+    dy = upward.xz;
+    vec3 normal = normalize(facing);
+    vec4 wide = texture(variety, place / 143.0), close = texture(variety, place / 31.0), tiny = texture(variety, place / 7.3);
+    first = (place + (wide.xy - 0.5) * 4.0) / TILE;
+    second = first + vec2(0.39, 0.66);
+    other = smoothstep(0.42, 0.58, close.a + (tiny.a - 0.5) * 0.4);
+    // Borders between cells are bent, so that no square of 2 m shows.
+    vec2 bent = (place + (close.xy - 0.5) * 4.5 + (tiny.xy - 0.5) * 2.2) / map_size;
+    vec4 cells = texture(ground_cells, bent, 0.8);  // softer than they are: wide borders leave room for a mixture
+    float pad = pads_enabled ? texture(pads, bent).r : 0.0, worn = wear_enabled ? texture(wear, bent, 1.2).r : 0.0;
+    // Metres to the shore and the beach, above 0 in water and on sand.
+    float shore = -99.0, beach = -99.0;
+    if (water_enabled) {
+        vec4 water = texture(hydrology, place / map_size);
+        float e = (water.r - 0.5) * 32.0;
+        shore = 2.0 * (e + sign(e) * max(abs(e) - 6.0, 0.0) * 3.0) + (tiny.g - 0.5) * 1.6;  // as in the water's shader
+        beach = (water.b - 0.5) * 32.0 + (close.b - 0.5) * 3.0 + (tiny.b - 0.5) * 1.5;
+    }
+
+    // Meadow, with slow changes of hue.
+    vec3 greener = grass.rgb / vec3(0.1441, 0.1845, 0.0437), browner = dirt.rgb / vec3(0.3712, 0.2384, 0.0976);
+    vec3 rockier = mix(rock_dark.rgb / vec3(0.0976, 0.0802, 0.0648), rock_light.rgb / vec3(0.3185, 0.2747, 0.2232), 0.6);
+    vec4 ground = layer(MEADOW, greener);
+    float lush = clamp(wide.r * 1.7 - 0.35 + (close.b - 0.5) * 0.6 - lie * 0.25, 0.0, 1.0);
+    ground.rgb *= mix(vec3(0.70, 0.86, 0.78), vec3(1.15, 1.10, 0.98), lush);
+    float dry = smoothstep(0.68 - dry_share, 1.0 - dry_share, wide.g + (close.r - 0.5) * 0.4 + lie * 0.12);
+    if (dry > 0.0) lay(ground, layer(DRY, mix(vec3(1.0), greener, 0.5)), dry * 0.7);
+    ground.rgb *= lie > 0.0 ? mix(vec3(1.0), crest_tint, lie) : mix(vec3(1.0), hollow_tint, -lie);
+    if (cells.r > 0.01) lay(ground, layer(FOREST, mix(vec3(1.0), greener, 0.4)), cells.r);
+    if (cells.g > 0.01) lay(ground, layer(EARTH, browner), cells.g);
+    float bank = smoothstep(-1.6, 0.5, shore + (close.g - 0.5) * 2.5) * 0.9;
+    if (bank > 0.0) lay(ground, layer(MUD, mix(vec3(1.0), browner, 0.5)), bank);
+    float sandy = smoothstep(0.2, 3.0, beach);
+    if (sandy > 0.01) lay(ground, layer(SAND, sand.rgb / vec3(0.6514, 0.4851, 0.2542)), sandy);
+    float path = max(worn, smoothstep(0.2, 0.9, pad) * 0.8);
+    if (path > 0.02) lay(ground, layer(TRODDEN, mix(vec3(1.0), browner, 0.6)), path * (0.75 + 0.5 * close.b));
+    if (cells.b > 0.01) lay(ground, layer(GRAVEL, rockier), cells.b * 0.75);
+    float steep = smoothstep(0.90, 0.72, normal.y + (tiny.g - 0.5) * 0.25);
+    if (steep > 0.0) {  // cliffs are painted from the side, from two sides where they turn
+        vec2 slant = vec2(tiny.r, close.b) * 0.9;
+        vec4 rock = textureGrad(ground_layers, vec3((vec2(at.x, -at.y) + slant) / TILE, ROCK), across.xy, upward.xy);
+        vec4 turned = textureGrad(ground_layers, vec3((vec2(at.z, -at.y) + slant) / TILE, ROCK), across.zy, upward.zy);
+        rock = mix(rock, turned, smoothstep(0.4, 0.6, abs(normal.x) / (abs(normal.x) + abs(normal.z))));
+        rock.rgb *= rockier;
+        lay(ground, rock, steep);
+    }
+    if (snow > 0.0) {
+        ground.rgb = mix(ground.rgb, dot(ground.rgb, vec3(0.3, 0.5, 0.2)) * vec3(0.92, 0.82, 0.74), 0.5 * snow);  // frost takes the colour
+        float lying = snow * (0.95 - 0.55 * path - 0.35 * cells.r - steep - smoothstep(-2.5, 0.0, shore)) + (close.r - 0.5) * 0.5;
+        if (lying > 0.0) lay(ground, layer(SNOW), lying);
+    }
+    ground.rgb *= 1.0 - 0.38 * smoothstep(-1.1, -0.2, shore);  // wet
+    ground.rgb *= 0.86 + 0.28 * close.r;
+
+    float sun = max(dot(normal, to_sun.xyz), 0.0) * sunlight(at, normal), under_trees = 1.0 - 0.3 * cells.r;
+    result = vec4(seen(ground.rgb, sun_light.rgb * sun + skylight(normal) * under_trees * open_sky(), at), 1.0);
+    if (edge_fade_m > 0.0) {
+        vec2 outside = max(-place, place - map_size);
+        result.rgb = mix(result.rgb, screen_of(haze.rgb), smoothstep(0.0, edge_fade_m, length(max(outside, 0.0))));
+    }
+}
+#endif

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/gfx/material.h"
+#include "view/match_layer.h"
+
+// The ground of a match, with its water and its woods.
+class TerrainLayer : public MatchLayer {
+public:
+    TerrainLayer() { name = "MatchTerrain"; }
+
+    void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;
+    void consume_snapshot(const SnapshotPtr &snapshot) override;
+    void set_interpolation(const SnapshotPtr &, double fraction) override { behind = (1 - fraction) * DT; }
+    void render(double seconds, Camera *camera) override;
+    Value::Dict metrics() const override;
+
+    // Where buildings have their yards: rectangles on the ground, in metres. Grass doesn't grow there.
+    void set_building_pads(const std::vector<Rect> &yards);
+
+private:
+    void make_ground();
+
+    const MapData *map = nullptr;
+    int32_t player = 0;
+    std::shared_ptr<Material> ground;
+    std::shared_ptr<Texture> hydrology;
+    double behind = 0.0;  // seconds from what is drawn to the newest step
+    int64_t last_step = -1;
+
+    std::shared_ptr<Texture> pads;
+    std::vector<Rect> painted;
+};
