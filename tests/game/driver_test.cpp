@@ -12,6 +12,7 @@
 #include "sim/setup/match_factory.h"
 #include "sim/setup/scenario.h"
 #include "ui/prefs.h"
+#include "world/match/height_field.h"
 
 namespace fs = std::filesystem;
 using List = Value::List;
@@ -193,7 +194,7 @@ TEST_F(DriverTest, a_hosts_match_takes_this_ones_place) {
     match.advance_frame(0.01);
     int32_t own = 0;
     while (match.current->owner[size_t(own)] != match.local_player) ++own;
-    EXPECT_EQ(match.view->unit_position(own), on_ground(match.current->position(own)));  // nobody slides there
+    EXPECT_EQ(match.view->unit_position(own), Height::on_ground(match.map, match.current->position(own)));  // nobody slides there
     run(match, 12);
     EXPECT_EQ(match.current->step, 12);
 }

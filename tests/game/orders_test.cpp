@@ -33,6 +33,7 @@ struct PlayTest : testing::Test {
         world.fog.refresh(world);
         auto made = std::make_unique<Match>();
         made->start(map, std::move(world));
+        made->parameters["view"] = "flat";  // level at height 0
         match = &stage.root().add(std::move(made));
         match->paused = true;
         match->camera->focus_position({64, 0, 64});
