@@ -34,14 +34,13 @@ void MatchView::build_layers(const std::shared_ptr<const Content> &content, int3
         layer.setup(*map, content, player);
         layers.push_back(&layer);
     };
-    // Between them, in this order: ground cover before the units; sites, fog, battle and marks after the buildings.
-    set_up(make<TerrainLayer>());
-    set_up(make<UnitsLayer>());
-    set_up(make<BuildingsLayer>());
     // Ground cover before the units; fog, battle and marks in the end.
-    set_up(make<TerrainLayer>());
+    TerrainLayer &terrain = make<TerrainLayer>();
+    set_up(terrain);
     set_up(make<UnitsLayer>());
-    set_up(make<BuildingsLayer>());
+    BuildingsLayer &buildings = make<BuildingsLayer>();
+    buildings.pads_to = [&terrain](const std::vector<Rect> &yards) { terrain.set_building_pads(yards); };
+    set_up(buildings);
     set_up(make<SitesLayer>());
 }
 
