@@ -4,6 +4,9 @@
 #include <cmath>
 #include <limits>
 
+#include "view/draw_scale.h"
+#include "view/units/unit_table.h"
+
 static constexpr double CELL = 4.0;    // of the buckets
 static constexpr double SLACK = 1.0;   // metres beside and before the trace of the pointer on the ground
 static constexpr double INFINITE = std::numeric_limits<double>::infinity();
@@ -28,8 +31,19 @@ void ScreenPicking::set_snapshot(SnapshotPtr next) {
 }
 
 const ScreenPicking::Size &ScreenPicking::size_of(int32_t slot) {
-    // Hulls get their own size with the table of their models; until one is drawn, everybody has a person's.
-    return sizes[snapshot->type[size_t(slot)]];
+    const int32_t type = snapshot->type[size_t(slot)];
+    const auto known = sizes.find(type);
+    if (known != sizes.end()) return known->second;
+    Size &size = sizes[type];
+    const std::string_view id = content ? std::string_view(content->units().ids[size_t(type)]) : "";
+    if (const Hulls::Item *hull = Hulls::item(id)) {
+        const double length = Hulls::drawn_length(id);
+        size.width = std::max(BODY_WIDTH, 0.75 * length);
+        size.height = std::max(1.2, hull->dims.y * DrawScale::DRAW_SCALE * Hulls::hull_scale(id));
+        size.reach = size.width / 2 + length * 0.5;  // it may be drawn half its length beside its place
+        if (hull->rig_kind == Hulls::PLANE) size.above = UnitTable::FLIGHT_M;
+    }
+    return size;
 }
 
 static int64_t bucket(double x, double z) { return int64_t(std::floor(x / CELL)) * 65536 + int64_t(std::floor(z / CELL)); }
@@ -43,7 +57,7 @@ void ScreenPicking::fill_buckets() {
     for (int32_t slot = 0; slot < snapshot->unit_count(); ++slot) {
         if (!sees(slot)) continue;
         const Size &size = size_of(slot);
-        tallest = std::max(tallest, size.height);
+        tallest = std::max(tallest, size.above + size.height);
         if (size.reach > 0.0) hulls.push_back(slot);
         else buckets[bucket(snapshot->x[size_t(slot)], snapshot->z[size_t(slot)])].push_back(slot);
     }

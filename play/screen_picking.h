@@ -37,6 +37,7 @@ private:
     struct Size {
         double width = BODY_WIDTH, height = BODY_HEIGHT;
         double reach = 0.0;  // how far from its place a long hull can be touched
+        double above = 0.0;  // how high it flies
     };
     struct Segment {
         Vec2 from, to;

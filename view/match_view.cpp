@@ -78,8 +78,9 @@ std::optional<Vec3> MatchView::unit_position(int32_t slot) const {
         const Vec2 from = previous->position(slot);
         at = from + (at - from) * float(alpha);
     }
-    for (const MatchLayer *layer : layers) at = at + layer->drawn_spread(slot);
-    return is_usable(*map) ? Height::on_ground(*map, at) : on_ground(at);
+    double lift = 0.0;
+    for (const MatchLayer *layer : layers) at = at + layer->drawn_spread(slot), lift += layer->drawn_lift(slot);
+    return on_ground(at, lift + (is_usable(*map) ? Height::height_at(*map, at) : 0.0));
 }
 
 const BuildingBoxes *MatchView::building_boxes() {

@@ -1,5 +1,6 @@
 // Pictures of drawn units: who looks how, and how they move.
 //   unit_parade a.png --units=hoplite,archer,forager --steps=20     two rows of each, marching toward the camera
+//   unit_parade a.png --units=galleon,trireme --sea --metres=40
 //   unit_parade a.png --units=hoplite,axeman --fight --steps=80     the two rows against each other
 #include <cstdio>
 #include <sstream>
@@ -20,7 +21,12 @@ int main(int count, char **arguments) {
     const auto number = [&](const char *name, const char *fallback) { return std::atof(text(name, fallback).c_str()); };
     const bool fight = Launch::has_flag("--fight");
 
-    const MapData map = flat_map(Value::Dict{{"flat", 64}});
+    MapData map = flat_map(Value::Dict{{"flat", 64}});
+    if (Launch::has_flag("--sea")) {
+        std::fill(map.terrain.begin(), map.terrain.end(), MapData::DEEP);
+        map.water_surface = map.height;
+        for (float &bottom : map.height) bottom -= 4;
+    }
     WorldSettings settings;
     settings.players.resize(2);
     for (int32_t seat = 0; seat < 2; ++seat) {
@@ -61,8 +67,8 @@ int main(int count, char **arguments) {
     view.setup(map, Content::shipped(), 0);
     if (Launch::has_flag("--ground")) {
         Model &ground = stage.root().make<Model>(Shapes::plane(128, 128));
-        ground.transform = Transform::at({64, double(map.height[0]) - 0.01, 64});
-        ground.colour = Colour::hex("6f8a4a");
+        ground.transform = Transform::at({64, map.water_surface_metres(0) - 0.01, 64});
+        ground.colour = Colour::hex(Launch::has_flag("--sea") ? "2f5c70" : "6f8a4a");
     }
     if (Launch::has_flag("--select")) {
         Selection all;

@@ -65,6 +65,7 @@ public:
 
     virtual void each_frame(double /*seconds*/) {}
     virtual Vec2 drawn_spread(int32_t /*slot*/) const { return {}; }
+    virtual double drawn_lift(int32_t /*slot*/) const { return 0.0; }  // above the ground
     virtual void report(Value::Dict & /*metrics*/) const {}
 
 protected:

@@ -43,6 +43,8 @@ class UnitBatch {
 public:
     UnitBatch() = default;
     UnitBatch(Node &parent, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, std::string name);
+    enum Overlay : int { RING, BAR, CONTACT, WAKE };
+    static UnitBatch overlay(Node &parent, std::shared_ptr<Mesh> mesh, Overlay mode, std::string name);
     void set_far(Node &parent, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material);
 
     Box local;  // of the mesh, moved in every way it can be

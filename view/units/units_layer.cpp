@@ -7,6 +7,7 @@
 #include "engine/gfx/shapes.h"
 #include "engine/ui/stage.h"
 #include "view/units/hint_models.h"
+#include "view/units/hull_units.h"
 #include "view/units/unit_bounds.h"
 #include "world/match/fog_policy.h"
 #include "world/match/height_field.h"
@@ -20,23 +21,13 @@ bool UnitsScene::is_far(Vec3 place) const {
 }
 
 // ---------- set-up ----------
-static UnitBatch overlay(Node &layer, std::shared_ptr<Mesh> mesh, int mode, const char *name) {
-    auto material = std::make_shared<Material>("shaders/tolvar/unit_overlay");
-    material->set("mode", mode);
-    material->blend = Material::Blend::MIX;
-    if (mode != 1) material->priority = Material::GROUND_MARKS + mode % 2, material->depth_offset = -4.0f;
-    UnitBatch batch(layer, std::move(mesh), std::move(material), name);
-    batch.near->shadow = Batch::Shadow::NONE;
-    return batch;
-}
-
 void UnitsLayer::entered() {
     constexpr double SCALE = DrawScale::DRAW_SCALE;
     if (foot) return;
     build_families();
-    rings = overlay(*this, Shapes::plane(RING_M, RING_M), 0, "UnitRings");
-    bars = overlay(*this, Shapes::quad(1.25 * SCALE, 0.12 * SCALE), 1, "UnitBars");
-    contacts = overlay(*this, Shapes::plane(1.6 * SCALE, 1.6 * SCALE), 2, "UnitContacts");
+    rings = UnitBatch::overlay(*this, Shapes::plane(RING_M, RING_M), UnitBatch::RING, "UnitRings");
+    bars = UnitBatch::overlay(*this, Shapes::quad(1.25 * SCALE, 0.12 * SCALE), UnitBatch::BAR, "UnitBars");
+    contacts = UnitBatch::overlay(*this, Shapes::plane(1.6 * SCALE, 1.6 * SCALE), UnitBatch::CONTACT, "UnitContacts");
 }
 
 void UnitsLayer::build_families() {
@@ -47,6 +38,7 @@ void UnitsLayer::build_families() {
         return made;
     };
     foot = add(std::make_unique<FootUnits>(scene, *this), {DrawEntry::FOOT});
+    add(std::make_unique<HullUnits>(scene, *this), {DrawEntry::HULL});
 }
 
 void UnitsLayer::setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) {
@@ -115,6 +107,12 @@ Vec2 UnitsLayer::drawn_spread(int32_t slot) const {
     Vec2 spread;
     for (const auto &family : all_families) spread += family->drawn_spread(slot);
     return spread;
+}
+
+double UnitsLayer::drawn_lift(int32_t slot) const {
+    if (!scene.current || slot < 0 || slot >= scene.current->unit_count()) return 0.0;
+    UnitFamily *family = family_of(scene.table[size_t(scene.current->type[size_t(slot)])]);
+    return family ? family->drawn_lift(slot) : 0.0;
 }
 
 bool UnitsLayer::is_selected(int32_t slot) const { return size_t(slot) < selected_slots.size() && selected_slots[size_t(slot)]; }

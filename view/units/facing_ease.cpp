@@ -1,0 +1,38 @@
+#include "view/units/facing_ease.h"
+
+#include <algorithm>
+
+// Whom a fighter looks at: the one he hit last, or whom he is told to fight.
+static std::optional<Vec2> fought(const UnitsScene &scene, int32_t slot, int32_t generation) {
+    const Snapshot &s = *scene.current;
+    if (const auto at = target_position(s, scene.blows.aim(slot, generation, s.step))) return at;
+    const UnitOrder order = s.unit_order[size_t(slot)];
+    return order == ATTACK || order == ATTACK_MOVE ? target_position(s, s.target[size_t(slot)]) : std::nullopt;
+}
+
+FacingEase::Facing FacingEase::ease(const UnitsScene &scene, const DrawnUnit &unit, double rate, bool stance) {
+    const Snapshot &s = *scene.current;
+    const size_t i = size_t(unit.slot);
+    if (records.size() < size_t(s.unit_count())) records.resize(size_t(s.unit_count()));
+    Record &record = records[i];
+    if (record.generation != unit.generation) record = {unit.generation, s.step - 1, {unit.facing_before, unit.facing_before}};
+    if (record.step == s.step) return record.facing;
+
+    const bool moved = unit.at.distance_squared_to(unit.before) > 0.0001f;
+    const double old = record.facing.now;
+    double want = unit.facing;
+    if (s.animation[i] == Anim::ATTACK) {
+        const std::optional<Vec2> target = fought(scene, unit.slot, unit.generation);
+        const Vec2 way = target ? *target - s.position(unit.slot) : Vec2();
+        if (way.length_squared() > 0.04f) {
+            want = std::atan2(double(way.x), double(way.z));
+            if (stance && way.length() < STANCE_REACH_M) want += STANCE_RAD;
+        } else if (!moved) want = old;
+    } else if (!moved && std::abs(wrapped(unit.facing - unit.facing_before)) < 0.001) want = old;
+
+    const int64_t steps = std::clamp<int64_t>(s.step - record.step, 1, 20);
+    const double limit = rate * double(steps), now = wrapped(old + std::clamp(wrapped(want - old), -limit, limit));
+    record.facing = {now, steps == 1 ? old : wrapped(now - std::clamp(wrapped(now - old), -rate, rate))};
+    record.step = s.step;
+    return record.facing;
+}

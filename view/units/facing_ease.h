@@ -1,0 +1,30 @@
+#pragma once
+#include <vector>
+
+#include "view/units/unit_family.h"
+
+// Riders, machines and hulls don't snap round: they turn to where they go, or to what they fight, so much a step.
+class FacingEase {
+public:
+    static constexpr double STANCE_RAD = 1.22, STANCE_REACH_M = 3.5;  // riders stand side-on to whom they strike
+    struct Facing {
+        double now, before;
+    };
+    void clear() { records.clear(); }
+    // Once a step; further calls in the same step repeat the answer. `rate`: radians a step.
+    Facing ease(const UnitsScene &scene, const DrawnUnit &unit, double rate, bool stance = false);
+    // As it was last drawn, for one who has died.
+    const Facing *last(int32_t slot, int32_t generation) const {
+        return size_t(slot) < records.size() && records[size_t(slot)].generation == generation ? &records[size_t(slot)].facing : nullptr;
+    }
+
+private:
+    struct Record {
+        int32_t generation = -1;
+        int64_t step = 0;
+        Facing facing{};
+    };
+    std::vector<Record> records;  // by slot
+};
+
+inline double wrapped(double angle) { return std::remainder(angle, 6.283185307179586); }

@@ -1,0 +1,252 @@
+#include "view/units/hull_units.h"
+
+#include <algorithm>
+
+#include "engine/gfx/model_file.h"
+#include "engine/gfx/shapes.h"
+#include "view/units/delivered.h"
+
+HullUnits::HullUnits(UnitsScene &scene, Node &layer) : UnitFamily(scene), layer(layer) {
+    wake_batch = UnitBatch::overlay(layer, Shapes::plane(1, 1), UnitBatch::WAKE, "ShipWakes");
+}
+
+void HullUnits::clear() {
+    facing.clear();
+    spread.clear();
+    poses.clear();
+    trails.clear();
+    wakes.clear();
+}
+
+void HullUnits::fell(Corpse &corpse) {
+    corpse.spread = spread.of(corpse.slot, corpse.generation).now;
+    if (size_t(corpse.slot) < poses.size() && poses[size_t(corpse.slot)].generation == corpse.generation) {
+        const Pose &last = poses[size_t(corpse.slot)];
+        corpse.pitch = last.now.pitch, corpse.roll = last.now.roll, corpse.turret = last.turret;
+    }
+    const FacingEase::Facing *drawn = scene.table[size_t(corpse.type)].aims_whole() ? facing.last(corpse.slot, corpse.generation) : nullptr;
+    if (drawn) corpse.facing = corpse.facing_before = drawn->now;
+}
+
+// ---------- models ----------
+static std::vector<float> four(Vec3 v, double w) { return {float(v.x), float(v.y), float(v.z), float(w)}; }
+
+static std::shared_ptr<Material> hull_material(const std::string &hull, const Box &box) {
+    const double size = Hulls::hull_scale(hull);
+    auto material = std::make_shared<Material>("shaders/tolvar/unit_hull");
+    material->set("lift", int(Hulls::item(hull)->rig_kind));
+    const double ahead = std::cos(Hulls::turn_of(hull));
+    material->set("hull_forward", ahead);
+    material->set("recoil", Hulls::recoil(hull) * size);
+    if (Hulls::is_wreck(hull)) material->set("hull_half", Point{float(std::max(-box.low.x, box.high.x)), float(std::max(-box.low.z, box.high.z))});
+    if (const Hulls::Turret *turret = Hulls::turret(hull)) {
+        material->set("turret", four(turret->pivot * size, turret->turns));
+        material->set("barrel_kick", four(turret->kick * size, turret->kicks));
+    }
+    if (const Hulls::Spin *spin = Hulls::spin(hull)) {
+        std::vector<float> hubs;
+        for (const Hulls::Hub &hub : spin->hubs)
+            for (const float value : four(hub.at * size, hub.radius * size)) hubs.push_back(value);
+        material->set("spin_count", int(spin->hubs.size()));
+        hubs.resize(40);
+        material->set("spin_kind", int(spin->kind));
+        material->set("spin_part", spin->part);
+        material->set("spin_speed", spin->speed());
+        material->set("spin_hubs", hubs);
+    }
+    if (const Hulls::Legs *legs = Hulls::legs(hull)) {
+        material->set("leg_hip", legs->hip[0] * size);
+        material->set("leg_stride", Vec3{legs->stride[0] / size, legs->stride[1], legs->stride[2] * size});
+    }
+    return material;
+}
+
+UnitBatch *HullUnits::batch(const std::string &hull) {
+    const auto found = batches.find(hull);
+    if (found != batches.end()) return found->second.exists() ? &found->second : nullptr;
+    UnitBatch &made = batches[hull];
+    const std::string path = Hulls::path(hull);
+    const auto model = is_delivered(path) ? ModelFile::load(path) : nullptr;
+    if (!model || model->parts.empty()) {
+        fallbacks[hull] = "delivered hull absent: " + path;
+        return nullptr;
+    }
+    const ModelFile::Part &part = model->parts.front();
+    std::vector<Surface> surfaces = part.mesh->surfaces();
+    for (Surface &surface : surfaces)
+        for (float &metres : surface.points) metres *= float(Hulls::hull_scale(hull));
+    const auto mesh = std::make_shared<Mesh>(std::move(surfaces));
+    const std::shared_ptr<Material> material = hull_material(hull, mesh->bounds());
+    if (!part.paints.empty() && part.paints.front()) material->set("albedo_tex", part.paints.front()->albedo);
+    made = UnitBatch(layer, mesh, material, "hull_" + hull);
+    made.local = mesh->bounds();
+    return &made;
+}
+
+bool HullUnits::sort(int32_t, const DrawEntry &entry) { return batch(entry.hull) != nullptr; }
+
+// ---------- how it lies ----------
+// Where its turret should point, relative to the hull: to whom it is told to fight, else to whom it has hit lately.
+double HullUnits::turret_aim(const DrawnUnit &unit) const {
+    const Snapshot &s = *scene.current;
+    const UnitOrder order = s.unit_order[size_t(unit.slot)];
+    std::optional<Vec2> target;
+    if (order == ATTACK || order == ATTACK_MOVE) target = target_position(s, s.target[size_t(unit.slot)]);
+    else target = target_position(s, scene.blows.aim(unit.slot, unit.generation, s.step));
+    const Vec2 way = target ? *target - s.position(unit.slot) : Vec2();
+    return way.length_squared() > 0.01f ? wrapped(std::atan2(-double(way.z), double(way.x)) - unit.facing) : 0.0;
+}
+
+const HullUnits::Pose &HullUnits::pose(const DrawnUnit &unit) {
+    const Snapshot &s = *scene.current;
+    const size_t i = size_t(unit.slot);
+    if (poses.size() < size_t(s.unit_count())) poses.resize(size_t(s.unit_count()));
+    Pose &pose = poses[i];
+    if (pose.generation != unit.generation) pose = Pose(), pose.generation = unit.generation, pose.step = s.step - 1;
+    if (pose.step == s.step) return pose;
+    const int64_t steps = std::clamp<int64_t>(s.step - pose.step, 1, 20);
+    const HullLean::Tilt aim = HullLean::target(unit.entry->lift, s.motion_accel[i], s.motion_speed[i], s.motion_turn[i]);
+    pose.before = pose.now;
+    for (int64_t k = 0; k < steps; ++k) pose.now = HullLean::follow(pose.now, aim);
+    if (Hulls::turns(unit.entry->hull)) {
+        const double limit = TURRET_TURN * double(steps), turn = std::clamp(wrapped(turret_aim(unit) - pose.turret), -limit, limit);
+        pose.turret = wrapped(pose.turret + turn);
+        pose.turret_turned = std::clamp(turn, -TURRET_TURN, TURRET_TURN);
+    }
+    pose.step = s.step;
+    return pose;
+}
+
+// ---------- a build ----------
+void HullUnits::begin() {
+    for (auto &entry : batches) entry.second.begin();
+    wakes.clear();
+}
+
+void HullUnits::place(DrawnUnit &unit) {
+    const DrawEntry &entry = *unit.entry;
+    const UnitBatch *drawn = batch(entry.hull);
+    if (unit.corpse) unit.at += unit.corpse->spread, unit.before += unit.corpse->spread;
+    else {
+        if (entry.aims_whole()) {
+            const FacingEase::Facing eased = facing.ease(scene, unit, Hulls::HULL_TURN);
+            unit.facing = eased.now, unit.facing_before = eased.before;
+        }
+        const HullSpread::Offset offset = spread.of(unit.slot, unit.generation);
+        unit.at += offset.now, unit.before += offset.before;
+    }
+    unit.y = scene.ground(unit.at), unit.y_before = scene.ground(unit.before);
+    if (drawn) unit.local = drawn->local;
+    unit.bar_height = std::max(unit.bar_height, unit.local.high.y * DrawScale::DRAW_SCALE + 0.6);
+
+    if (entry.lift == Hulls::ON_WATER) {
+        const double water = scene.water(unit.at);
+        unit.y = Hulls::placed_y(entry.hull, water);
+        unit.y_before = Hulls::placed_y(entry.hull, scene.water(unit.before));
+        unit.ring_lift = water - unit.y;
+    } else if (entry.lift == Hulls::IN_AIR) {
+        unit.y = std::max(unit.y, scene.water(unit.at)), unit.y_before = std::max(unit.y_before, scene.water(unit.before));
+        unit.mark_y = unit.y;
+        const auto height = [&](double dead) { return UnitTable::FLIGHT_M - std::min(dead * 6.0, UnitTable::FLIGHT_M) + std::min(dead, 1.2) * 0.9; };
+        unit.y += height(unit.dead), unit.y_before += height(unit.dead_before);
+    } else {
+        unit.mark_y = unit.y;
+        unit.y += Hulls::hover_m(entry.hull), unit.y_before += Hulls::hover_m(entry.hull);
+    }
+    unit.facing = Hulls::instance_yaw(entry.hull, unit.facing), unit.facing_before = Hulls::instance_yaw(entry.hull, unit.facing_before);
+}
+
+void HullUnits::write(DrawnUnit &unit) {
+    const DrawEntry &entry = *unit.entry;
+    UnitBatch *to = batch(entry.hull);
+    if (!to) return;
+    UnitInstance instance = unit.instance;
+    const double top = unit.local.high.y * DrawScale::DRAW_SCALE;
+    Pose lying;
+    if (unit.corpse) {
+        lying.before = lying.now = {unit.corpse->pitch, unit.corpse->roll};
+        lying.turret = unit.corpse->turret;
+        const bool wreck = entry.lift == Hulls::ON_GROUND;  // it lies there for a while; others go down at once
+        const auto sunk = [&](double dead) { return wreck ? UnitDeaths::sink(dead) * (top + 0.2) : std::min(dead, 1.2) * 0.9 * std::max(1.0, top / 1.08); };
+        instance.place.y -= sunk(unit.dead);
+        instance.moved.y -= sunk(unit.dead) - sunk(unit.dead_before);
+    } else {
+        lying = pose(unit);
+        if (scene.current->animation[size_t(unit.slot)] == Anim::ATTACK)
+            instance.start = float(scene.blows.start(unit.slot, unit.generation, instance.start, scene.seconds(), 0.0));
+    }
+    UnitRecord record(instance);
+    record[UnitRecord::Z_X] = HullLean::pack(lying.before.pitch, lying.now.pitch);
+    record[UnitRecord::Z_Z] = HullLean::pack(lying.before.roll, lying.now.roll);
+    if (Hulls::turns(entry.hull)) {  // the clip's fraction holds what the turret turned in this step
+        record[UnitRecord::CLIP] = float(double(instance.clip) + 0.05 + 0.9 * (lying.turret_turned / TURRET_TURN * 0.5 + 0.5));
+        record[UnitRecord::THIRD] = float(lying.turret);
+    }
+    to->add(record, unit.box, scene.is_far(instance.place));
+
+    if (unit.corpse || entry.lift != Hulls::ON_WATER || !scene.map) return;
+    const Snapshot &before = *scene.previous;
+    const bool known = before.lives({unit.slot, unit.generation});
+    wakes.push_back({unit.slot, on_ground(unit.at, scene.water(unit.at) + 0.06), {instance.moved.x, 0.0, instance.moved.z},
+                     known ? scene.current->position(unit.slot) - before.position(unit.slot) : Vec2(), unit.local});
+}
+
+// ---------- wakes ----------
+void HullUnits::each_frame(double seconds) {
+    constexpr double FULL_SPEED = 6.0, EASE = 1.6;
+    const double now = seconds - (1.0 - scene.alpha) * DT, passed = std::clamp(now - last_seconds, 0.0, 0.25);
+    last_seconds = now;
+    ++frame;
+    if (wakes.empty() && wake_batch.near->stream->count() == 0) return;
+    wake_batch.begin();
+    for (const Wake &wake : wakes) {
+        if (trails.size() <= size_t(wake.slot)) trails.resize(size_t(wake.slot) + 1);
+        Trail &trail = trails[size_t(wake.slot)];
+        if (trail.frame != frame - 1) trail = Trail();
+        trail.frame = frame;
+        const double speed = double(wake.way.length()) / DT;
+        const bool moving = speed > 0.2;
+        if (moving) trail.direction = wake.way.normalised();
+        const double wanted = moving ? std::min(speed / FULL_SPEED, 1.0) : 0.0;
+        trail.strength += std::clamp(wanted - trail.strength, -passed * EASE, passed * EASE);
+        if (trail.strength < 0.03 || trail.direction == Vec2()) continue;
+
+        const Vec3 size = wake.hull.size() * DrawScale::DRAW_SCALE, back = on_ground(-trail.direction);
+        const double hull = std::max(size.x, size.z), length = hull * (1.1 + 1.4 * trail.strength);
+        const double width = std::max(std::min(size.x, size.z) * 1.6, length * 0.55);
+        UnitInstance instance;
+        instance.place = wake.at - wake.moved * (1.0 - scene.alpha) + back * ((length - hull) / 2);  // it begins at the bow
+        instance.facing = std::atan2(back.x, back.z);
+        instance.third = float(trail.strength);
+        UnitRecord record(instance, 1.0);
+        for (const UnitRecord::Cell cell : {UnitRecord::X_X, UnitRecord::Z_X}) record[cell] *= float(width);
+        for (const UnitRecord::Cell cell : {UnitRecord::X_Z, UnitRecord::Z_Z}) record[cell] *= float(length);
+        const Vec3 reach{(length + width) / 2, 0.5, (length + width) / 2};
+        wake_batch.add(record, {instance.place - reach, instance.place + reach});
+    }
+}
+
+Vec2 HullUnits::drawn_spread(int32_t slot) const {
+    if (!scene.current || slot < 0 || slot >= scene.current->unit_count()) return {};
+    const HullSpread::Offset offset = spread.of(slot, scene.current->generation[size_t(slot)]);
+    return offset.before + (offset.now - offset.before) * scene.alpha;
+}
+
+double HullUnits::drawn_lift(int32_t slot) const {
+    const DrawEntry &entry = scene.table[size_t(scene.current->type[size_t(slot)])];
+    const Vec2 at = scene.current->position(slot) + drawn_spread(slot);
+    const double water = scene.water(at) - scene.ground(at);
+    if (entry.lift == Hulls::ON_WATER) return Hulls::placed_y(entry.hull, water);
+    return entry.lift == Hulls::IN_AIR ? std::max(0.0, water) + UnitTable::FLIGHT_M : Hulls::hover_m(entry.hull);
+}
+
+void HullUnits::report(Value::Dict &metrics) const {
+    Value::Dict missing, triangles;
+    for (const auto &entry : fallbacks) missing[entry.first] = entry.second;
+    for (const auto &entry : batches)
+        if (entry.second.exists()) triangles[entry.first] = int64_t(entry.second.near->mesh->triangles());
+    metrics["hull_batches"] = int64_t(triangles.size());
+    metrics["hull_fallbacks"] = missing;
+    metrics["hull_triangles"] = triangles;
+    metrics["counts"].as<Value::Dict>()->operator[]("wakes") = int64_t(wake_batch.near->stream->count());
+}

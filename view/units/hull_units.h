@@ -1,0 +1,62 @@
+#pragma once
+#include <map>
+
+#include "view/units/facing_ease.h"
+#include "view/units/hull_lean.h"
+#include "view/units/hull_spread.h"
+
+// Ships, vehicles and planes: a rigid model each. The shader turns turrets and wheels and leans the hull.
+class HullUnits : public UnitFamily {
+public:
+    HullUnits(UnitsScene &scene, Node &layer);
+
+    void clear() override;
+    void consume(const Snapshot &latest) override { spread.consume(latest, scene.table); }
+    void fell(Corpse &corpse) override;
+    bool sort(int32_t slot, const DrawEntry &entry) override;
+    void begin() override;
+    void place(DrawnUnit &unit) override;
+    void write(DrawnUnit &unit) override;
+    void each_frame(double seconds) override;
+    Vec2 drawn_spread(int32_t slot) const override;
+    double drawn_lift(int32_t slot) const override;
+    void report(Value::Dict &metrics) const override;
+
+private:
+    static constexpr double TURRET_TURN = 0.16;  // radians a step
+
+    // How a hull lies and where its turret points, after this step and the one before it.
+    struct Pose {
+        int32_t generation = -1;
+        int64_t step = 0;
+        HullLean::Tilt before, now;
+        double turret = 0.0, turret_turned = 0.0;  // relative to the hull
+    };
+    struct Wake {
+        int32_t slot;
+        Vec3 at, moved;    // at the bow's middle, on the water
+        Vec2 way;          // of the ship itself in the last step
+        Box hull;
+    };
+    struct Trail {
+        int64_t frame = -1;  // in which it was last seen
+        double strength = 0.0;
+        Vec2 direction;
+    };
+
+    UnitBatch *batch(const std::string &hull);  // null: its model is missing
+    const Pose &pose(const DrawnUnit &unit);
+    double turret_aim(const DrawnUnit &unit) const;
+
+    Node &layer;
+    std::map<std::string, UnitBatch> batches;
+    std::map<std::string, std::string> fallbacks;  // why a hull isn't drawn
+    FacingEase facing;
+    HullSpread spread;
+    std::vector<Pose> poses;   // by slot
+    UnitBatch wake_batch;
+    std::vector<Wake> wakes;   // of the last build
+    std::vector<Trail> trails; // by slot
+    double last_seconds = 0.0;
+    int64_t frame = 0;
+};
