@@ -1,6 +1,6 @@
 // Pictures of buildings, to judge them and to see that nothing is missing.
 //   SDL_VIDEODRIVER=offscreen build/release/tools/buildings_board ages board.png          every kind in every age
-//   ... walls, life, fields, sites                                                  other boards
+//   ... walls, life, fields, sites, town                                            other boards
 //   ... ages board.png 60 100 80 40                                                 from 60 m, at (100, 80), after 40 steps
 #include <cstdio>
 #include <cstdlib>
@@ -72,6 +72,12 @@ static void fields(World &w) {
     }
 }
 
+// A town of twenty that comes into a new age at step 10.
+static void town(World &w) {
+    constexpr const char *KINDS[] = {"town_centre", "house", "barracks", "house", "market", "archery_range", "house", "stable", "tower", "granary"};
+    for (int32_t i = 0; i < 20; ++i) build(w, KINDS[i % 10], 8 + i % 5 * 7, 8 + i / 5 * 7, 3);
+}
+
 static void sites(World &w) {
     constexpr float LEFT[] = {1, 0.7f, 0.4f, 0.1f};
     for (size_t i = 0; i < w.match_state.site_amount.size(); ++i) w.match_state.site_amount[i] *= i / 4 == 1 && i % 4 < 1 ? 1 : LEFT[i % 4];
@@ -79,9 +85,9 @@ static void sites(World &w) {
 
 int main(int count, char **given) {
     const std::map<std::string, std::pair<void (*)(World &), Vec3>> BOARDS{
-        {"ages", {ages, {105, 0, 100}}}, {"walls", {walls, {80, 0, 60}}}, {"life", {life, {62, 0, 40}}}, {"fields", {fields, {42, 0, 44}}}, {"sites", {sites, {34, 0, 34}}}};
+        {"ages", {ages, {105, 0, 100}}}, {"walls", {walls, {80, 0, 60}}}, {"life", {life, {62, 0, 40}}}, {"fields", {fields, {42, 0, 44}}}, {"sites", {sites, {34, 0, 34}}}, {"town", {town, {50, 0, 42}}}};
     const auto board = count > 2 ? BOARDS.find(given[1]) : BOARDS.end();
-    if (board == BOARDS.end()) stop("buildings_board ages|walls|life|fields|sites FILE.png [metres [x z [steps]]]");
+    if (board == BOARDS.end()) stop("buildings_board ages|walls|life|fields|sites|town FILE.png [metres [x z [steps]]]");
     const auto number = [&](int i, double fallback) { return count > i ? std::atof(given[i]) : fallback; };
 
     Value::Dict ground{{"flat", 128}};
@@ -124,6 +130,7 @@ int main(int count, char **given) {
         if (step == 10 && board->first == "life")  // the last of each row falls
             for (int32_t slot = 0; slot < world.building_state.count(); ++slot)
                 if (slot % 7 >= 4) world.hurt(building_target(slot), 1e6, -1);
+        if (step == 10 && board->first == "town") std::fill(world.building_state.look.begin(), world.building_state.look.end(), 4);
         if (step > 0) world.step();
         layer.consume_snapshot(world.snapshot());
         sites.consume_snapshot(world.snapshot());

@@ -8,6 +8,7 @@
 #include "engine/gfx/shapes.h"
 #include "engine/gfx/stored.h"
 #include "view/buildings/field_shape.h"
+#include "view/buildings/rubble.h"
 #include "view/buildings/scaffold.h"
 #include "view/buildings/wall_table.h"
 #include "view/runtime_asset_errors.h"
@@ -252,6 +253,7 @@ BuildingModel BuildingModels::changed(const Key &key) {
             m.set("ruin", true);
             if (key.stage == UNFINISHED) m.set("cut", whole.bounds.low.y + high * 0.5);
         });
+        model.parts.push_back(Rubble::of(whole, uint32_t(key.number())));
         model.moves = true;
         return model;
     default:

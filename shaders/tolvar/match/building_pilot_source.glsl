@@ -53,7 +53,10 @@ bool is_gone() {
     float high = (in_model.y - bounds.x) / bounds.y;
     if (rise) return high > state.a + 0.02 * (rough(in_model * 3.0) - 0.5);
     if (!ruin) return false;
-    float stump = 0.10 + 0.42 * rough(vec3(in_model.xz * 0.9, 3.0)) * rough(vec3(in_model.xz * 2.3, 9.0) + 0.5);
+    // Walls break along their stones.
+    vec3 stone = floor(vec3(in_model.x * 2.2, in_model.y * 4.0, in_model.z * 2.2) + 0.5);
+    float stump = 0.07 + 0.40 * rough(vec3(in_model.xz * 0.9, 3.0)) * rough(vec3(in_model.xz * 2.3, 9.0) + 0.5);
+    stump += 0.35 / bounds.y * (fract(sin(dot(stone, vec3(12.9, 78.2, 37.7))) * 4375.5) - 0.5);
     return high > mix(1.02, stump, smoothstep(0.0, 1.7, state.a + 0.5 * (rough(in_model * 1.7) - 0.5)));
 }
 #endif
