@@ -60,7 +60,7 @@ void main() {
     if (is_picked()) discard;
     vec3 c = texture(source_albedo, in_picture).rgb, n = normalize(facing);
     float shade = texture(shade_map, in_picture).r;
-    if (leaves) shade = 0.45 + 0.55 * shade;  // light comes through them
+    if (leaves) shade = 0.6 + 0.4 * shade, c *= 1.45;  // light comes through them
     if (animal || leaves) c *= 0.88 + 0.24 * fract(own * 7.3);
     float sun = max(dot(n, to_sun.xyz), 0.0);
     if (sun > 0.0) sun *= sunlight(at, n) * (0.5 + 0.5 * shade);
