@@ -10,6 +10,7 @@
 #include "engine/platform/window.h"
 #include "engine/ui/stage.h"
 #include "play/menus.h"
+#include "ui/data/sim_adapter.h"
 
 Match::Match() { name = "match"; }
 Match::~Match() = default;
@@ -51,6 +52,8 @@ void Match::finish_step() {
     update_camera_context();
     // What can be chosen and ordered.
     if (orders) orders->set_snapshot(current);
+    // What the interface says of it.
+    if (provider) provider->set_snapshot(current);
     // The picture.
     const int64_t shown = now();
     presentation.completed();

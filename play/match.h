@@ -21,6 +21,8 @@
 #include "view/drawn_match.h"
 #include "view/rts_camera.h"
 
+class SimAdapter;
+
 // A match as it is played: the simulation and its clock, the rivals, the picture, the player's hand, menus and pause.
 //
 // match.cpp         a frame, and what a finished step sets off
@@ -83,6 +85,7 @@ public:
     DrawnMatch *view = nullptr;
     Orders *orders = nullptr;
     Cues *cues = nullptr;
+    std::unique_ptr<SimAdapter> provider;    // what the interface reads and speaks to
     ViewBridge presentation{*this};
     void install_view(std::unique_ptr<DrawnMatch> next);
     std::unique_ptr<DrawnMatch> preview_view() const;
@@ -107,6 +110,7 @@ public:
     void set_paused(bool value);
     void set_paused_from_network(bool value);        // the others know
     bool handle_input(const InputEvent &event);  // true when it was used
+    bool shift_held = false, ctrl_held = false;  // at the last event, whoever it was for
     Orders::Result activate_command(const WarInput::Request &request);
     Orders::Result resign_match();
 

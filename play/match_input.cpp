@@ -74,6 +74,8 @@ void Match::quit_game() {
 }
 
 void Match::input(InputEvent &event) {
+    shift_held = event.shift;
+    ctrl_held = event.ctrl || event.meta;
     if (event.kind == InputEvent::Kind::QUIT) keep_for_later();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/ui/stage.h"
 #include "play/flat_view.h"
 #include "play/match.h"
+#include "ui/data/sim_adapter.h"
 #include "ui/prefs.h"
 #include "view/match_view.h"
 
@@ -26,6 +27,11 @@ void Match::entered() {
     orders->configure(presentation.input_world(), local_player, presentation.projection(), map, content);
     orders->set_snapshot(current);
     orders->selection_changed.connect(*this, [this](Selection selection) { presentation.selection_changed(selection); });
+
+    provider = std::make_unique<SimAdapter>(*this);
+    provider->set_snapshot(current);
+    orders->selection_changed.connect(*this, [this](Selection) { provider->selection_changed(); });
+    orders->order_result.connect(*this, [this](Orders::Result result) { provider->last_reason = result.reason; });
 
     const Value *fixture = parameters.find("ui_fixture");
     autosaves = !tree()->window.is_headless() && (!fixture || fixture->text().empty());

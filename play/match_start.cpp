@@ -7,6 +7,7 @@
 #include "play/match.h"
 #include "sim/setup/match_factory.h"
 #include "sim/setup/save_migration.h"
+#include "ui/data/sim_adapter.h"
 #include "ui/prefs.h"
 
 std::string Match::initialize_match() {
@@ -69,6 +70,7 @@ void Match::took_network_state() {
     last_frame = now();
     previous = current = world->snapshot();
     if (orders) orders->set_snapshot(current);
+    if (provider) provider->set_snapshot(current);
     presentation.completed();
 }
 

@@ -1,6 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "engine/ui/stage.h"
+#include "play/match.h"
+#include "sim/setup/scenario.h"
+#include "ui/data/grid_layout.h"
 #include "ui/data/mock_provider.h"
+#include "ui/data/notices.h"
+#include "ui/data/sim_adapter.h"
+#include "ui/prefs.h"
 
 TEST(Data, sample_data_take_only_what_they_offer) {
     MockProvider demo;
@@ -21,4 +28,309 @@ TEST(Data, sample_data_take_only_what_they_offer) {
     EXPECT_FLOAT_EQ(demo.camera.position.x, 0.7f);
     EXPECT_FLOAT_EQ(demo.camera.position.y, 0.78f);
     EXPECT_EQ(demo.actions.size(), 3u);
+}
+
+// A side that only looks on while things happen to it.
+struct NoticesTest : testing::Test {
+    const Content &content = *Content::shipped();
+    Notices notices;
+    Snapshot now;
+
+    NoticesTest() {
+        now.match.idle_citizens = {0, 0, 0};
+        now.match.players.resize(3);
+        now.match.players[2].kind = "wild";
+        now.alive = {1, 1};
+        now.type = {content.units().index_of("axeman"), content.units().index_of("gatherer")};
+        now.buildings.type = {content.buildings().index_of("town_centre")};
+        now.buildings.alive = {1};
+    }
+    StepEvent event(EventKind kind, int32_t player, Vec2 at = {}, TargetCode target = -1) {
+        StepEvent made;
+        made.kind = kind;
+        made.player = player;
+        made.position = at;
+        made.raw.target = target;
+        made.raw.id = "bronze";
+        return made;
+    }
+    std::string step(std::vector<StepEvent> events, int64_t steps = 1) {
+        now.step += steps;
+        now.events = std::move(events);
+        return notices.consume(now, 0, {5, 5}, content);
+    }
+    std::vector<std::string> texts() const {
+        std::vector<std::string> all;
+        for (const HudNotice &notice : notices.notices()) all.push_back(notice.text);
+        return all;
+    }
+};
+
+TEST_F(NoticesTest, attacks_near_each_other_are_one_notice) {
+    step({event(EventKind::ATTACKED, 0, {50, 50}, 0)});
+    step({event(EventKind::ATTACKED, 0, {60, 50}, building_target(0))});
+    step({event(EventKind::ATTACKED, 0, {70, 50}, 0)});
+    ASSERT_EQ(notices.notices().size(), 1u);
+    EXPECT_EQ(notices.notices()[0].subject, "town_centre");  // stays the worst of them
+    EXPECT_EQ(*notices.notices()[0].position, Vec2(70, 50));
+    EXPECT_EQ(notices.pings().size(), 1u);
+
+    // 20 m on: too far for the notice, near enough for the ping, which stands where it was.
+    step({event(EventKind::ATTACKED, 0, {50, 70}, 1)});
+    ASSERT_EQ(notices.notices().size(), 2u);
+    EXPECT_EQ(notices.notices()[0].subject, "alert_citizens");
+    EXPECT_EQ(notices.pings().size(), 1u);
+    step({}, 99);
+    EXPECT_EQ(notices.notices().size(), 1u);
+    step({});
+    EXPECT_EQ(notices.notices().size(), 0u);
+    step({}, 49);
+    EXPECT_EQ(notices.pings().size(), 1u);
+    step({});
+    EXPECT_EQ(notices.pings().size(), 0u);
+}
+
+TEST_F(NoticesTest, idle_citizens_are_told_as_long_as_there_are_any) {
+    struct Case { int32_t idle; size_t place; };  // of the idle notice; 9: there is none
+    step({event(EventKind::RESEARCH_DONE, 0)});
+    for (const Case &c : {Case{0, 9}, {2, 0}, {2, 1}, {3, 0}, {1, 1}, {0, 9}}) {
+        now.match.idle_citizens[0] = c.idle;
+        std::vector<StepEvent> events;
+        if (c.place == 1) events = {event(EventKind::SITE_EMPTY, 0)};
+        step(events);
+        const std::vector<std::string> all = texts();
+        const size_t place = size_t(std::find(all.begin(), all.end(), "notice_idle") - all.begin());
+        EXPECT_EQ(place == all.size() ? 9 : place, c.place) << c.idle;
+        EXPECT_EQ(std::count(all.begin(), all.end(), "notice_idle"), c.idle > 0);
+    }
+}
+
+TEST_F(NoticesTest, a_step_is_told_once_and_the_oldest_notice_goes) {
+    StepEvent refusal = event(EventKind::REFUSED, 0);
+    refusal.raw.reason = "not_enough_wood";
+    EXPECT_EQ(step({refusal, event(EventKind::AGE_REACHED, 2), event(EventKind::AGE_REACHED, 1), event(EventKind::SETTLEMENT_GREW, 0)}), "not_enough_wood");
+    EXPECT_EQ(notices.consume(now, 0, {5, 5}, content), "");
+    EXPECT_EQ(texts(), (std::vector<std::string>{"notice_settlement_grew", "notice_rival_age"}));
+    EXPECT_EQ(notices.notices()[1].values, (std::vector<std::string>{"Rival 2", "Bronze"}));
+    step({event(EventKind::SITE_EMPTY, 0), event(EventKind::RESEARCH_DONE, 0), event(EventKind::TRADE_ROUTE_LOST, 0)});
+    EXPECT_EQ(texts(), (std::vector<std::string>{"notice_trade_route_lost", "notice_research_done", "notice_site_empty", "notice_settlement_grew"}));
+}
+
+static HudCommand offered(Action type, const char *id) {
+    HudCommand record;
+    record.blank = false;
+    record.id = record.request.entry.id = id;
+    record.request.entry.type = type;
+    return record;
+}
+static std::string ids(const GridLayout::Records &records) {
+    std::string all;
+    for (const HudCommand &record : records) all += (all.empty() ? "" : " ") + (record.blank ? "-" : record.id);
+    return all;
+}
+
+TEST(GridLayout, each_unit_line_keeps_its_column) {
+    const Content &content = *Content::shipped();
+    const auto train = [](const char *id) { return offered(Action::TRAIN, id); };
+    const auto rearm = [](const char *line) { return offered(Action::REARM, line); };
+    EXPECT_EQ(ids(GridLayout::train_columns({train("archer"), train("clubman"), rearm("firearm")}, content)), "clubman archer - - - - firearm - - -");
+    EXPECT_EQ(ids(GridLayout::train_columns({train("archer"), rearm("melee")}, content)), "- archer - - - melee - - - -");
+    EXPECT_EQ(ids(GridLayout::train_columns({train("trade_cart"), train("horseman"), train("tracker"), train("archer"), train("spearman"), train("clubman")}, content)),
+              "clubman spearman archer tracker horseman - - - - - trade_cart - - - - - - - - -");
+}
+
+TEST(GridLayout, each_chain_of_research_keeps_its_cell) {
+    const Content &content = *Content::shipped();
+    const auto research = [](const char *id) { return offered(Action::RESEARCH, id); };
+    EXPECT_EQ(ids(GridLayout::research_slots({research("stonecutting")}, "town_centre", content)), "- - stonecutting");
+    EXPECT_EQ(ids(GridLayout::research_slots({research("pack_frames")}, "market", content)), "pack_frames");  // follows logistics
+}
+
+// A town with people, played through the interface's data alone.
+struct ProviderTest : testing::Test {
+    Window window{{"", 1280, 720, true}};
+    Stage stage{window};
+    Match *match = nullptr;
+    DataInterface *data = nullptr;
+    std::vector<Ref> citizens, soldiers;
+    int32_t town = -1, barracks = -1, market = -1;
+
+    ProviderTest() {
+        Prefs::use_document("");
+        const MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", Value::List{Value::List{"gold", 70, 60, 800}}}});
+        WorldSettings settings;
+        settings.players.resize(3);
+        for (int32_t seat = 0; seat < 3; ++seat) settings.players[size_t(seat)].kind = "human", settings.players[size_t(seat)].team = seat;
+        settings.bare = true;
+        settings.start_age = 2;
+        World world = World::create(map, settings);
+        world.progression.conquest_enabled = false;  // the others have no town
+        for (int32_t i = 0; i < 5; ++i) citizens.push_back(world.ref(world.spawn(0, "gatherer", {float(50 + 2 * i), 80})));
+        for (int32_t i = 0; i < 2; ++i) soldiers.push_back(world.ref(world.spawn(0, "axeman", {float(50 + 2 * i), 84})));
+        town = world.add_content_building(0, "town_centre", map.cell_at({84, 72}));
+        barracks = world.add_content_building(0, "barracks", map.cell_at({46, 64}));
+        market = world.add_content_building(0, "market", map.cell_at({46, 100}));
+        for (int32_t r = 0; r < RESOURCES; ++r) world.match_state.resources[size_t(r)] = 5000;
+        world.fog.refresh(world);
+        auto made = std::make_unique<Match>();
+        made->start(map, std::move(world));
+        match = &stage.root().add(std::move(made));
+        match->paused = true;
+        stage.frame(0.0);
+        data = match->provider.get();
+        steps(1);  // counts the room that the town centre gives
+    }
+    void choose(std::vector<Ref> units) {
+        Selection chosen;
+        chosen.units = std::move(units);
+        match->orders->select(chosen);
+    }
+    void choose(int32_t building) {
+        Selection chosen;
+        chosen.building = {building, 1};
+        match->orders->select(chosen);
+    }
+    std::string tabs() const {
+        std::string all;
+        const HudSnapshotPtr shown = data->snapshot();
+        for (const HudTab &tab : shown->tabs) all += (all.empty() ? "" : " ") + tab.id + (tab.enabled ? "" : "!");
+        return all;
+    }
+    std::string orders() const {
+        std::string all;
+        const HudSnapshotPtr shown = data->snapshot();
+        for (const HudCommand &row : shown->orders) all += (all.empty() ? "" : " ") + row.name;
+        return all;
+    }
+    bool press(std::string_view id) {
+        const HudSnapshotPtr shown = data->snapshot();
+        for (const HudCommand &row : shown->commands)
+            if (row.name == id) return data->dispatch({.action = HudIntent::COMMAND, .request = row.request});
+        ADD_FAILURE() << "no button " << id;
+        return false;
+    }
+    void steps(int32_t count) {
+        match->paused = false;
+        for (int32_t i = 0; i < count; ++i) match->advance_frame(0.1);
+        match->paused = true;
+    }
+};
+
+TEST_F(ProviderTest, what_is_chosen_decides_tabs_and_orders) {
+    choose(citizens);
+    EXPECT_EQ(tabs(), "economy military defence");
+    EXPECT_EQ(data->snapshot()->tab, "economy");
+    EXPECT_EQ(orders(), "stop move_in help delete");
+    choose(soldiers);
+    EXPECT_EQ(tabs(), "stance");
+    EXPECT_EQ(orders(), "attack_move stop patrol guard delete");
+    const HudSnapshotPtr army = data->snapshot();
+    EXPECT_EQ(army->commands[3].name, "no_attack");
+    EXPECT_TRUE(army->commands[4].blank);
+    EXPECT_EQ(army->commands[5].name, "form_free");
+    EXPECT_TRUE(army->commands[5].chosen);
+    EXPECT_TRUE(press("form_line"));
+    EXPECT_TRUE(data->snapshot()->commands[6].chosen);
+
+    choose(town);
+    const HudSnapshotPtr centre = data->snapshot();
+    EXPECT_FALSE(centre->advance.blank);
+    EXPECT_EQ(centre->advance.key_text, "N");
+    EXPECT_EQ(centre->advance.next_age, "iron");
+    EXPECT_GT(centre->advance.buildings_need, 0);
+    EXPECT_EQ(tabs(), "train research improve");
+}
+
+TEST_F(ProviderTest, a_unit_is_told_with_what_its_side_has_bought_for_it) {
+    choose({soldiers[0]});
+    const std::array<double, 4> plain = data->snapshot()->selection.stats;  // attack, armour, range, speed
+    const Value &row = match->content->units().row(match->current->type[size_t(soldiers[0].slot)]);
+    EXPECT_FLOAT_EQ(float(plain[0]), float(row["attack"].number()));
+    EXPECT_FLOAT_EQ(float(plain[2]), float(row["range"].number()));
+    EXPECT_FLOAT_EQ(float(plain[3]), float(match->content->units().number("speed", match->current->type[size_t(soldiers[0].slot)])));
+    EXPECT_EQ(data->snapshot()->selection.task, "Idle");
+
+    match->world->unit_improvements.points[size_t(match->current->type[size_t(soldiers[0].slot)] * UnitImprovements::ATTRIBUTES)] = 1;
+    match->world->unit_improvements.setup(*match->world);
+    EXPECT_GT(data->snapshot()->selection.stats[0], plain[0]);
+}
+
+TEST_F(ProviderTest, shift_trains_five_and_a_refusal_shows_its_reason) {
+    choose(town);
+    InputEvent shift;
+    shift.kind = InputEvent::Kind::KEY;
+    shift.key = Key::SHIFT;
+    shift.pressed = shift.shift = true;
+    stage.handle(shift);
+    const std::string citizen = data->snapshot()->commands[0].id;
+    EXPECT_TRUE(press(citizen)) << data->snapshot()->reason;
+    steps(2);
+    HudSnapshotPtr shown = data->snapshot();
+    ASSERT_EQ(shown->selection.queue.size(), 5u);
+    EXPECT_EQ(shown->selection.queued, (std::vector<HudCount>{{citizen, 5}}));
+    EXPECT_GT(shown->selection.queue[0].seconds, 0);
+    EXPECT_TRUE(data->dispatch({.action = HudIntent::UNQUEUE, .id = citizen, .count = 2}));
+    steps(1);
+    EXPECT_EQ(data->snapshot()->selection.queue.size(), 3u);
+
+    choose(barracks);
+    match->world->match_state.resources[FOOD] = 0;
+    steps(1);
+    shown = data->snapshot();
+    const auto dear = std::find_if(shown->commands.begin(), shown->commands.end(), [](const HudCommand &row) { return !row.blank; });
+    ASSERT_NE(dear, shown->commands.end());
+    EXPECT_EQ(dear->availability, HudCommand::Availability::UNAFFORDABLE);
+    EXPECT_FALSE(data->dispatch({.action = HudIntent::COMMAND, .request = dear->request}));
+    EXPECT_EQ(data->snapshot()->reason, "not_enough_food");
+}
+
+TEST_F(ProviderTest, a_market_opens_its_tab_once) {
+    choose(market);
+    HudSnapshotPtr shown = data->snapshot();
+    EXPECT_EQ(shown->tab, "trade");
+    EXPECT_EQ(shown->commands[0].name, "buy_food");
+    EXPECT_TRUE(shown->commands[4].blank);
+    EXPECT_EQ(shown->commands[5].name, "sell_food");
+    EXPECT_EQ(shown->commands[5].cost[FOOD], 100);
+    EXPECT_TRUE(data->dispatch({.action = HudIntent::TAB, .id = "train"}));
+    EXPECT_EQ(data->snapshot()->tab, "train");
+    EXPECT_FALSE(data->dispatch({.action = HudIntent::TAB, .id = "improve_nothing"}));
+    EXPECT_TRUE(data->dispatch({.action = HudIntent::TAB, .id = "trade"}));
+    EXPECT_TRUE(press("buy_food"));
+    steps(1);
+    EXPECT_EQ(data->snapshot()->resources[FOOD].amount, 5100);
+}
+
+TEST_F(ProviderTest, nothing_chosen_tells_of_the_town_and_leads_through_it) {
+    HudSnapshotPtr shown = data->snapshot();
+    EXPECT_EQ(shown->selection.citizens, 5);
+    EXPECT_EQ(shown->selection.soldiers, 2);
+    EXPECT_EQ(shown->selection.idle_buildings.size(), 3u);
+    EXPECT_FALSE(shown->score_clock);
+    ASSERT_TRUE(shown->tribute);
+    EXPECT_EQ(shown->tribute->seats.size(), 2u);
+
+    for (const int32_t building : {town, barracks, market, town}) {
+        EXPECT_TRUE(data->dispatch({.action = HudIntent::IDLE_BUILDING}));
+        EXPECT_EQ(match->orders->selection().building.slot, building);
+    }
+    EXPECT_FALSE(data->dispatch({.action = HudIntent::FIND_BUILDING, .id = "stable"}));
+    EXPECT_EQ(match->orders->selection().building.slot, town);
+    EXPECT_TRUE(data->dispatch({.action = HudIntent::FIND_BUILDING, .id = "barracks"}));
+    EXPECT_EQ(match->orders->selection().building.slot, barracks);
+
+    EXPECT_FALSE(data->dispatch({.action = HudIntent::TRIBUTE, .seat = 1, .resource = GOLD, .amount = 9000}));
+    EXPECT_EQ(data->snapshot()->reason, "not_enough_gold");
+    match->open_menu();
+    EXPECT_FALSE(data->dispatch({.action = HudIntent::IDLE_BUILDING}));
+    EXPECT_EQ(match->orders->selection().building.slot, barracks);
+    EXPECT_EQ(data->snapshot()->menu, MenuMode::PAUSE);
+}
+
+TEST_F(ProviderTest, a_score_match_shows_its_clock) {
+    match->settings.victory = "score_30";
+    const HudSnapshotPtr shown = data->snapshot();
+    ASSERT_TRUE(shown->score_clock);
+    EXPECT_EQ(shown->score_clock->left, 1799);  // a step has passed
+    EXPECT_GT(shown->score_clock->own, shown->score_clock->best_other);
 }

@@ -49,7 +49,7 @@ struct HudCommand {
     bool chosen = false;              // the formation in force
     double gold = 0.0;                // price of a bargain: paid when request.buy, else earned
     std::string upgrade_to;           // the unit that a line becomes
-    // Of a unit to train: hit points, attack, armour, range, speed.
+    // Of a unit to train: hit points, attack, armour, range, speed (metres a second, as it walks in this match).
     std::optional<std::array<double, 5>> unit_stats;
     std::string beats_text;
     // Of the next age alone.

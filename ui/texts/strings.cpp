@@ -91,6 +91,12 @@ std::string Strings::thousands(int64_t value) {
     return digits;
 }
 
+std::string Strings::lowered(std::string text) {
+    for (char &letter : text)
+        if (letter >= 'A' && letter <= 'Z') letter = char(letter - 'A' + 'a');
+    return text;
+}
+
 static char raised(char letter) { return letter >= 'a' && letter <= 'z' ? char(letter - 'a' + 'A') : letter; }
 
 std::string Strings::resolve(std::string_view id, const Content *content) {

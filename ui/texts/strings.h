@@ -46,6 +46,7 @@ template <class... T> std::string format_text(std::string_view id, const T &...v
 
 std::string decimal(double value, int places);  // rounded with halves away from zero: 1.25 gives 1.3
 std::string thousands(int64_t value);           // 1,234,567
+std::string lowered(std::string text);          // for a name inside a sentence
 
 // The name to show for any id: of the content's row, else the table's text, else the id made readable.
 std::string resolve(std::string_view id, const Content *content);

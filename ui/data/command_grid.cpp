@@ -1,0 +1,222 @@
+#include "ui/data/command_grid.h"
+
+#include <algorithm>
+
+#include "sim/world.h"
+#include "ui/data/command_record.h"
+#include "ui/texts/strings.h"
+
+constexpr std::string_view CITIZEN_TABS[] = {"economy", "military", "defence"};
+constexpr std::string_view BUILDING_TABS[] = {"trade", "train", "research", "improve"};
+constexpr std::string_view DEFENCE_BUILDINGS[] = {"tower", "wall", "gate", "fortress", "anti_air_gun"};
+constexpr std::string_view MILITARY_BUILDINGS[] = {"barracks", "archery_range", "stable", "siege_workshop", "tank_factory", "airfield", "naval_yard"};
+constexpr std::string_view NOT_FOR_THIS[] = {"invalid_command", "not_implemented", "not_a_transport", "unknown_command", "cannot_board"};
+constexpr Action RIGHT_CLICK[] = {Action::MOVE, Action::ATTACK, Action::GATHER, Action::FARM, Action::LOAD, Action::RESIGN, Action::TRADE_ROUTE};
+constexpr Action POINTED[] = {Action::ATTACK_MOVE, Action::PATROL, Action::GUARD};  // a click says where
+constexpr int32_t TRADE_RESOURCES[] = {FOOD, WOOD, STONE, IRON};
+
+struct OrderSlot {
+    std::string_view name, key_action;
+};
+constexpr OrderSlot ORDER_SLOTS[] = {{"attack_move", "attack_move"}, {"stop", "stop"}, {"patrol", "patrol"}, {"explore", "explore"},
+                                     {"guard", "guard"}, {"move_in", "move_in"}, {"help", "repair"}, {"unload", "unload"},
+                                     {"move_out", "unload"}, {"rally", "rally"}, {"bell", "bell"}, {"all_clear", "bell"},
+                                     {"gate", "bell"}, {"cancel", ""}, {"delete", "delete"}};
+
+template <class List, class Item> static bool holds(const List &list, const Item &item) {
+    return std::find(std::begin(list), std::end(list), item) != std::end(list);
+}
+
+static std::string_view tab_of(const CommandEntry &entry) {
+    switch (entry.type) {
+    case Action::WALL: return "defence";
+    case Action::BUILD: return holds(DEFENCE_BUILDINGS, entry.id) ? "defence" : holds(MILITARY_BUILDINGS, entry.id) ? "military" : "economy";
+    case Action::TRAIN:
+    case Action::REARM: return "train";
+    case Action::RESEARCH: return "research";
+    case Action::IMPROVE: return "improve";
+    case Action::STANCE: return "stance";
+    default: return "";
+    }
+}
+
+void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, Groups &groups, Slots &slots) {
+    CommandEntry entry = offered;
+    const std::string_view tab_id = tab_of(entry);
+    if (tab_id.empty()) {
+        const bool pointed = holds(POINTED, entry.type);
+        if (citizens && pointed) return;
+        // The target that makes these possible is picked afterwards.
+        if (citizens && (entry.type == Action::MOVE_IN || entry.type == Action::HELP)) entry.reason = "";
+        if (units && !citizens && pointed && entry.reason == "invalid_command") entry.reason = "";
+        if (holds(NOT_FOR_THIS, entry.reason)) return;
+    }
+    const Content &content = subject.world.content();
+    std::vector<WarInput::Request> requests = WarInput::requests(entry);
+    if (entry.type == Action::IMPROVE) {
+        const WarInput::Request plain = requests.front();
+        requests.clear();
+        for (const char *attribute : UnitImprovements::NAMES) {
+            requests.push_back(plain);
+            requests.back().attribute = attribute;
+            requests.back().name = std::string("improve_") + attribute;
+        }
+    }
+    for (const WarInput::Request &request : requests) {
+        if (!tab_id.empty()) {
+            groups[tab_id].push_back(CommandRecord::made(request, content));
+            continue;
+        }
+        const std::string_view slot = entry.type == Action::BELL ? std::string_view(request.name) : name_of(entry.type);
+        const auto place = std::find_if(std::begin(ORDER_SLOTS), std::end(ORDER_SLOTS), [&](const OrderSlot &row) { return row.name == slot; });
+        if (place != std::end(ORDER_SLOTS) && slots.count(slot) == 0) slots.emplace(place->name, CommandRecord::made(request, content));
+    }
+}
+
+void CommandGrid::add_market(const Subject &subject, Groups &groups) const {
+    const Market::Prices &market = subject.now.market;
+    if (market.buy.size() < RESOURCES || market.sell.size() < RESOURCES) return;
+    GridLayout::Records &records = groups["trade"];
+    for (const bool buy : {true, false}) {
+        for (const int32_t resource : TRADE_RESOURCES) {
+            Command command;
+            command.type = Action::TRADE;
+            command.resource = int64_t(resource);
+            command.buy = buy;
+            const Verdict verdict = subject.world.check_order(subject.player, command);
+            records.push_back(CommandRecord::bargain(resource, buy, market, verdict.reason, subject.world.content()));
+        }
+        records.emplace_back();
+    }
+}
+
+void CommandGrid::set_advance(const Subject &subject, const CommandEntry &entry) {
+    const Content &content = subject.world.content();
+    WarInput::Request request;
+    request.entry = entry;
+    request.name = "advance";
+    advance = CommandRecord::made(request, content);
+    CommandRecord::set_key(advance, "advance");
+    const int32_t age = subject.now.match.age[size_t(subject.player)];
+    if (!entry.id.empty() && age + 1 < content.ages().count()) advance.next_age = content.ages().ids[size_t(age + 1)];
+    advance.buildings_need = entry.need;
+    advance.buildings_have = std::min(entry.have, entry.need);
+    for (const std::string &id : entry.kinds) {
+        const Value &row = content.buildings().row(content.buildings().index_of(id));
+        if (id == "town_centre" || row.is_null() || content.ages().index_of(row["age"].text()) > age) continue;
+        if (const std::string &until = row["until_age"].text(); !until.empty() && content.ages().index_of(until) < age) continue;
+        advance.buildings_kinds.push_back(Strings::lowered(Strings::resolve(id, &content)));
+    }
+    if (entry.advancing) advance.requirement = "advancing_now";
+    else if (entry.reason == "need_buildings" && entry.have < entry.need) advance.requirement = "advance_needs_buildings";
+}
+
+void CommandGrid::build(Subject subject) {
+    const Selection &chosen = subject.chosen;
+    const Snapshot &now = subject.now;
+    const Content &content = subject.world.content();
+    const Buildings &b = now.buildings;
+    const size_t slot = size_t(chosen.building.slot);
+    const bool stands = chosen.has_building() && chosen.building.slot < b.count();
+    const auto row_of = [&](Ref unit) -> const Value & { return content.units().row(unit.slot < now.unit_count() ? now.type[size_t(unit.slot)] : -1); };
+    const auto all_are = [&](std::string_view role) {
+        return !chosen.units.empty() && std::all_of(chosen.units.begin(), chosen.units.end(), [&](Ref unit) { return row_of(unit)["role"].text() == role; });
+    };
+    units = !chosen.units.empty();
+    citizens = !chosen.has_building() && all_are("citizen");
+    foundation = stands && !b.finished(chosen.building.slot);
+    building = stands && b.type[slot] >= 0 ? content.buildings().ids[size_t(b.type[slot])] : "";
+    const std::string subject_key = chosen.has_building() ? "building:" + building : !units ? "nothing" : citizens ? "citizens" : "units";
+
+    Groups groups;
+    Slots slots;
+    advance = {};
+    for (const CommandEntry &entry : subject.entries) {
+        if (holds(RIGHT_CLICK, entry.type) || (entry.type == Action::CANCEL && !foundation)) continue;
+        if (entry.type != Action::ADVANCE) sort_in(subject, entry, groups, slots);
+        else if (advance.blank) set_advance(subject, entry);
+    }
+    slots.erase(stands && b.sheltering[slot] > 0 ? "bell" : "all_clear");
+    if (all_are("trader")) {
+        groups.erase("stance");
+        for (const std::string_view order : {"attack_move", "patrol", "guard", "explore"}) slots.erase(order);
+    }
+    if (building == "market" && !foundation) add_market(subject, groups);
+
+    const auto forms_up = [&](Ref unit) {
+        const std::string &role = row_of(unit)["role"].text(), &armour = row_of(unit)["armour_class"].text();
+        return role != "citizen" && role != "trader" && armour != "ship" && armour != "air";
+    };
+    if (const auto stances = groups.find("stance"); subject_key == "units" && stances != groups.end() && chosen.units.size() >= 2 &&
+                                                    std::any_of(chosen.units.begin(), chosen.units.end(), forms_up)) {
+        GridLayout::Records &records = stances->second;
+        records.resize((records.size() + 4) / 5 * 5);
+        for (int32_t i = 0; i < int32_t(std::size(CommandRecord::FORMATIONS)); ++i) records.push_back(CommandRecord::formation(i, i == subject.formation, content));
+    }
+    if (const auto found = groups.find("train"); found != groups.end()) found->second = GridLayout::train_columns(std::move(found->second), content);
+    if (const auto found = groups.find("research"); found != groups.end())
+        found->second = GridLayout::research_slots(std::move(found->second), building, content);
+
+    orders.clear();
+    for (const OrderSlot &place : ORDER_SLOTS) {
+        const auto found = slots.find(place.name);
+        if (found == slots.end()) continue;
+        orders.push_back(std::move(found->second));
+        CommandRecord::set_key(orders.back(), place.key_action);
+        if (place.name == "cancel") orders.back().name = "cancel_build";
+    }
+    show(groups, subject_key);
+}
+
+// Which tabs there are, which one is open, and the ten cells of its page.
+void CommandGrid::show(const Groups &groups, const std::string &subject_key) {
+    tabs.clear();
+    pages.clear();
+    const auto add = [&](std::string_view id, bool even_empty) {
+        const auto group = groups.find(id);
+        if (group == groups.end() && !even_empty) return;
+        const int32_t count = group == groups.end() ? 0 : GridLayout::count(group->second);
+        tabs.push_back({std::string(id), count, count > 0});
+        for (int32_t i = 0; count > 0 && i < GridLayout::pages(group->second); ++i) pages.push_back({id, i});
+    };
+    if (citizens) for (const std::string_view id : CITIZEN_TABS) add(id, true);
+    else if (!building.empty()) for (const std::string_view id : BUILDING_TABS) add(id, false);
+    else add("stance", false);
+
+    const auto offers = [&](std::string_view id) {
+        return groups.count(id) > 0 && std::any_of(tabs.begin(), tabs.end(), [&](const HudTab &shown) { return shown.id == id; });
+    };
+    if (subject_key != last_subject) page = 0;
+    if (subject_key != last_subject || !offers(tab)) {
+        const auto first = std::find_if(tabs.begin(), tabs.end(), [&](const HudTab &shown) { return offers(shown.id); });
+        tab = first == tabs.end() ? "" : first->id;
+    }
+    const bool trades = offers("trade");
+    if (trades && !traded) tab = "trade", page = 0;
+    traded = trades;
+    last_subject = subject_key;
+
+    const auto open = groups.find(tab);
+    page = open == groups.end() ? 0 : std::clamp(page, 0, GridLayout::pages(open->second) - 1);
+    for (int32_t i = 0; i < CommandRecord::GRID_SLOTS; ++i) {
+        const size_t record = size_t(page * CommandRecord::GRID_SLOTS + i);
+        commands[size_t(i)] = open != groups.end() && record < open->second.size() ? open->second[record] : HudCommand();
+        CommandRecord::set_grid_key(commands[size_t(i)], i);
+    }
+}
+
+void CommandGrid::next_page() {
+    if (pages.empty()) return;
+    const auto shown = std::find_if(pages.begin(), pages.end(), [&](const Page &entry) { return entry.tab == tab && entry.page == page; });
+    const Page &next = shown == pages.end() ? pages.front() : pages[size_t(shown - pages.begin() + 1) % pages.size()];
+    tab = next.tab;
+    page = next.page;
+}
+
+bool CommandGrid::press(std::string_view id) {
+    if (std::none_of(tabs.begin(), tabs.end(), [&](const HudTab &shown) { return shown.id == id && shown.enabled; })) return false;
+    const int32_t count = int32_t(std::count_if(pages.begin(), pages.end(), [&](const Page &entry) { return entry.tab == id; }));
+    page = tab == id ? (page + 1) % std::max(1, count) : 0;
+    tab = id;
+    return true;
+}

@@ -1,0 +1,94 @@
+#include "ui/data/notices.h"
+
+#include <algorithm>
+
+#include "engine/platform/clock.h"
+#include "ui/texts/strings.h"
+
+constexpr const char *IDLE = "notice_idle", *ATTACKED = "notice_attacked";
+
+// The worst that was hit names the notice.
+static int32_t rank(std::string_view subject) {
+    if (subject.empty()) return 0;
+    if (subject == "alert_soldiers" || subject == "alert_ships") return 1;
+    if (subject == "alert_citizens") return 2;
+    return subject == "town_centre" || subject == "settlement" || subject == "capitol" ? 4 : 3;
+}
+
+static std::string subject_of(TargetCode target, const Snapshot &now, const Content &content) {
+    if (is_building_target(target)) {
+        const int32_t building = building_of(target), type = building < now.buildings.count() ? now.buildings.type[size_t(building)] : -1;
+        return type < 0 ? "" : content.buildings().ids[size_t(type)];
+    }
+    if (target < 0 || target >= now.unit_count()) return "";
+    const Value &row = content.units().row(now.type[size_t(target)]);
+    if (row["role"].text() == "citizen") return "alert_citizens";
+    return row["rig_kind"].text() == "ship" ? "alert_ships" : "alert_soldiers";
+}
+
+void Notices::push(HudNotice notice) {
+    list.insert(list.begin(), std::move(notice));
+    if (list.size() > MOST) list.pop_back();
+}
+
+void Notices::count_idle(const Snapshot &now, int32_t player, Vec2 home) {
+    const int32_t idle = now.match.idle_citizens[size_t(player)];
+    if (idle == 0 || idle > last_idle) std::erase_if(list, [](const HudNotice &notice) { return notice.text == IDLE; });
+    if (idle > last_idle) push({IDLE, home, {}, -1, ""});
+    last_idle = idle;
+}
+
+void Notices::attacked(const StepEvent &event, std::string subject) {
+    for (HudNotice &notice : list) {
+        if (notice.text != ATTACKED || !notice.position || double(notice.position->distance_to(event.position)) > ALERT_SAME_M) continue;
+        notice.position = event.position;
+        notice.until = step + NOTICE_STEPS;
+        if (rank(subject) > rank(notice.subject)) notice.subject = std::move(subject);
+        return;
+    }
+    push({ATTACKED, event.position, {}, step + NOTICE_STEPS, std::move(subject)});
+}
+
+void Notices::ping(Vec2 position) {
+    for (HudMinimap::Ping &alarm : alarms)
+        if (double(alarm.position.distance_to(position)) < PING_SAME_M) {
+            alarm.step = step;
+            return;
+        }
+    alarms.push_back({position, step, microseconds() / 1000});
+    if (alarms.size() > MOST_PINGS) alarms.erase(alarms.begin());
+}
+
+std::string Notices::consume(const Snapshot &now, int32_t player, Vec2 home, const Content &content) {
+    if (size_t(player) >= now.match.idle_citizens.size()) return "";
+    count_idle(now, player, home);
+    if (now.step == step) return "";
+    step = now.step;
+    std::erase_if(list, [&](const HudNotice &notice) { return notice.until >= 0 && notice.until <= step; });
+
+    std::string refused;
+    for (const StepEvent &event : now.events) {
+        const int64_t until = step + NOTICE_STEPS;
+        if (event.player != player) {
+            const bool seat = event.player >= 0 && size_t(event.player) < now.match.players.size();
+            if (event.kind == EventKind::AGE_REACHED && seat && now.match.players[size_t(event.player)].kind != "wild")
+                push({"notice_rival_age", {}, {Strings::format_text("rival_seat", event.player + 1), Strings::resolve(event.raw.id, &content)}, until, ""});
+            continue;
+        }
+        switch (event.kind) {
+        case EventKind::REFUSED: refused = event.raw.reason; break;
+        case EventKind::ATTACKED:
+            ping(event.position);
+            attacked(event, subject_of(event.raw.target, now, content));
+            break;
+        case EventKind::AGE_REACHED: push({"notice_age_reached", event.position, {Strings::resolve(event.raw.id, &content)}, until, ""}); break;
+        case EventKind::SETTLEMENT_GREW:
+        case EventKind::RESEARCH_DONE:
+        case EventKind::SITE_EMPTY:
+        case EventKind::TRADE_ROUTE_LOST: push({"notice_" + std::string(name_of(event.kind)), event.position, {}, until, ""}); break;
+        default: break;
+        }
+    }
+    std::erase_if(alarms, [&](const HudMinimap::Ping &alarm) { return step - alarm.step >= PING_STEPS; });
+    return refused;
+}
