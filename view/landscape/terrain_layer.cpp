@@ -6,7 +6,10 @@
 #include "engine/ui/stage.h"
 #include "view/landscape/ground_mesh.h"
 #include "view/landscape/landscape.h"
+#include "view/landscape/map_edge_skirt.h"
 #include "view/landscape/shore_field.h"
+#include "view/landscape/water.h"
+#include "world/match/fog_policy.h"
 
 static constexpr float YARD = 0.5f, YARD_EDGE = 2.5f;  // metres that yards reach beyond their buildings
 
@@ -54,23 +57,54 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
     last_step = -1;
     pads = nullptr;
     painted.clear();
+    flowing.clear();
+    wear.emplace(map->size_m);
+    wood = {};
+    waiting = false;
     if (Stage *stage = Stage::of(*this)) stage->renderer.shared.set("variety", variety());
     make_ground();
+    make_water();
+    forest = &make<Forest>();
+    forest->setup(*map);
+}
+
+static Model &lay(Node &under, const std::shared_ptr<Mesh> &mesh, const std::shared_ptr<Material> &material) {
+    Model &model = under.make<Model>(mesh, material);
+    model.bounds = mesh->bounds();
+    model.shadow = Batch::Shadow::NONE;
+    return model;
 }
 
 void TerrainLayer::make_ground() {
-    hydrology = ShoreField::texture(*map);
     ground = std::make_shared<Material>("shaders/tolvar/match/terrain");
     ground->set("ground_layers", painted_ground());
     ground->set("ground_cells", cell_picture(*map));
-    ground->set("hydrology", hydrology);
+    ground->set("hydrology", ShoreField::texture(*map));
     ground->set("map_size", map->size_m);
     ground->set("water_enabled", true);
     Landscape::apply(*ground, Landscape::ground(Landscape::id_of(map->landscape)));
-    for (const std::shared_ptr<Mesh> &mesh : GroundMesh::chunks(*map)) {
-        Model &chunk = make<Model>(mesh, ground);
-        chunk.bounds = mesh->bounds();
-        chunk.shadow = Batch::Shadow::NONE;
+    for (const std::shared_ptr<Mesh> &mesh : GroundMesh::chunks(*map)) lay(*this, mesh, ground);
+    lay(*this, MapEdgeSkirt::ground(*map), MapEdgeSkirt::faded(*ground)).name = "MapEdgeSkirt";
+}
+
+void TerrainLayer::make_water() {
+    const std::vector<std::shared_ptr<Mesh>> meshes = Water::meshes(*map);
+    if (meshes.empty()) return;
+    water = std::make_shared<Material>("shaders/tolvar/match/water");
+    water->blend = Material::Blend::MIX;
+    water->priority = Material::WATER;
+    water->set("hydrology", ground->find("hydrology")->texture);
+    water->set("ripples", Water::ripples());
+    water->set("map_size", map->size_m);
+    const std::string_view landscape = Landscape::id_of(map->landscape);
+    for (const Landscape::Look &look : Landscape::ground(landscape))
+        if (std::string_view(look.input) == "sand") water->set("bed_colour", std::get<Colour>(look.value));
+    Landscape::apply(*water, Landscape::water(landscape));
+    for (const std::shared_ptr<Mesh> &mesh : meshes) lay(*this, mesh, water);
+    flowing.push_back(water);
+    if (const std::shared_ptr<Mesh> sea = MapEdgeSkirt::sea(*map)) {
+        flowing.push_back(MapEdgeSkirt::faded(*water));
+        lay(*this, sea, flowing.back()).name = "MapEdgeSea";
     }
 }
 
@@ -97,11 +131,47 @@ void TerrainLayer::set_building_pads(const std::vector<Rect> &yards) {
 
 void TerrainLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     if (snapshot->step <= last_step) return;
+    if (wear->consume(*snapshot, player)) {
+        ground->set("wear", wear->picture());
+        ground->set("wear_enabled", true);
+    }
+    fell_trees(*snapshot);
     last_step = snapshot->step;
 }
 
-void TerrainLayer::render(double, Camera *) {}
+// A tree falls when its cell has no wood left and the player sees it, or remembers it so. What the first snapshot tells
+// happened long ago: in a loaded match, the map was made anew with all its trees.
+void TerrainLayer::fell_trees(const Snapshot &s) {
+    const Shared<float> &now = s.match.forest_wood;
+    if (now.size() != map->terrain.size() || (now.same_as(wood) && !waiting)) return;
+    wood = now;
+    waiting = false;
+    const double when = double(s.step) * DT - (last_step < 0 ? Forest::STUMP_SECONDS : 0);
+    const Shared<float> &remembered = Fog::remembered_wood(s, player);
+    for (const int32_t cell : forest->cells()) {
+        if (now[size_t(cell)] > 0 || forest->is_felled(cell)) continue;
+        const Fog::Sight sight = s.fog_memory ? Fog::sight_at(s, player, forest->place_of(cell)) : Fog::IN_SIGHT;
+        const bool known = sight == Fog::IN_SIGHT || (sight == Fog::EXPLORED && remembered.size() == now.size() && remembered[size_t(cell)] <= 0);
+        if (known) forest->fell(cell, when);
+        else waiting = true;
+    }
+}
+
+void TerrainLayer::render(double seconds, Camera *camera) {
+    const double moment = std::isfinite(seconds) ? seconds - behind : 0;
+    for (const std::shared_ptr<Material> &material : flowing) material->set("seconds", moment);
+    forest->render(moment, camera);
+}
 
 Value::Dict TerrainLayer::metrics() const {
-    return {{"component", "terrain"}, {"snapshot_step", last_step}};
+    return {{"component", "terrain"},
+            {"wear_pixels", wear ? wear->trodden() : 0},
+            {"forest_cells", forest ? int64_t(forest->cells().size()) : 0},
+            {"cut_cells", forest ? int64_t(forest->felled) : 0},
+            {"tree_blocks", forest ? int64_t(forest->blocks) : 0},
+            {"tree_shadow", forest && !forest->model_shadows ? "cards" : "models"},
+            {"snapshot_step", last_step},
+            {"water_enabled", bool(water)},
+            {"water_surface_offset_m", map ? Water::surface_offset(*map) : 0.0},
+            {"cliff_faces", map ? GroundMesh::cliff_faces(*map) : 0}};
 }

@@ -1,5 +1,9 @@
 #pragma once
+#include <optional>
+
 #include "engine/gfx/material.h"
+#include "view/landscape/forest.h"
+#include "view/landscape/ground_wear.h"
 #include "view/match_layer.h"
 
 // The ground of a match, with its water and its woods.
@@ -18,14 +22,21 @@ public:
 
 private:
     void make_ground();
+    void make_water();
+    void fell_trees(const Snapshot &snapshot);
 
     const MapData *map = nullptr;
     int32_t player = 0;
-    std::shared_ptr<Material> ground;
-    std::shared_ptr<Texture> hydrology;
+    std::shared_ptr<Material> ground, water;
+    std::vector<std::shared_ptr<Material>> flowing;  // they want to know the time
     double behind = 0.0;  // seconds from what is drawn to the newest step
     int64_t last_step = -1;
 
     std::shared_ptr<Texture> pads;
     std::vector<Rect> painted;
+    std::optional<GroundWear> wear;
+
+    Forest *forest = nullptr;
+    Shared<float> wood;    // of each cell, as the trees were last compared with it
+    bool waiting = false;  // trees that are gone, but not for the player
 };

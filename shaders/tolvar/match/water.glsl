@@ -1,0 +1,67 @@
+// The water's skin. Depth and shore come from a picture, not from the depths on the screen: the same in the page.
+#include "tolvar/match/fog"
+uniform sampler2D hydrology;  // see ShoreField
+uniform sampler2D ripples;
+uniform float map_size, seconds;
+uniform float edge_fade_m;    // above 0: what lies outside the map fades away over so many metres
+uniform vec4 bed_colour;      // default 0.42 0.27 0.14 1
+uniform vec4 mid_colour;      // default 0.016 0.150 0.180 1
+uniform vec4 deep_colour;     // default 0.005 0.050 0.105 1
+uniform vec4 ford_bed;        // default 0.36 0.29 0.19 1
+between vec3 at;
+#ifdef VERTEX
+void main() {
+    at = placed(point);
+    gl_Position = screen_from_world * vec4(at, 1.0);
+}
+#endif
+#ifdef FRAGMENT
+out vec4 result;
+
+vec2 shore_and_beach(vec4 field) {  // metres, above 0 in the water, and on sand and water
+    float e = (field.r - 0.5) * 32.0;
+    return vec2(2.0 * (e + sign(e) * max(abs(e) - 6.0, 0.0) * 3.0), (field.b - 0.5) * 32.0);
+}
+
+void main() {
+    vec4 field = texture(hydrology, at.xz / map_size);
+    vec2 edge = shore_and_beach(field);
+    float shore = edge.x + (texture(variety, at.xz / 7.3).g - 0.5) * 1.6, ford = field.a;
+    float depth = field.g * 6.0 * (1.0 - 0.55 * ford);
+    vec2 slope = (texture(ripples, at.xz / 13.0 + seconds * vec2(0.012, 0.018)).xy - 0.5) * 0.30 +
+                 (texture(ripples, at.zx / 5.3 - seconds * vec2(0.021, 0.014)).xy - 0.5) * 0.18;
+    vec3 normal = normalize(vec3(slope.x, 1.0, slope.y)), to_eye = normalize(eye.xyz - at);
+    vec4 noise = texture(variety, at.xz / 41.0);
+
+    // The bed through the water: red goes first, then the water's own colour takes over.
+    vec3 through = exp(-(depth + 0.1) * vec3(2.6, 0.95, 0.75));
+    float nets = pow(clamp(1.0 - 12.0 * abs(slope.x + slope.y * 0.6), 0.0, 1.0), 2.0);  // light gathers in nets on the bed
+    vec3 bed = mix(bed_colour.rgb, ford_bed.rgb * (0.7 + 0.6 * texture(variety, at.xz / 3.1).r), ford);
+    vec3 body = mix(mid_colour.rgb, deep_colour.rgb, smoothstep(0.5, 4.0, depth + (noise.r - 0.5) * 1.6));
+    body *= 0.75 + 0.5 * texture(variety, at.xz / 190.0).g;
+    float sun = sunlight(at, vec3(0.0, 1.0, 0.0));
+    vec3 light = sun_light.rgb * to_sun.y * mix(0.3, 1.0, sun) + skylight(vec3(0.0, 1.0, 0.0));
+    vec3 colour = bed * (0.85 + 0.9 * nets * sun) * through + body * (1.0 - through);
+
+    // What the skin mirrors: the sky, or the bank where land lies close behind. The camera never turns, so one look at
+    // the shore a little to the north decides.
+    float behind = shore_and_beach(texture(hydrology, (at.xz + vec2(slope.x * 9.0, -3.0 + slope.y * 14.0)) / map_size)).x;
+    vec3 mirrored = mix(vec3(0.50, 0.64, 0.76), vec3(0.05, 0.075, 0.03), smoothstep(0.3, -1.5, behind));
+    float mirror = 0.04 + 0.96 * pow(1.0 - max(dot(normal, to_eye), 0.0), 5.0);
+    colour = mix(colour, mirrored / light, clamp(mirror * 2.2, 0.0, 1.0));
+    float spark = pow(max(dot(normalize(normal + vec3(slope.x, 0.0, slope.y) * 2.0), normalize(to_eye + to_sun.xyz)), 0.0), 500.0);
+    colour += spark * sun * smoothstep(0.5, 0.75, noise.b) * smoothstep(150.0, 80.0, distance(at, eye.xyz)) * 0.8;
+
+    // Foam: a broken line at every bank, and on beaches a second one that rolls in. Fords are ruffled.
+    float surf = smoothstep(1.0, 4.0, edge.y - shore);
+    float wave = shore + (noise.g - 0.5) * 2.4 * surf + 0.25 * sin(seconds * 0.8);
+    float foam = smoothstep(0.5, 0.0, abs(wave - 0.3)) * mix(0.35, 0.9, surf) + smoothstep(0.5, 0.0, abs(wave - 2.6)) * 0.5 * surf;
+    foam = foam * smoothstep(0.35, 0.6, noise.b + slope.x * 2.5 + 0.1) + ford * 0.35 * smoothstep(0.05, 0.12, slope.x + slope.y);
+    colour = mix(colour, vec3(0.58, 0.61, 0.61), clamp(foam, 0.0, 1.0));
+    result = vec4(seen(colour, light, at), smoothstep(-0.1, 0.35, shore));
+    if (edge_fade_m > 0.0) {
+        vec2 outside = max(-at.xz, at.xz - map_size);
+        result.rgb = mix(result.rgb, screen_of(haze.rgb), smoothstep(0.0, edge_fade_m, length(max(outside, 0.0))));
+    }
+}
+#endif

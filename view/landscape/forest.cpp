@@ -1,0 +1,230 @@
+#include "view/landscape/forest.h"
+
+#include <algorithm>
+#include <map>
+
+#include "engine/gfx/mesh_builder.h"
+#include "engine/gfx/shapes.h"
+#include "view/landscape/landscape.h"
+#include "view/landscape/tree_assets.h"
+#include "view/landscape/tree_choice.h"
+#include "world/match/height_field.h"
+
+static constexpr double MOST_SNOW = 0.18;  // on trees: their pictures have their own
+
+struct Forest::Block {
+    Box bounds;
+    Batch *cards = nullptr;
+};
+
+static std::shared_ptr<Material> tree_material(bool with_looks, std::string_view landscape) {
+    auto made = std::make_shared<Material>("shaders/tolvar/match/tree");
+    made->two_sided = made->soft_edges = true;
+    made->set("tree_atlas", TreeAssets::atlas());
+    if (!with_looks) return made;
+    Landscape::apply(*made, Landscape::trees(landscape));
+    if (landscape == "winter") made->set("snow_cover", MOST_SNOW);
+    return made;
+}
+
+static std::shared_ptr<Material> card_material(std::string_view landscape) {
+    const TreeAssets::Impostors *pictures = TreeAssets::impostors();
+    if (!pictures) return nullptr;
+    auto made = std::make_shared<Material>("shaders/tolvar/match/tree_impostor");
+    made->two_sided = made->soft_edges = true;
+    made->set("impostor_albedo", pictures->albedo);
+    made->set("impostor_normal", pictures->normal);
+    made->set("tile_data", pictures->tiles);
+    made->set("tile_columns", TreeAssets::COLUMNS);
+    made->set("tile_rows", TreeAssets::ROWS);
+    made->set("height_scale_m", TreeAssets::HEIGHT_SCALE_M);
+    Landscape::apply(*made, Landscape::trees(landscape));
+    if (landscape == "winter") made->set("snow_cover", MOST_SNOW);
+    return made;
+}
+
+static const std::shared_ptr<Mesh> &marker() {
+    static std::shared_ptr<Mesh> kept;
+    if (kept) return kept;
+    MeshBuilder to;
+    to.add(*Shapes::box({0.8, 6.0, 0.8}), Transform::at({0, 3, 0}));
+    return kept = to.mesh();
+}
+
+// A flat square that leans as the ground does.
+static Transform on_slope(const MapData &map, Vec2 at, double raised) {
+    constexpr float STEP = 0.4f;
+    const double east = Height::height_at(map, at + Vec2{STEP, 0}) - Height::height_at(map, at - Vec2{STEP, 0});
+    const double south = Height::height_at(map, at + Vec2{0, STEP}) - Height::height_at(map, at - Vec2{0, STEP});
+    return {{1, east / (2 * STEP), 0}, {0, 1, 0}, {0, south / (2 * STEP), 1}, on_ground(at, Height::height_at(map, at) + raised)};
+}
+
+void Forest::Instance::place(const Transform &at) const {
+    float values[InstanceStream::FLOATS];
+    InstanceStream::write(values, at, {});
+    batch->stream->patch(index * InstanceStream::FLOATS, std::span(values).first(12));  // all but colour and custom
+}
+
+static Transform nothing_at(Vec3 place) { return {{}, {}, {}, place}; }
+
+void Forest::setup(const MapData &given) {
+    free_children();
+    map = &given;
+    grown.clear(), trees.clear(), models.clear(), shadows.clear(), falling.clear();
+    tree_of.assign(map->terrain.size(), -1);
+    blocks = felled = 0;
+    model_shadows = false;
+
+    const std::string_view landscape = Landscape::id_of(map->landscape);
+    leaves = tree_material(true, landscape);
+    cards = card_material(landscape);
+    contact = std::make_shared<Material>("shaders/tolvar/match/contact");
+    contact->blend = Material::Blend::MULTIPLY;
+    contact->priority = Material::GROUND_MARKS;
+    MeshBuilder flat;
+    flat.has_uvs = true;
+    for (const Point corner : {Point{0, 0}, Point{1, 0}, Point{1, 1}, Point{0, 1}}) flat.uv = corner, flat.vertex({corner.x * 1.8 - 0.9, 0, corner.y * 1.8 - 0.9});
+    flat.triangle(0, 1, 2), flat.triangle(0, 2, 3);
+    square = flat.mesh();
+    card = Shapes::quad(2, 2);
+
+    for (int32_t z = 0; z < map->width; z += BLOCK_CELLS)
+        for (int32_t x = 0; x < map->width; x += BLOCK_CELLS) make_block({x, z});
+    const std::shared_ptr<Mesh> stump = TreeAssets::shape("stump");
+    stumps = &make<Batch>(stump ? stump : Shapes::box({0.8, 0.64, 0.8}), stump ? tree_material(false, landscape) : nullptr);
+    stumps->name = "Stumps";
+}
+
+Batch &Forest::make_batch(std::shared_ptr<Mesh> mesh, const std::shared_ptr<Material> &material, Block &block) {
+    Batch &made = make<Batch>(std::move(mesh), material);
+    made.bounds = block.bounds;
+    made.shadow = Batch::Shadow::NONE;
+    if (block.cards) made.replaced_by = Weak<Batch>(block.cards);
+    return made;
+}
+
+void Forest::make_block(GridPoint corner) {
+    const std::array<TreeAssets::Names, 3> &set = TreeAssets::set(Landscape::id_of(map->landscape), map->map_type);
+    const TreeAssets::Names &under = TreeAssets::undergrowth(Landscape::id_of(map->landscape));
+    struct Growing {
+        int32_t cell, tree;
+        std::string_view variant;
+        TreeChoice::Stand stand;
+    };
+    std::vector<Growing> here;
+    Block block;
+    for (int32_t z = corner.z; z < std::min(map->width, corner.z + BLOCK_CELLS); ++z)
+        for (int32_t x = corner.x; x < std::min(map->width, corner.x + BLOCK_CELLS); ++x) {
+            const int32_t cell = map->cell({x, z});
+            if (map->terrain[size_t(cell)] != MapData::FOREST) continue;
+            const TreeAssets::Names &names = set[size_t(Landscape::tree_kind(Landscape::id_of(map->landscape), TreeChoice::kind(x, z, map->width), cell))];
+            const TreeChoice::Stand stand = TreeChoice::stand(cell);
+            here.push_back({cell, int32_t(trees.size()), names[TreeChoice::variant(x, z, map->width, names.size())], stand});
+            Tree tree;
+            tree.transform = Transform::turned_y(radians(stand.degrees)) * Transform::scaled({stand.scale, stand.scale, stand.scale});
+            tree.transform.origin = Height::on_ground(*map, map->position(cell) + stand.offset);
+            block.bounds.add(Box::sized(tree.transform.origin - Vec3{4, 1, 4}, {8, 14, 8}));
+            tree_of[size_t(cell)] = int32_t(trees.size());
+            trees.push_back(std::move(tree));
+            grown.push_back(cell);
+        }
+    if (here.empty()) return;
+    ++blocks;
+
+    if (cards) {
+        block.cards = &make_batch(card, cards, block);
+        block.cards->nearest = FAR_FROM_M;
+        block.cards->margin = FAR_MARGIN_M;
+        std::vector<float> all(here.size() * InstanceStream::FLOATS);
+        for (size_t i = 0; i < here.size(); ++i) {
+            Tree &tree = trees[size_t(here[i].tree)];
+            const TreeAssets::Impostor *picture = TreeAssets::impostor(here[i].variant);
+            const float custom[4] = {float(picture ? picture->first_tile + here[i].stand.turn : 0), float(picture ? picture->middle * here[i].stand.scale : 0), 0, 0};
+            InstanceStream::write(&all[i * InstanceStream::FLOATS], picture ? tree.transform : nothing_at(tree.transform.origin), {}, custom);
+            if (picture) tree.drawn.push_back({block.cards, i});
+        }
+        block.cards->stream->set(std::move(all));
+        Batch &shadow = make_batch(card, cards, block);
+        shadow.replaced_by = {};
+        shadow.stream = block.cards->stream;
+        shadow.shadow = Batch::Shadow::ONLY;
+        shadows.push_back(&shadow);
+    }
+
+    std::map<std::string_view, Batch *> of_variant, beside;
+    Batch &feet = make_batch(square, contact, block);
+    for (const Growing &g : here) {
+        Tree &tree = trees[size_t(g.tree)];
+        Batch *&batch = of_variant[g.variant];
+        if (!batch) {
+            const std::shared_ptr<Mesh> shape = TreeAssets::shape(g.variant);
+            batch = &make_batch(shape ? shape : marker(), shape ? leaves : nullptr, block);
+            models.push_back(batch);
+        }
+        batch->stream->add(tree.transform);
+        tree.drawn.push_back({batch, batch->stream->count() - 1});
+        feet.stream->add(on_slope(*map, tree.transform.origin.ground(), 0.025));
+        tree.contact = {&feet, feet.stream->count() - 1};
+
+        for (const TreeChoice::Companion &c : TreeChoice::companions(*map, g.cell, under.size(), set[Landscape::YOUNG].size())) {
+            const std::string_view variant = (c.young ? set[Landscape::YOUNG] : under)[c.variant];
+            const std::shared_ptr<Mesh> shape = TreeAssets::shape(variant);
+            if (!shape) continue;
+            Batch *&group = beside[variant];
+            if (!group) group = &make_batch(shape, leaves, block);
+            const size_t i = group->stream->count();
+            const Vec2 centre = map->position(g.cell), wanted = tree.transform.origin.ground() + c.offset;
+            const Vec2 at{std::clamp(wanted.x, centre.x - 0.9f, centre.x + 0.9f), std::clamp(wanted.z, centre.z - 0.9f, centre.z + 0.9f)};
+            Transform transform = Transform::turned_y(radians(double((int64_t(g.cell) * 29 + int64_t(i) * 7) % 360))) * Transform::scaled({c.scale, c.scale, c.scale});
+            transform.origin = Height::on_ground(*map, at);
+            group->stream->add(transform);
+            tree.companions.push_back({group, i});
+        }
+    }
+}
+
+Transform Forest::fallen(const Transform &standing, double age) {
+    if (age + 0.000001 >= FALL_SECONDS) return nothing_at(standing.origin);
+    Transform tipped = Transform::turned_x(radians(std::clamp(age / FALL_SECONDS, 0.0, 1.0) * 90)) * Transform{standing.x, standing.y, standing.z, {}};
+    tipped.origin = standing.origin;
+    return tipped;
+}
+
+void Forest::fell(int32_t cell, double seconds) {
+    Tree &tree = trees[size_t(tree_of[size_t(cell)])];
+    if (tree.felled) return;
+    tree.felled = true;
+    ++felled;
+    for (const Instance &beside : tree.companions) beside.place(nothing_at(tree.transform.origin));
+    falling.push_back({tree_of[size_t(cell)], seconds});
+    lay_stumps();
+}
+
+void Forest::lay_stumps() {
+    stumps->stream->rewrite();
+    for (const Falling &f : falling) stumps->stream->add(Transform::at(trees[size_t(f.tree)].transform.origin + Vec3{0, 0.175, 0}));
+}
+
+void Forest::render(double seconds, Camera *camera) {
+    leaves->set("seconds", seconds);
+    if (camera) {
+        const bool near = camera->world_position().y < MODEL_SHADOWS_BELOW_M;
+        if (near != model_shadows && cards) {
+            for (Batch *batch : models) batch->shadow = near ? Batch::Shadow::THROWN : Batch::Shadow::NONE;
+            for (Batch *batch : shadows) batch->visible = !near;
+            model_shadows = near;
+        }
+    }
+    if (falling.empty()) return;
+    for (Falling &f : falling) {
+        const Tree &tree = trees[size_t(f.tree)];
+        const double age = std::max(0.0, seconds - f.cut);
+        if (!f.lies)
+            for (const Instance &instance : tree.drawn) instance.place(fallen(tree.transform, age));
+        f.lies = age + 0.000001 >= FALL_SECONDS;
+        if (age >= STUMP_SECONDS) tree.contact.place(nothing_at(tree.transform.origin));
+    }
+    const size_t before = falling.size();
+    std::erase_if(falling, [&](const Falling &f) { return seconds - f.cut >= STUMP_SECONDS; });
+    if (falling.size() != before) lay_stumps();
+}

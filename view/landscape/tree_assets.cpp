@@ -1,0 +1,91 @@
+#include "view/landscape/tree_assets.h"
+
+#include <algorithm>
+#include <map>
+#include <string>
+
+#include "engine/core/files.h"
+#include "engine/gfx/stored.h"
+#include "view/runtime_asset_errors.h"
+
+static const std::string FOLDER = "assets/tolvar/world/trees/";
+
+struct TreeSet {
+    std::string_view id;
+    std::array<TreeAssets::Names, 3> kinds;
+};
+
+const std::array<TreeAssets::Names, 3> &TreeAssets::set(std::string_view landscape, std::string_view map_type) {
+    static const std::vector<TreeSet> SETS = {
+        {"temperate",
+         {Names{"spruce-a", "spruce-b", "spruce-c", "spruce-a", "pine-a", "pine-b"},
+          Names{"oak-a", "oak-b", "beech-a", "birch-a", "birch-b", "oak-a", "poplar-a"},
+          Names{"sapling-a", "sapling-b", "young-spruce-a", "young-birch-a"}}},
+        {"steppe",
+         {Names{"pine-a", "pine-b"}, Names{"oak-a", "oak-b", "poplar-a", "birch-a"}, Names{"sapling-a", "sapling-b", "young-birch-a"}}},
+        {"winter",
+         {Names{"spruce-snow-a", "spruce-snow-b", "spruce-snow-c", "spruce-a"}, Names{"spruce-snow-a", "spruce-snow-b", "spruce-b"},
+          Names{"young-spruce-snow-a", "young-spruce-a"}}},
+        {"mediterranean",
+         {Names{"pine-a", "pine-b", "cypress-a"}, Names{"olive-a", "olive-b", "oak-a", "cypress-a"}, Names{"sapling-a", "olive-b"}}},
+    };
+    if (map_type == "mediterranean" && landscape == "temperate") landscape = map_type;
+    const auto found = std::find_if(SETS.begin(), SETS.end(), [&](const TreeSet &set) { return set.id == landscape; });
+    return (found == SETS.end() ? SETS.front() : *found).kinds;
+}
+
+const TreeAssets::Names &TreeAssets::undergrowth(std::string_view landscape) {
+    static const Names USUAL{"under-bush-a", "under-bush-b", "under-fern-a", "under-grass-a", "under-flowers-a"}, WINTER{"under-bush-a", "under-bush-b"};
+    return landscape == "winter" ? WINTER : USUAL;
+}
+
+static std::shared_ptr<Texture> picture(const std::string &name, bool colour) {
+    Texture::Options options;
+    options.colour = colour;
+    options.mipmaps = true;
+    std::shared_ptr<Texture> made = Texture::load(FOLDER + name, options);
+    if (!made) RuntimeAssetErrors::report(FOLDER + name, "missing_tree_source");
+    return made;
+}
+
+const std::shared_ptr<Texture> &TreeAssets::atlas() {
+    static std::shared_ptr<Texture> kept;
+    if (!kept) kept = picture("atlas.webp", true);
+    return kept;
+}
+
+std::shared_ptr<Mesh> TreeAssets::shape(std::string_view name) {
+    static std::map<std::string, std::shared_ptr<Mesh>, std::less<>> shapes;
+    if (shapes.empty()) {
+        const std::string path = FOLDER + "plants.res";
+        const std::optional<std::string> file = read_resource(path);
+        const std::shared_ptr<Mesh> all = file ? Stored::mesh(*file) : nullptr;
+        if (!all) RuntimeAssetErrors::report(path, file ? "invalid_tree_scene" : "missing_tree_source");
+        else for (const Surface &surface : all->surfaces()) shapes[surface.name] = std::make_shared<Mesh>(surface);
+    }
+    const auto found = shapes.find(name);
+    if (found != shapes.end()) return found->second;
+    RuntimeAssetErrors::report(FOLDER + std::string(name), "missing_tree_source");
+    return nullptr;
+}
+
+const TreeAssets::Impostors *TreeAssets::impostors() {
+    static Impostors kept;
+    if (kept.tiles) return &kept;
+    kept = {picture("impostor-albedo.webp", true), picture("impostor-normal.webp", false), Stored::load_texture(FOLDER + "impostor-tiles.res", {})};
+    if (!kept.albedo || !kept.normal) kept.tiles = nullptr;
+    return kept.tiles ? &kept : nullptr;
+}
+
+const TreeAssets::Impostor *TreeAssets::impostor(std::string_view name) {
+    static constexpr Impostor ALL[] = {
+        {"beech-a", 3.9388, 0},        {"birch-a", 3.9904, 4},        {"birch-b", 3.8052, 8},        {"cypress-a", 3.2054, 12},
+        {"oak-a", 3.5043, 16},         {"oak-b", 3.4357, 20},         {"olive-a", 2.0605, 24},       {"olive-b", 2.1896, 28},
+        {"palm-a", 4.202, 32},         {"pine-a", 4.835, 36},         {"pine-b", 4.8735, 40},        {"poplar-a", 4.9463, 44},
+        {"sapling-a", 1.4532, 48},     {"sapling-b", 1.6972, 52},     {"spruce-a", 4.4855, 56},      {"spruce-b", 4.4099, 60},
+        {"spruce-c", 4.278, 64},       {"spruce-snow-a", 4.9684, 68}, {"spruce-snow-b", 4.644, 72},  {"spruce-snow-c", 4.2669, 76},
+        {"young-birch-a", 1.9818, 80}, {"young-spruce-a", 1.8582, 84}, {"young-spruce-snow-a", 1.7012, 88},
+    };
+    const auto found = std::find_if(std::begin(ALL), std::end(ALL), [&](const Impostor &one) { return one.name == name; });
+    return found == std::end(ALL) ? nullptr : found;
+}
