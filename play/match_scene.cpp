@@ -87,6 +87,7 @@ void Match::apply_options(const Value &options, std::string_view changed) {
     camera->edge_pan = options["edge_pan"].boolean(true);
     camera->pan_speed = base_pan_speed * options["camera_speed"].number(1.0);
     if (cues) cues->set_level(options["effects"].number(1.0));
+    if (Stage *stage = Stage::of(*this)) stage->renderer.shared.set("dark_unknown", !options["primer_fog"].boolean(true));
     const bool details = options["show_fps"].text() == "details";
     if (Stage *stage = Stage::of(*this); stage && details) frame_stats.measure(*stage);
     if (!is_set("metrics")) readout->use_counter(options["show_fps"].boolean() || details, details);

@@ -5,6 +5,7 @@
 
 #include "engine/ui/stage.h"
 #include "sim/types.h"
+#include "view/landscape/fog_layer.h"
 #include "view/landscape/match_lighting.h"
 #include "view/landscape/terrain_layer.h"
 #include "view/units/units_layer.h"
@@ -34,7 +35,7 @@ void MatchView::build_layers(const std::shared_ptr<const Content> &content, int3
         layer.setup(*map, content, player);
         layers.push_back(&layer);
     };
-    // Ground cover before the units; fog, battle and marks in the end.
+    // Ground cover before the units; battle and marks in the end.
     TerrainLayer &terrain = make<TerrainLayer>();
     set_up(terrain);
     set_up(make<UnitsLayer>());
@@ -42,6 +43,7 @@ void MatchView::build_layers(const std::shared_ptr<const Content> &content, int3
     buildings.pads_to = [&terrain](const std::vector<Rect> &yards) { terrain.set_building_pads(yards); };
     set_up(buildings);
     set_up(make<SitesLayer>());
+    set_up(make<FogLayer>());
 }
 
 void MatchView::present(const SnapshotPtr &snapshot, double fraction) {
