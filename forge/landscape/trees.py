@@ -254,14 +254,14 @@ class Plant:
         return turned(p), turned(n), np.array(self.uvs), np.array(self.colours), np.array(self.triangles)
 
 
-def crown_shade(low, high, middle, reach, tint=(1, 1, 1), depth=.30):
+def crown_shade(low, high, middle, reach, tint=(1, 1, 1), depth=.20):
     """Dark below and inside, light above and outside; low and high are the crown's ends."""
     tint = np.array(tint)
 
     def shade(p):
         up = min(1, max(0, (p[2] - low) / (high - low)))
         out = min(1, np.linalg.norm((p - middle) / reach))
-        return tint * (depth + (1.05 - depth) * (.70 * up + .30 * out ** 2))
+        return tint * (depth + (.86 - depth) * (.65 * up ** 1.3 + .35 * out ** 2.5))
     return shade
 
 
@@ -340,7 +340,7 @@ def spruce(seed, height, width, boughs, tiers=8, tint=(1, 1, 1), bare=.9, droop=
             cell = boughs[r.random() < .4]
 
             def shade(p):
-                return tint * ((.50 + .42 * f) * (.62 + .5 * min(1, np.hypot(p[0], p[1]) / here)))
+                return tint * ((.42 + .42 * f) * (.45 + .62 * min(1, np.hypot(p[0], p[1]) / here)))
             for low, high, v0, v1 in ((p0, p1, 0, .55), (p1, p2, .55, 1)):
                 points = [high - side, high + side, low + side, low - side]
                 t.quad(points, [unit(unit(q * v3(1, 1, 0) + 1e-4 * out) + v3(0, 0, .6)) for q in points], cell, [(0, v1), (1, v1), (1, v0), (0, v0)],

@@ -48,8 +48,8 @@ void main() {
     paint = mix(paint, vec3(0.72, 0.77, 0.83), lying);
 
     // Leaves let light through: the sun also reaches round the crown. The lower a leaf, the more leaves above it.
-    float sun = clamp((dot(normal, to_sun.xyz) + 0.35) / 1.35, 0.0, 1.0) * (0.55 + 0.45 * smoothstep(1.2, 5.2, rise));
-    float sky = 0.5 + 0.5 * smoothstep(0.2, 4.5, rise);
+    float sun = clamp((dot(normal, to_sun.xyz) + 0.25) / 1.25, 0.0, 1.0) * (0.5 + 0.5 * smoothstep(1.2, 5.2, rise)) * 1.2;
+    float sky = (0.35 + 0.65 * smoothstep(0.2, 5.5, rise)) * (0.45 + 0.4 * shade.g + 0.15 * normal.y);
     vec3 light = sun_light.rgb * sun * sunlight(at, normal) + skylight(normal) * sky * open_sky();
     result = vec4(seen(paint, light, at), cover);
 }
