@@ -182,9 +182,9 @@ Orders::Result Orders::unqueue(std::string_view unit_id, int32_t count) {
 
 Orders::Result Orders::validate(const WarInput::Request &request) {
     if (!owned_subject()) return refuse("not_yours");
-    if (!request.entry.available()) return refuse(request.entry.reason);
+    if (!request.entry.available() && !WarInput::awaits_place(request.entry)) return refuse(request.entry.reason);
     const CommandEntry now = entry(WarInput::command(request));  // the button may be older than this step
-    return now.available() ? Result{true, ""} : refuse(now.reason);
+    return now.available() || WarInput::awaits_place(now) ? Result{true, ""} : refuse(now.reason);
 }
 
 Orders::Result Orders::activate(const WarInput::Request &request) {

@@ -18,6 +18,17 @@ std::vector<WarInput::Request> WarInput::requests(const CommandEntry &entry) {
     return rows;
 }
 
+bool WarInput::awaits_place(const CommandEntry &entry) {
+    switch (entry.type) {
+    case Action::ATTACK_MOVE:
+    case Action::PATROL:
+    case Action::GUARD:
+    case Action::RALLY:
+    case Action::UNLOAD: return entry.reason == "invalid_command" || entry.reason == "cannot_move_here" || entry.reason == "no_shore";
+    default: return false;
+    }
+}
+
 Command WarInput::command(const Request &request) {
     Command command;
     command.type = request.entry.type;

@@ -22,4 +22,7 @@ struct Request {
 };
 std::vector<Request> requests(const CommandEntry &entry);
 Command command(const Request &request);
+// Whether the order can be given with a click on the map that is still to come: all that is refused is the place under
+// the pointer, which may lie hidden below the very button.
+bool awaits_place(const CommandEntry &entry);
 }  // namespace WarInput

@@ -6,6 +6,7 @@
 #include "ui/data/grid_layout.h"
 #include "ui/data/mock_provider.h"
 #include "ui/data/notices.h"
+#include "ui/data/selection_card.h"
 #include "ui/data/sim_adapter.h"
 #include "ui/prefs.h"
 
@@ -255,6 +256,48 @@ TEST_F(ProviderTest, a_unit_is_told_with_what_its_side_has_bought_for_it) {
     EXPECT_GT(data->snapshot()->selection.stats[0], plain[0]);
 }
 
+TEST_F(ProviderTest, a_building_tells_who_is_inside_and_what_it_is_good_for) {
+    Snapshot now = *match->current;
+    Buildings &b = now.buildings;
+    const CardWriter writer(now, *match->content, 0, 9);
+    Selection chosen, mine;
+    chosen.building = {town, 1};
+    mine.site = 0;
+    struct Case { int32_t moved_in, sheltering; const char *title, *inside; };
+    for (const Case &c : {Case{0, 0, "", "Inside 0/15 · 5 in: mines +10%"}, Case{5, 0, "", "Inside 5/15 · mines +10% · Capitol at 15"},
+                          Case{15, 2, "capitol", "Inside 15/15 · mines +30% · Sheltering 2"}}) {
+        b.moved_in[size_t(town)] = c.moved_in;
+        b.sheltering[size_t(town)] = c.sheltering;
+        EXPECT_EQ(writer.card(chosen).title, c.title);
+        EXPECT_EQ(writer.card(chosen).inside_text, c.inside);
+    }
+    for (const float beyond : {9.0f, 11.0f}) {  // the edge of the town centre: it helps mines within 10 m
+        b.position[size_t(town)] = now.match.site_position[0] + Vec2{b.radius[size_t(town)] + beyond, 0};
+        EXPECT_EQ(writer.card(mine).bonus_text, beyond < 10 ? "Town centre +30% on what it brings in" : "");
+    }
+    b.queue_kind[size_t(town) * QUEUE_LENGTH + 1] = QueueKind::IMPROVEMENT;
+    const SelectionCard card = writer.card(chosen);
+    ASSERT_EQ(card.queue.size(), 1u);
+    EXPECT_EQ(card.queue[0].id, "advance");
+    EXPECT_EQ(card.queue[0].index, 1);
+}
+
+TEST_F(ProviderTest, an_order_for_a_place_doesnt_ask_what_lies_below_its_button) {
+    InputEvent pointer;
+    pointer.kind = InputEvent::Kind::MOTION;
+    for (const Vec2 below : {Vec2{84, 72}, Vec2{60, 60}, Vec2{-20, 60}}) {  // a building, a meadow, beyond the map
+        pointer.position = match->camera->screen_of(on_ground(below));
+        stage.handle(pointer);
+        choose(barracks);
+        EXPECT_EQ(orders(), "rally delete");
+        EXPECT_TRUE(data->snapshot()->orders[0].ready());
+        EXPECT_TRUE(data->dispatch({.action = HudIntent::RALLY}));
+        EXPECT_EQ(match->orders->armed()->type, Action::RALLY);
+        choose(soldiers);
+        EXPECT_TRUE(data->snapshot()->orders[0].ready());
+    }
+}
+
 TEST_F(ProviderTest, shift_trains_five_and_a_refusal_shows_its_reason) {
     choose(town);
     InputEvent shift;
@@ -274,6 +317,10 @@ TEST_F(ProviderTest, shift_trains_five_and_a_refusal_shows_its_reason) {
     EXPECT_EQ(data->snapshot()->selection.queue.size(), 3u);
 
     choose(barracks);
+    EXPECT_TRUE(data->dispatch({.action = HudIntent::TAB, .id = "improve"}));
+    EXPECT_TRUE(data->snapshot()->commands[0].ready());   // attack
+    EXPECT_FALSE(data->snapshot()->commands[4].ready());  // range: nobody here shoots
+    EXPECT_TRUE(data->dispatch({.action = HudIntent::TAB, .id = "train"}));
     match->world->match_state.resources[FOOD] = 0;
     steps(1);
     shown = data->snapshot();
@@ -314,6 +361,13 @@ TEST_F(ProviderTest, nothing_chosen_tells_of_the_town_and_leads_through_it) {
         EXPECT_TRUE(data->dispatch({.action = HudIntent::IDLE_BUILDING}));
         EXPECT_EQ(match->orders->selection().building.slot, building);
     }
+    Selection mine;
+    mine.site = 0;
+    match->orders->select(mine);
+    shown = data->snapshot();
+    EXPECT_EQ(shown->selection.title, "site_name_gold");
+    EXPECT_TRUE(shown->tabs.empty() && shown->orders.empty());
+    choose(town);
     EXPECT_FALSE(data->dispatch({.action = HudIntent::FIND_BUILDING, .id = "stable"}));
     EXPECT_EQ(match->orders->selection().building.slot, town);
     EXPECT_TRUE(data->dispatch({.action = HudIntent::FIND_BUILDING, .id = "barracks"}));

@@ -12,7 +12,7 @@ constexpr std::string_view DEFENCE_BUILDINGS[] = {"tower", "wall", "gate", "fort
 constexpr std::string_view MILITARY_BUILDINGS[] = {"barracks", "archery_range", "stable", "siege_workshop", "tank_factory", "airfield", "naval_yard"};
 constexpr std::string_view NOT_FOR_THIS[] = {"invalid_command", "not_implemented", "not_a_transport", "unknown_command", "cannot_board"};
 constexpr Action RIGHT_CLICK[] = {Action::MOVE, Action::ATTACK, Action::GATHER, Action::FARM, Action::LOAD, Action::RESIGN, Action::TRADE_ROUTE};
-constexpr Action POINTED[] = {Action::ATTACK_MOVE, Action::PATROL, Action::GUARD};  // a click says where
+constexpr Action FOR_SOLDIERS[] = {Action::ATTACK_MOVE, Action::PATROL, Action::GUARD};
 constexpr int32_t TRADE_RESOURCES[] = {FOOD, WOOD, STONE, IRON};
 
 struct OrderSlot {
@@ -44,11 +44,10 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
     CommandEntry entry = offered;
     const std::string_view tab_id = tab_of(entry);
     if (tab_id.empty()) {
-        const bool pointed = holds(POINTED, entry.type);
-        if (citizens && pointed) return;
+        if (citizens && holds(FOR_SOLDIERS, entry.type)) return;
         // The target that makes these possible is picked afterwards.
         if (citizens && (entry.type == Action::MOVE_IN || entry.type == Action::HELP)) entry.reason = "";
-        if (units && !citizens && pointed && entry.reason == "invalid_command") entry.reason = "";
+        if (WarInput::awaits_place(entry) && (units || entry.type == Action::RALLY)) entry.reason = "";
         if (holds(NOT_FOR_THIS, entry.reason)) return;
     }
     const Content &content = subject.world.content();
@@ -60,6 +59,10 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
             requests.push_back(plain);
             requests.back().attribute = attribute;
             requests.back().name = std::string("improve_") + attribute;
+            // The offer is about the unit's next point, whatever it is for; an axe gains no range.
+            Command order = WarInput::command(requests.back());
+            order.building = subject.chosen.building;
+            requests.back().entry.reason = subject.world.check_order(subject.player, order).reason;
         }
     }
     for (const WarInput::Request &request : requests) {

@@ -16,7 +16,7 @@ public:
     struct Subject {
         const Selection &chosen;
         std::vector<CommandEntry> entries;  // that the match offers for it
-        const World &world;                 // asked about bargains alone
+        const World &world;                 // asked about bargains and improvements alone
         const Snapshot &now;
         int32_t player = 0;
         int32_t formation = 0;              // in force

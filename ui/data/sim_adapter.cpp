@@ -43,7 +43,8 @@ void SimAdapter::set_snapshot(const SnapshotPtr &snapshot) {
 
 SelectionCard SimAdapter::card() const {
     SelectionCard card = CardWriter(*now, *match.content, player(), end_age()).card(match.orders->selection());
-    if (card.kind != SelectionCard::Kind::UNIT) return card;
+    const std::vector<Ref> own = match.orders->selected_units();
+    if (card.kind != SelectionCard::Kind::UNIT || own.empty()) return card;
     // What the side's improvements make of this kind.
     using Of = UnitImprovements;
     const Of::Stats stats = match.world->unit_improvements.effective_stats(*match.world, player(), card.name);
@@ -116,6 +117,8 @@ HudImprovements SimAdapter::improvements() const {
         const CommandEntry plan = rules.plan(world, player(), id);
         shown.types.push_back({id, stats.base, stats.effective, stats.points, spent, shown.max_points, plan.cost, plan.time, std::string(plan.reason)});
     }
+    // The card tells of the first one: that shall be a kind of today.
+    std::stable_partition(shown.types.begin(), shown.types.end(), [&](const HudImprovements::Type &kind) { return world.api.unit_trainable(world, player(), kind.id).empty(); });
     for (const UnitImprovements::Queued &entry : rules.queued(world, player()))
         shown.queue.push_back({units.ids[size_t(entry.kind)], UnitImprovements::NAMES[entry.attribute], entry.paid, entry.remaining});
     return shown;
@@ -136,7 +139,8 @@ HudSnapshotPtr SimAdapter::snapshot() {
     const MatchState &m = now->match;
     const size_t seat = size_t(player());
     const Selection &chosen = match.orders->selection();
-    grid.build({chosen, chosen.is_empty() ? std::vector<CommandEntry>() : match.orders->commands(), *match.world, *now, player(), match.orders->formation});
+    const bool commands = !chosen.units.empty() || chosen.has_building();
+    grid.build({chosen, commands ? match.orders->commands() : std::vector<CommandEntry>(), *match.world, *now, player(), match.orders->formation});
 
     auto made = std::make_shared<HudSnapshot>();
     HudSnapshot &s = *made;
