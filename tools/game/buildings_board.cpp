@@ -1,6 +1,6 @@
 // Pictures of buildings, to judge them and to see that nothing is missing.
 //   SDL_VIDEODRIVER=offscreen build/release/tools/buildings_board ages board.png          every kind in every age
-//   ... walls, life, fields, sites, town                                            other boards
+//   ... walls, life, fields, sites, town, land                                            other boards
 //   ... ages board.png 60 100 80 40                                                 from 60 m, at (100, 80), after 40 steps
 #include <cstdio>
 #include <cstdlib>
@@ -9,15 +9,13 @@
 #include "engine/core/check.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
-#include "engine/gfx/shapes.h"
 #include "engine/ui/stage.h"
+#include "sim/setup/match_factory.h"
 #include "sim/setup/scenario.h"
 #include "view/buildings/building_table.h"
-#include "view/landscape/match_lighting.h"
+#include "view/match_view.h"
 #include "view/rts_camera.h"
-#include "world/match/buildings_layer.h"
 #include "world/match/height_field.h"
-#include "world/match/sites_layer.h"
 
 static int32_t build(World &w, std::string_view id, int32_t x, int32_t z, int look, int32_t owner = 0) {
     const int32_t slot = w.add_content_building(owner, id, z * w.width + x);
@@ -78,6 +76,39 @@ static void town(World &w) {
     for (int32_t i = 0; i < 20; ++i) build(w, KINDS[i % 10], 8 + i % 5 * 7, 8 + i / 5 * 7, 3);
 }
 
+// A town on real ground, with its docks, a little of everything.
+static void land(World &w) {
+    for (float &stock : w.match_state.resources) stock = 1e6f;
+    std::fill(w.match_state.age.begin(), w.match_state.age.end(), 7);
+    const int32_t home = w.generated_map->cell_at(w.generated_map->starts[0]);
+    // The docks where there is room for them, told for whoever wants to look there.
+    for (int32_t cell = 0, docks = 0; cell < w.width * w.width && docks < 12; ++cell) {
+        const int32_t slot = w.structures.placement.place(w, 0, docks % 3 ? "dock" : "naval_yard", cell);
+        if (slot < 0) continue;
+        ++docks;
+        w.building_state.progress[size_t(slot)] = 1;
+        w.building_state.look[size_t(slot)] = 7;
+        w.building_state.health[size_t(slot)] = w.building_state.max_health[size_t(slot)];
+        std::printf("dock at %g %g\n", double(w.building_state.position[size_t(slot)].x), double(w.building_state.position[size_t(slot)].z));
+        cell += w.width * 12;
+    }
+    int wanted = 0;
+    constexpr const char *KINDS[] = {"town_centre", "house", "barracks", "house", "market", "archery_range", "house", "stable", "tower", "granary", "house", "fortress", "house"};
+    for (int ring = 0; ring < 2000 && wanted < 60; ++ring) {
+        const double angle = ring * 2.399, away = 1.1 * std::sqrt(double(ring) * 3);
+        const int32_t x = home % w.width + int32_t(std::cos(angle) * away), z = home / w.width + int32_t(std::sin(angle) * away);
+        if (x < 0 || z < 0 || x >= w.width || z >= w.width) continue;
+        for (int k = 0; k < 13; ++k) {
+            const int32_t slot = w.structures.placement.place(w, 0, KINDS[(wanted + k) % 13], z * w.width + x);
+            if (slot < 0) continue;
+            w.building_state.progress[size_t(slot)] = 1;
+            w.building_state.health[size_t(slot)] = w.building_state.max_health[size_t(slot)];
+            ++wanted;
+            break;
+        }
+    }
+}
+
 static void sites(World &w) {
     constexpr float LEFT[] = {1, 0.7f, 0.4f, 0.1f};
     for (size_t i = 0; i < w.match_state.site_amount.size(); ++i) w.match_state.site_amount[i] *= i / 4 == 1 && i % 4 < 1 ? 1 : LEFT[i % 4];
@@ -85,10 +116,11 @@ static void sites(World &w) {
 
 int main(int count, char **given) {
     const std::map<std::string, std::pair<void (*)(World &), Vec3>> BOARDS{
-        {"ages", {ages, {105, 0, 100}}}, {"walls", {walls, {80, 0, 60}}}, {"life", {life, {62, 0, 40}}}, {"fields", {fields, {42, 0, 44}}}, {"sites", {sites, {34, 0, 34}}}, {"town", {town, {50, 0, 42}}}};
+        {"ages", {ages, {105, 0, 100}}}, {"walls", {walls, {80, 0, 60}}}, {"life", {life, {62, 0, 40}}}, {"fields", {fields, {42, 0, 44}}}, {"sites", {sites, {34, 0, 34}}}, {"town", {town, {50, 0, 42}}}, {"land", {land, {}}}};
     const auto board = count > 2 ? BOARDS.find(given[1]) : BOARDS.end();
-    if (board == BOARDS.end()) stop("buildings_board ages|walls|life|fields|sites|town FILE.png [metres [x z [steps]]]");
+    if (board == BOARDS.end()) stop("buildings_board ages|walls|life|fields|sites|town|land FILE.png [metres [x z [steps]]]");
     const auto number = [&](int i, double fallback) { return count > i ? std::atof(given[i]) : fallback; };
+    const bool is_land = board->first == "land";
 
     Value::Dict ground{{"flat", 128}};
     if (board->first == "sites") {  // fuller ones to the left
@@ -98,7 +130,8 @@ int main(int count, char **given) {
             for (int k = 0; k < 4; ++k) all.push_back(Value::List{kinds[i], 20 + 9 * k, 14 + 8 * i, i == 1 && k > 1 ? 900 : 150});
         ground["sites"] = all;
     }
-    const MapData map = flat_map(ground);
+    const MatchSettings match = MatchSettings::normalised({{"map", "islands"}, {"seed", 7}, {"size", 256}});
+    const MapData map = is_land ? *make_map(match) : flat_map(ground);
     WorldSettings settings;
     settings.players.resize(2);
     for (int32_t seat = 0; seat < 2; ++seat) settings.players[size_t(seat)].kind = "computer", settings.players[size_t(seat)].colour = seat;
@@ -112,19 +145,14 @@ int main(int count, char **given) {
     options.width = 1600, options.height = 900;
     Window window(options);
     Stage stage(window);
-    Node3D &scene = stage.root().make<Node3D>();
-    scene.make<MatchLighting>();
-    auto grass = std::make_shared<Material>("shaders/engine/plain");
-    grass->set("albedo", Colour::hex("7f8a48"));
-    scene.make<Model>(Shapes::plane(600, 600), grass).transform.origin = Height::on_ground(map, {128, 128});
-    BuildingsLayer &layer = scene.make<BuildingsLayer>();
-    layer.setup(map, Content::shipped(), 0);
-    SitesLayer &sites = scene.make<SitesLayer>();
-    sites.setup(map, Content::shipped(), 0);
-    RtsCamera &camera = scene.make<RtsCamera>();
+    MatchView &view = stage.root().make<MatchView>();
+    view.setup(map, Content::shipped(), 0);
+    RtsCamera &camera = stage.root().make<RtsCamera>();
     stage.camera = Weak<Camera>(&camera);
     camera.distance = camera.wanted_distance = number(3, 110);
-    camera.focus_position({number(4, board->second.second.x), map.height[0], number(5, board->second.second.z)});
+    const Vec3 middle = is_land ? on_ground(map.starts[0]) : board->second.second;
+    const Vec2 looked_at{float(number(4, middle.x)), float(number(5, middle.z))};
+    camera.focus_position(Height::on_ground(map, looked_at));
 
     for (int step = 0; step <= int(number(6, 0)); ++step) {
         if (step == 10 && board->first == "life")  // the last of each row falls
@@ -132,12 +160,8 @@ int main(int count, char **given) {
                 if (slot % 7 >= 4) world.hurt(building_target(slot), 1e6, -1);
         if (step == 10 && board->first == "town") std::fill(world.building_state.look.begin(), world.building_state.look.end(), 4);
         if (step > 0) world.step();
-        layer.consume_snapshot(world.snapshot());
-        sites.consume_snapshot(world.snapshot());
+        view.present(world.snapshot(), 0.5);
     }
-    layer.set_interpolation(nullptr, 0.5);
-    layer.render(double(world.step_index) * DT, &camera);
-    sites.render(double(world.step_index) * DT, &camera);
     if (!write_file(given[2], stage.picture().png())) stop(std::string("Can't write ") + given[2]);
-    std::printf("%s\n", write_json(layer.metrics(), 1).c_str());
+    std::printf("%s\n", write_json(view.component_metrics(), 1).c_str());
 }

@@ -1,7 +1,6 @@
 #include "view/buildings/field_shape.h"
 
 #include "engine/gfx/mesh_builder.h"
-#include "world/match/height_field.h"
 
 static constexpr double PI = 3.14159265358979323846, PITCH = 2 * FieldShape::HALF / FieldShape::ROWS;
 static constexpr double CROP_HEIGHT = 0.95;
@@ -74,9 +73,4 @@ BuildingModel FieldShape::model() {
     model.bounds = Box::sized({-HALF, 0, -HALF}, {2 * HALF, CROP_HEIGHT, 2 * HALF});
     model.moves = true;
     return model;
-}
-
-void FieldShape::lay_on(const BuildingModel::Part &part, const MapData &map) {
-    part.material->set("ground_height", Height::texture(map));
-    part.material->set("ground_width", map.width);
 }

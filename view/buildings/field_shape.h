@@ -1,5 +1,4 @@
 #pragma once
-#include "mapgen/map_data.h"
 #include "view/buildings/building_models.h"
 
 // A field: furrows that lie on the ground, and a bed of wheat. Both are moved by their shaders, which learn from each
@@ -9,6 +8,4 @@ inline constexpr double HALF = 2.965;  // metres from the middle to its edge
 inline constexpr int ROWS = 8;
 
 BuildingModel model();
-// Where the ground is: before a field is drawn.
-void lay_on(const BuildingModel::Part &part, const MapData &map);
 }  // namespace FieldShape

@@ -4,7 +4,6 @@
 
 #include "sim/types.h"
 #include "view/buildings/building_turn.h"
-#include "view/buildings/field_shape.h"
 #include "view/buildings/wall_table.h"
 #include "world/match/fog_policy.h"
 #include "world/match/height_field.h"
@@ -115,6 +114,9 @@ void BuildingsLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     }
 }
 
+// The colour of an instance tells whether its foot follows the ground. Quays stay level.
+static Colour foot_of(std::string_view id) { return Colour{}.with_alpha(id == "dock" || id == "naval_yard" ? 1 : 0); }
+
 void BuildingsLayer::draw(const Snapshot &s, const Known &b) {
     const int kind = kinds[size_t(b.type)];
     if (kind < 0) return void(++skipped);
@@ -138,7 +140,7 @@ void BuildingsLayer::draw(const Snapshot &s, const Known &b) {
     place.origin = on_ground(b.position + turn.offset);
     const Colour owner = colour_of(s, b.owner);
     const float custom[] = {is_field ? 0 : owner.r, is_field ? 0 : owner.g, is_field ? 0 : owner.b, choice.state};
-    batches.add(choice.shape.number(), place, {}, custom);
+    batches.add(choice.shape.number(), place, foot_of(id), custom);
 
     if (!model.unfinished && choice.stage == 3) life->add_signs_of_life(batches, id, model, place, owner);
     if (!is_field && !is_wall(id)) next_pads.push_back({{b.position.x - size.x / 2, b.position.z - size.z / 2}, {size.x, size.z}});
@@ -169,7 +171,7 @@ void BuildingsLayer::draw_what_fell(const Snapshot &s) {
         place.origin = on_ground(ruin.position + ruin.offset);
         const Colour owner = colour_of(s, ruin.owner);
         const float custom[] = {owner.r, owner.g, owner.b, float(double(ruin.since) * DT)};
-        batches.add(fallen.number(), place, {}, custom);
+        batches.add(fallen.number(), place, foot_of(id), custom);
     }
     for (const DisplayMemory::Dust &dust : memory.dust()) {
         const DisplayMemory::Seen &b = dust.building;
@@ -186,7 +188,8 @@ ChunkedBatches::Kind BuildingsLayer::batch_kind(int what) const {
     ChunkedBatches::Kind kind;
     for (const BuildingModel::Part &part : models->at(BuildingModels::Key::numbered(what)).parts) {
         const bool is_field = part.paint == BuildingModel::Paint::FIELD;
-        if (is_field) FieldShape::lay_on(part, *map);
+        part.material->set("ground_height", Height::texture(*map));
+        part.material->set("ground_width", map->width);
         kind.parts.push_back({part.mesh, part.material, is_field ? Batch::Shadow::NONE : Batch::Shadow::THROWN});
         if (is_field && part.material->blend == Material::Blend::OPAQUE) kind.parts.back().farthest = CROPS_TO;
         if (is_field) kind.margin = 2.0;

@@ -68,7 +68,8 @@ void SitesLayer::add_bushes(const Snapshot &s, int32_t site, Vec2 at, double rat
         const double fill = std::clamp(ratio * bushes - i, 0.0, 1.0);
         if (fill <= 0.0001) break;
         const double angle = 2.399 * i + 0.37 * site, away = 0.7 + 0.65 * (i % 3);
-        const Vec2 spot = at + Vec2{float(std::cos(angle) * away), float(std::sin(angle) * away)};
+        Vec2 spot = at + Vec2{float(std::cos(angle) * away), float(std::sin(angle) * away)};
+        if (map->water_depth(map->cell_at(spot)) > 0.05) spot = at + (spot - at) * 0.3f;  // none in the sea
         if (s.fog_memory && Fog::sight_at(s, player, spot) == Fog::UNEXPLORED) continue;
         add(SiteModels::BUSH + depletion_stage(fill), spot, Height::height_at(*map, spot), angle, 0.137 * (7 * site + i));
     }

@@ -2,6 +2,7 @@
 // from its foundation to its ruin. An instance's custom values are the owner's colour and a state: how far it has risen,
 // how whole it is, or when it fell.
 #include "engine/light"
+#include "tolvar/match/on_ground"
 uniform sampler2D source_albedo;  // alpha 1 is paint, 0 the owner's colour
 uniform sampler2D shade_map;      // red: open to the sky; green: gives light of its own
 uniform sampler2D finish_map;     // a grain for whole walls, 4 m wide
@@ -33,6 +34,7 @@ void main() {
         p.xz *= 1.0 + 0.05 * fallen * high / bounds.y;
     }
     at = placed(p);
+    at.y += lean(at, p.y);
     facing = turned(normal);
     in_model = point;
     grain_facing = abs(normal);

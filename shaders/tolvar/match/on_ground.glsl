@@ -10,4 +10,9 @@ float ground(vec2 at) {
     if (f.x >= f.y) return mix(a, ground_corner(k + ivec2(1, 0)), f.x - f.y) + (c - a) * f.y;
     return mix(a, ground_corner(k + ivec2(0, 1)), f.y - f.x) + (c - a) * f.x;
 }
+// What stands on a slope is level above, but its foot follows the ground. Only in a match: its instances have no alpha.
+float lean(vec3 at, float above_foot) {
+    if (instance_colour.a > 0.0 || ground_width == 0) return 0.0;
+    return (ground(at.xz) - row1.w) * (1.0 - smoothstep(0.2, 1.8, above_foot));
+}
 #endif
