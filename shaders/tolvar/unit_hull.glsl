@@ -23,8 +23,6 @@ between vec2 in_picture;
 between vec3 owner;
 between vec2 harm;               // x: flash of a hit, y: burnt
 #ifdef VERTEX
-vec2 turned_by(vec2 v, float angle) { return vec2(v.x * cos(angle) - v.y * sin(angle), v.x * sin(angle) + v.y * cos(angle)); }
-
 float angle_now(float packed_pair) {  // two angles in one number: a step ago and now
     float high = floor(packed_pair / 4096.0), low = packed_pair - high * 4096.0;
     return mix(high, low, unit_motion_alpha) / 4095.0 * 1.6 - 0.8;
@@ -32,8 +30,7 @@ float angle_now(float packed_pair) {  // two angles in one number: a step ago an
 
 // 1 at the shot, and back within half a second.
 float kick() {
-    if (instance_custom.y >= 0.0 || int(instance_custom.x) != 2) return 0.0;
-    float since = -instance_custom.y - 1.0 + unit_motion_alpha * 0.1;
+    float since = since_blow();
     return since < 0.0 ? 0.0 : smoothstep(0.0, 0.04, since) * (1.0 - smoothstep(0.06, 0.5, since));
 }
 
@@ -47,14 +44,12 @@ void spin(inout vec3 p, inout vec3 n) {
     }
     vec3 q = p - hub.xyz;
     if (spin_kind == 1) {
-        // By the ground it rolls over. Where that is doesn't matter, only that it grows as the hull goes on.
-        vec2 ahead = vec2(row0.x, -row0.z) / max(row1.y, 0.01);
-        float angle = -dot(stand().xz, ahead) / max(hub.w * row1.y, 0.02);
-        q.xy = turned_by(q.xy, angle), n.xy = turned_by(n.xy, angle);
+        float angle = -gone() / max(hub.w * row1.y, 0.02);
+        q.xy = spun_by(q.xy, angle), n.xy = spun_by(n.xy, angle);
     } else if (!is_corpse()) {
         float angle = game_time * spin_speed;
-        if (spin_kind == 2) q.yz = turned_by(q.yz, angle), n.yz = turned_by(n.yz, angle);
-        else q.xz = turned_by(q.xz, angle), n.xz = turned_by(n.xz, angle);
+        if (spin_kind == 2) q.yz = spun_by(q.yz, angle), n.yz = spun_by(n.yz, angle);
+        else q.xz = spun_by(q.xz, angle), n.xz = spun_by(n.xz, angle);
     }
     p = hub.xyz + q;
 }
@@ -68,12 +63,11 @@ void main() {
     if (turret.w > 0.0 && (part == 1 || part == 2)) {
         float turned_in_step = ((fract(instance_custom.x) - 0.05) / 0.9 * 2.0 - 1.0) * 0.16;
         float angle = -(instance_custom.z - rest_of_step() * turned_in_step);
-        p.xz = turret.xz + turned_by(p.xz - turret.xz, angle);
-        n.xz = turned_by(n.xz, angle);
+        p.xz = turret.xz + spun_by(p.xz - turret.xz, angle);
+        n.xz = spun_by(n.xz, angle);
     }
     if (part == 4 && leg_hip > 0.0) {
-        vec2 ahead = vec2(row0.x, -row0.z) / max(row1.y, 0.01);
-        float phase = dot(stand().xz, ahead) * leg_stride.x + (p.z > 0.0 ? 3.1416 : 0.0);
+        float phase = gone() * leg_stride.x + (p.z > 0.0 ? 3.1416 : 0.0);
         float swing = leg_stride.y * clamp(length(vec2(row0.y, row2.y)) * 12.0, 0.0, 1.0);
         p.x += sin(sin(phase) * swing) * (leg_hip - p.y);
         p.y += leg_stride.z * max(0.0, cos(phase)) * swing / max(leg_stride.y, 0.01);
@@ -92,8 +86,8 @@ void main() {
         low = sin(abs(roll)) * hull_half.y;  // it rests on the edge of its tracks
     }
     p.xz *= hull_forward, n.xz *= hull_forward;
-    p.xy = turned_by(p.xy, pitch), n.xy = turned_by(n.xy, pitch);
-    p.yz = turned_by(p.yz, roll), n.yz = turned_by(n.yz, roll);
+    p.xy = spun_by(p.xy, pitch), n.xy = spun_by(n.xy, pitch);
+    p.yz = spun_by(p.yz, roll), n.yz = spun_by(n.yz, roll);
     p.xz *= hull_forward, n.xz *= hull_forward;
     p.y += low;
 

@@ -10,8 +10,18 @@ vec3 heading(vec3 v) {  // turned as the unit is, and as large
 }
 vec3 stand() { return vec3(row0.w, row1.w, row2.w) - rest_of_step() * vec3(row0.y, row1.x, row2.y); }
 
+// How far a model that looks along +x has gone ahead, in metres. Where it began doesn't matter: wheels and legs need it to
+// grow with the way.
+float gone() { return dot(stand().xz, vec2(row0.x, -row0.z)) / max(row1.y, 0.01); }
+vec2 spun_by(vec2 v, float angle) { return vec2(v.x * cos(angle) - v.y * sin(angle), v.x * sin(angle) + v.y * cos(angle)); }
+
 bool is_corpse() { return instance_custom.w > 0.0; }
 float seconds_dead() { return max(0.0, instance_custom.w - 1.0 - rest_of_step() * 0.1); }
 // Since the last blow that hurt it; large when all is well. The blow lands when the step begins to be drawn.
 float seconds_hurt() { return instance_custom.w < 0.0 ? -instance_custom.w - 0.001 + unit_motion_alpha * 0.1 : 1000.0; }
+
+// Seconds since a blow began, for those without clips of their own. Below 0 before, and when there is none.
+float since_blow() {
+    return instance_custom.y < 0.0 && int(instance_custom.x) == 2 && !is_corpse() ? -instance_custom.y - 1.0 + unit_motion_alpha * 0.1 : -1.0;
+}
 #endif

@@ -60,7 +60,7 @@ int main(int count, char **arguments) {
     Camera &camera = stage.root().make<Camera>();
     const double metres = number("metres", "24"), pitch = radians(number("pitch", "40"));
     camera.transform = Transform::turned_x(-pitch);
-    camera.transform.origin = Vec3{64, 1, number("z", fight ? "64" : "67")} + Vec3{0, std::sin(pitch), std::cos(pitch)} * metres;
+    camera.transform.origin = Vec3{64, map.water_surface_metres(0) + 1.2, number("z", fight ? "64" : "67")} + Vec3{0, std::sin(pitch), std::cos(pitch)} * metres;
     camera.focus = metres;
     stage.camera = Weak<Camera>(&camera);
     MatchView &view = stage.root().make<MatchView>();

@@ -153,11 +153,8 @@ UnitBatch *FootUnits::prop_batch(int role, const std::string &key, const std::st
     material->set("prop_metal", Props::metal(kind));
     material->set("prop_team", Props::team_share(kind));
     if (Props::is_kit(asset)) {
-        static std::weak_ptr<Texture> kept;  // one atlas for all
-        std::shared_ptr<Texture> atlas = kept.lock();
-        if (!atlas) kept = atlas = Texture::load(Props::KIT_ATLAS, {true, true, true, false, 1});
         material->set("prop_textured", true);
-        material->set("prop_atlas", atlas);
+        material->set("prop_atlas", Props::kit_atlas());
     }
     batch = std::make_unique<UnitBatch>(layer, near, material, "prop_" + key);
     batch->local = bounds(*near, role);

@@ -8,6 +8,7 @@
 
 #include "engine/gfx/colour.h"
 #include "engine/gfx/mesh.h"
+#include "engine/gfx/texture.h"
 
 // What units hold, wear and carry. Each role says in its attachments.json which models it has, and on which bone; tools
 // and loads of workers are the same for everybody.
@@ -47,7 +48,7 @@ Vec3 grip_point(const PropEntry &entry, const std::string &body_role, bool mount
 
 std::string held_asset(const std::string &unit_id, const std::string &kind);  // "" for boxes
 bool is_kit(std::string_view path);  // one of the models that share an atlas
-inline constexpr const char *KIT_ATLAS = "assets/tolvar/units/props/kit/prop-atlas.png";
+std::shared_ptr<Texture> kit_atlas();
 Colour colour(const std::string &kind), metal(const std::string &kind);
 double team_share(const std::string &kind);  // of the owner's colour
 }  // namespace Props

@@ -90,10 +90,15 @@ DrawEntry early_entry(std::string_view id, Roles bodies) {
     entry.prop = early->prop;
     entry.body = body_of(bodies, early->body);
     if (entry.body < 0) entry.body = early->fallback;
-    entry.machine = id == "battering_ram";
-    const std::string_view drawn = entry.machine ? "battering_ram" : bodies[size_t(entry.body)];
+    const bool is_ram = id == "battering_ram";
+    const std::string_view drawn = is_ram ? id : bodies[size_t(entry.body)];
     entry.notes = {{"accepted_body", drawn}, {"model_fallback", drawn != early->body}, {"requested_source_id", id}};
-    if (entry.machine && Standin::machine_body_available(id)) entry.kind = MACHINE, entry.real = true, entry.machine_id = id;
+    if (is_ram) {
+        entry.kind = MACHINE;
+        entry.machine_id = id;
+        entry.silhouette = "ram_beam";
+        entry.real = Standin::machine_body_available(id);
+    }
     return entry;
 }
 
@@ -102,7 +107,7 @@ DrawEntry wheeled_entry(std::string_view id) {
     if (std::find(std::begin(WHEELED), std::end(WHEELED), id) == std::end(WHEELED) || !Standin::machine_body_available(id)) return entry;
     entry.id = entry.machine_id = id;
     entry.kind = MACHINE;
-    entry.machine = entry.real = true;
+    entry.real = true;
     entry.body = 0;
     entry.notes = {{"accepted_body", id}, {"model_fallback", false}, {"requested_source_id", id}};
     return entry;
@@ -121,7 +126,6 @@ DrawEntry roster_entry(const Content &content, std::string_view id, Roles bodies
     entry.kind = row->kind;
     std::string_view stand_in = row->stand_in;
     if (row->kind == MACHINE) {
-        entry.machine = true;
         entry.silhouette = row->stand_in;
         entry.machine_id = row->machine;
         entry.real = Standin::machine_body_available(row->machine);

@@ -11,7 +11,6 @@
 struct DrawEntry {
     enum Kind : uint8_t { NOTHING, FOOT, MOUNTED, MACHINE, HULL };
     Kind kind = NOTHING;
-    bool machine = false;           // with FOOT: the battering ram of eight parts
     bool real = false;              // machines: the model that was made for it, not a makeshift
     bool beast = false;
     bool citizen = false;           // works, so what it holds depends on its task
@@ -21,8 +20,7 @@ struct DrawEntry {
     std::string id, prop, machine_id, silhouette, hull;
     Value::Dict notes;              // for the diagnostics alone
 
-    bool is_foot() const { return kind == FOOT && !machine; }
-    bool is_wide() const { return !is_foot(); }
+    bool is_foot() const { return kind == FOOT; }
     bool aims_whole() const { return kind == MACHINE || (kind == HULL && Hulls::aims_whole(lift, hull)); }
 };
 

@@ -8,6 +8,8 @@
 #include "engine/ui/stage.h"
 #include "view/units/hint_models.h"
 #include "view/units/hull_units.h"
+#include "view/units/machine_units.h"
+#include "view/units/mounted_units.h"
 #include "view/units/unit_bounds.h"
 #include "world/match/fog_policy.h"
 #include "world/match/height_field.h"
@@ -38,6 +40,8 @@ void UnitsLayer::build_families() {
         return made;
     };
     foot = add(std::make_unique<FootUnits>(scene, *this), {DrawEntry::FOOT});
+    add(std::make_unique<MountedUnits>(scene, *this), {DrawEntry::MOUNTED});
+    add(std::make_unique<MachineUnits>(scene, *this), {DrawEntry::MACHINE});
     add(std::make_unique<HullUnits>(scene, *this), {DrawEntry::HULL});
 }
 
@@ -45,7 +49,7 @@ void UnitsLayer::setup(const MapData &map, std::shared_ptr<const Content> conten
     scene.map = map.width > 0 ? &map : nullptr;
     scene.content = std::move(content);
     scene.player = player;
-    scene.table = scene.content ? UnitTable::entries(*scene.content, Hints::ROLES) : std::vector<DrawEntry>();
+    scene.table = scene.content ? UnitTable::entries(*scene.content, Hints::ROLES, MountedUnits::beasts()) : std::vector<DrawEntry>();
     scene.current = scene.previous = nullptr;
     scene.blows.clear();
     scene.deaths.clear();
@@ -222,7 +226,7 @@ void UnitsLayer::draw(DrawnUnit &unit) {
     }
 
     Box reach = unit.local;
-    reach.add(entry.is_wide() ? UnitBounds::WIDE : UnitBounds::PERSON);
+    reach.add(entry.is_foot() ? UnitBounds::PERSON : UnitBounds::WIDE);
     unit.box = UnitBounds::with_shadow(UnitBounds::world_box(reach, instance.place, instance.facing, DrawScale::DRAW_SCALE), ground_min);
     const double way = instance.moved.length();
     if (way > 0.0) unit.box = unit.box.grown(way);

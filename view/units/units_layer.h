@@ -48,7 +48,7 @@ private:
     };
 
     void build_families();
-    UnitFamily *family_of(const DrawEntry &entry) const { return families[entry.kind == DrawEntry::FOOT && entry.machine ? DrawEntry::MACHINE : entry.kind]; }
+    UnitFamily *family_of(const DrawEntry &entry) const { return families[entry.kind]; }
     void sort_units();
     bool needs_build(Camera *camera) const;
     void build(Camera *camera);

@@ -1,0 +1,80 @@
+// Siege machines, carts and wild animals. They look along +x. uv2.x says which part of the model a corner belongs to:
+// 0 fixed, 1 barrel or ram, 3 wheel, 4 leg.
+#include "engine/light"
+#include "tolvar/unit_place"
+uniform sampler2D albedo_tex;    // alpha: 1 is paint, 0 the owner's colour
+uniform int part_role;           // 0 a machine, 3 an animal, 5 a throwing arm
+uniform vec3 pivot;              // of the arm
+uniform float arm_swing;         // radians
+uniform vec4 barrel_kick;
+uniform float ram_strike;        // metres ahead
+uniform vec4 wheel_axles[6];     // x, height, radius
+uniform int wheel_count;
+uniform vec4 legs;               // height of the hips, x of the front and of the hind ones
+uniform vec3 leg_stride;         // strides: how quick, how wide
+uniform float gait_scale;        // default 1
+between vec3 at;
+between vec3 facing;
+between vec2 in_picture;
+between vec3 owner;
+between vec2 harm;               // x: flash of a hit, y: burnt
+#ifdef VERTEX
+void swing_leg(inout vec3 p, inout vec3 n, float hip, float front, float hind, float strides, float reach) {
+    bool is_front = abs(p.x - front) < abs(p.x - hind);
+    float phase = gone() * strides + (is_front == (p.z > 0.0) ? 3.1416 : 0.0);
+    float angle = sin(phase) * reach * clamp(length(vec2(row0.y, row2.y)) * 12.0, 0.0, 1.0);
+    vec2 joint = vec2(is_front ? front : hind, hip);
+    p.xy = joint + spun_by(p.xy - joint, angle);
+    n.xy = spun_by(n.xy, angle);
+}
+
+void main() {
+    vec3 p = point, n = normal;
+    int part = int(uv2.x + 0.5);
+    float since = since_blow(), dead = is_corpse() ? seconds_dead() : 0.0;
+    if (part == 3 && wheel_count > 0) {
+        vec4 axle = wheel_axles[0];
+        for (int i = 1; i < wheel_count; ++i)
+            if (abs(p.x - wheel_axles[i].x) < abs(p.x - axle.x)) axle = wheel_axles[i];
+        float angle = -gone() / max(axle.z * row1.y, 0.02);
+        p.xy = axle.xy + spun_by(p.xy - axle.xy, angle), n.xy = spun_by(n.xy, angle);
+    }
+    if (part == 4 && legs.x > 0.0) swing_leg(p, n, legs.x, legs.y, legs.z, leg_stride.x * 0.5, leg_stride.y);
+    if (part_role == 3) {
+        // A wolf: its legs, a bound in its back, and a snap of the head when it bites.
+        float hip = 0.45, run = gone() * 3.2 / gait_scale, moves = clamp(length(vec2(row0.y, row2.y)) * 12.0, 0.0, 1.0);
+        if (part == 4) swing_leg(p, n, hip, 0.28, -0.28, 3.2 / gait_scale, 0.6);
+        else p.y += 0.03 * moves * sin(run * 2.0 + p.x * 2.0);
+        if (since > 0.0) p.x += 0.16 * smoothstep(0.1, 0.5, p.x) * sin(clamp(since / 0.5, 0.0, 1.0) * 3.1416);
+    }
+    if (part_role == 5) {
+        // Up within a fifth of a second, and slowly back.
+        float up = since < 0.0 ? 0.0 : smoothstep(0.0, 0.22, since) * (1.0 - smoothstep(0.6, 2.6, since));
+        p.xy = pivot.xy + spun_by(p.xy - pivot.xy, arm_swing * up), n.xy = spun_by(n.xy, arm_swing * up);
+    }
+    if (part == 1 && since >= 0.0) {
+        p += barrel_kick.xyz * smoothstep(0.0, 0.04, since) * (1.0 - smoothstep(0.06, 0.7, since));
+        p.x += ram_strike * (smoothstep(0.0, 0.12, since) * (1.0 - smoothstep(0.14, 0.8, since)) - 0.4 * smoothstep(0.5, 0.9, since) * (1.0 - smoothstep(0.9, 1.4, since)));
+    }
+    if (is_corpse()) {  // over on its side
+        float roll = (part_role == 3 ? 1.45 : 0.5) * smoothstep(0.0, 0.7, dead);
+        p.yz = spun_by(p.yz, roll), n.yz = spun_by(n.yz, roll);
+        p.y += part_role == 3 ? 0.1 * smoothstep(0.3, 0.7, dead) : 0.0;
+    }
+    at = stand() + heading(p);
+    facing = heading(n);
+    in_picture = uv;
+    owner = light_of(instance_colour.rgb);
+    harm = vec2(1.0 - smoothstep(0.0, 0.16, seconds_hurt()), part_role == 3 ? 0.0 : smoothstep(0.2, 1.5, dead));
+    gl_Position = screen_from_world * vec4(at, 1.0);
+}
+#endif
+#ifdef FRAGMENT
+out vec4 result;
+void main() {
+    vec4 c = texture(albedo_tex, in_picture);
+    vec3 paint = mix(owner * dot(c.rgb, vec3(0.3, 0.6, 0.1)) * 1.25, c.rgb, c.a);
+    paint = mix(paint, vec3(0.02) + paint * 0.15, harm.y);
+    result = vec4(finish(mix(paint * daylight(at, normalize(facing)), vec3(1.0, 0.86, 0.72), harm.x * 0.3), at), 1.0);
+}
+#endif

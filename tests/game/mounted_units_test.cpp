@@ -1,0 +1,83 @@
+#include "drawn_units.h"
+
+#include "sim/setup/wildlife.h"
+#include "view/units/delivered.h"
+#include "view/units/mount_gait.h"
+#include "view/units/unit_standin.h"
+#include "view/units/units_layer.h"
+
+struct MountGaitTest : DrawnUnits {
+    MountGait gaits;
+    MountGait::Rig rig;
+    int32_t slot = add("knight", {40, 20});
+
+    MountGaitTest() {
+        rig.seconds.fill(1.0f);
+        rig.strides = {0, 1.5f, 2.4f, 5.1f, 0, 0, 5.4f, 0};
+    }
+    int gait(double metres) {
+        const SnapshotPtr now = step();
+        gaits.observe(*now);
+        return gaits.word(*now, slot, rig, 0.0, metres).code & 15;
+    }
+};
+
+TEST_F(MountGaitTest, horses_change_their_gait_reluctantly) {
+    EXPECT_EQ(gait(0.28), MountGait::WALK);
+    EXPECT_EQ(gait(0.40), MountGait::TROT);
+    EXPECT_EQ(gait(0.27), MountGait::TROT);
+    EXPECT_EQ(gait(0.26), MountGait::WALK);
+    EXPECT_EQ(gait(0.50), MountGait::GALLOP);
+    EXPECT_EQ(gait(0.43), MountGait::GALLOP);
+    EXPECT_EQ(gait(0.42), MountGait::TROT);
+    EXPECT_EQ(gait(0.0), MountGait::TROT);     // one step of standing isn't a halt
+    EXPECT_EQ(gait(0.0), MountGait::IDLE);
+    does(slot, Anim::ATTACK);
+    EXPECT_EQ(gait(0.174), MountGait::WALK);   // still on its way
+    EXPECT_EQ(gait(0.05), MountGait::ATTACK);
+}
+
+TEST_F(MountGaitTest, a_charge_lasts_two_steps_beyond_its_mark) {
+    gait(0.6);
+    next.charging[0] = 1;
+    EXPECT_EQ(gait(0.6), MountGait::CHARGE);
+    next.charging[0] = 0;
+    EXPECT_EQ(gait(0.6), MountGait::CHARGE);
+    EXPECT_EQ(gait(0.6), MountGait::GALLOP);
+}
+
+TEST(Standin, machines_are_as_long_as_they_say) {
+    EXPECT_NEAR(Standin::machine_size("ram"), 6.2 / (1.7 * 1.98), 1e-9);
+    EXPECT_EQ(Standin::machine_size("chariot"), 1.0);
+    EXPECT_EQ(Standin::machine_size("hoplite"), 1.0);
+    for (const char *id : {"catapult", "mangonel", "trebuchet"}) EXPECT_TRUE(is_delivered(Standin::machine_arm_path(id))) << id;
+    EXPECT_EQ(Standin::machine_arm("ram").reason, "machine 'ram' has no articulated arm (moves as one body)");
+    for (const char *shape : {"ram_beam", "siege_arm", "cannon", "mortar"}) EXPECT_GT(Standin::standin_mesh(shape)->triangles(), 50u);
+}
+
+struct BeastsTest : DrawnUnits {
+    struct Joined : UnitsLayer {
+        Joined() { entered(); }
+    } layer;
+};
+// Riders stand side-on to whom they strike; a wolf that did would bite with its flank.
+TEST_F(BeastsTest, a_wolf_faces_what_it_bites_and_a_rider_does_not) {
+    WorldSettings settings;
+    Wildlife::join(settings);
+    content = settings.content;
+    layer.setup(map, content, 0);
+    add("wolf", {40, 20}), add("knight", {50, 20}), add("hoplite", {40, 22}), add("hoplite", {50, 22});
+    for (int i = 0; i < 8; ++i) {
+        for (const int32_t slot : {0, 1}) does(slot, Anim::ATTACK), happens(EventKind::ATTACKED, slot, slot + 2);
+        const SnapshotPtr now = step();
+        layer.consume_snapshot(now);
+        layer.set_interpolation(now, 1.0);
+        layer.render(0, nullptr);
+    }
+    const auto heading = [&](const char *name) {  // of a model that looks along +x
+        const std::vector<float> &r = layer.find<Batch>(name)->stream->floats();
+        return std::atan2(r[UnitRecord::X_X], r[UnitRecord::Z_X]);
+    };
+    EXPECT_NEAR(heading("mounted_real_wolf"), 0.0, 0.01);
+    EXPECT_NEAR(heading("mounted_real_knight"), 1.22, 0.01);
+}

@@ -1,0 +1,92 @@
+#include "view/units/machine_units.h"
+
+#include <numbers>
+
+#include "view/units/mechanical_table.h"
+
+void MachineUnits::fell(Corpse &corpse) {
+    if (const FacingEase::Facing *drawn = facing.last(corpse.slot, corpse.generation)) corpse.facing = corpse.facing_before = drawn->now;
+}
+
+static std::shared_ptr<Material> machine_material(const Standin::Machine &machine, double size) {
+    auto material = std::make_shared<Material>("shaders/tolvar/unit_art_machine");
+    const Vec3 kick = machine.kick * size;
+    material->set("barrel_kick", std::vector<float>{float(kick.x), float(kick.y), float(kick.z), 1.0f});
+    material->set("ram_strike", machine.rams ? 0.3 * size : 0.0);
+    std::vector<float> axles;
+    for (const Standin::Axle &axle : machine.axles)
+        for (const double value : {axle.x * size, axle.height * size, axle.radius * size, 0.0}) axles.push_back(float(value));
+    axles.resize(24);
+    material->set("wheel_axles", axles);
+    material->set("wheel_count", int(machine.axles.size()));
+    material->set("legs", std::vector<float>{float(machine.legs[0]), float(machine.legs[1]), float(machine.legs[2]), 0.0f});
+    material->set("leg_stride", Vec3{machine.stride[0], machine.stride[1], 0});
+    return material;
+}
+
+MachineUnits::Kind &MachineUnits::kind(const DrawEntry &entry) {
+    const std::string &name = entry.real ? entry.machine_id : entry.silhouette;
+    const auto found = kinds.find(name);
+    if (found != kinds.end()) return found->second;
+    Kind &made = kinds[name];
+    const Standin::Model body = entry.real ? Standin::machine_body(name) : Standin::Model();
+    if (!body.mesh) {
+        if (entry.real) fallbacks["machine:" + name] = body.reason;
+        made.body = UnitBatch(layer, Standin::standin_mesh(entry.silhouette), std::make_shared<Material>("shaders/tolvar/unit_machine"), "machine_standin_" + name);
+        made.body.local = made.body.near->mesh->bounds();
+        return made;
+    }
+    made.real = true;
+    const double size = Standin::machine_size(name);
+    const std::shared_ptr<Material> material = machine_material(*Standin::machine(name), size);
+    material->set("albedo_tex", body.albedo);
+    made.body = UnitBatch(layer, Standin::scaled(body.mesh, size), material, "machine_body_" + name);
+    made.body.local = made.body.near->mesh->bounds();
+    if (!Standin::machine_arm_is_cut(name)) return made;
+    const Standin::Model arm = Standin::machine_arm(name);
+    if (!arm.mesh) return made;
+    const auto swinging = std::make_shared<Material>(*material);
+    if (arm.albedo) swinging->set("albedo_tex", arm.albedo);
+    swinging->set("part_role", 5);
+    swinging->set("pivot", Standin::machine(name)->hinge * size);
+    swinging->set("arm_swing", Standin::machine(name)->arm_swing);
+    made.arm = UnitBatch(layer, Standin::scaled(arm.mesh, size), swinging, "machine_arm_" + name);
+    return made;
+}
+
+void MachineUnits::begin() {
+    written = 0;
+    for (auto &entry : kinds) entry.second.body.begin(), entry.second.arm.begin();
+}
+
+void MachineUnits::place(DrawnUnit &unit) {
+    const Kind &drawn = kind(*unit.entry);
+    if (!unit.corpse) {
+        const FacingEase::Facing eased = facing.ease(scene, unit, Hulls::HULL_TURN);
+        unit.facing = eased.now, unit.facing_before = eased.before;
+    }
+    unit.local = drawn.body.local;
+    if (drawn.real) {  // these models look along +x, and have their own dark below them
+        unit.facing -= std::numbers::pi / 2, unit.facing_before -= std::numbers::pi / 2;
+        unit.bar_height = std::max(unit.bar_height, unit.local.high.y * DrawScale::DRAW_SCALE + 0.6);
+    } else unit.mark_y = unit.y;
+}
+
+void MachineUnits::write(DrawnUnit &unit) {
+    Kind &drawn = kind(*unit.entry);
+    if (!unit.corpse && scene.current->animation[size_t(unit.slot)] == Anim::ATTACK) {
+        const double contact = unit.entry->real && Standin::machine_arm_is_cut(unit.entry->machine_id) ? UnitBlows::ARM_CONTACT_S : 0.0;
+        unit.instance.start = float(scene.blows.start(unit.slot, unit.generation, unit.instance.start, scene.seconds(), contact));
+    }
+    const UnitRecord record(unit.instance);
+    drawn.body.add(record, unit.box, scene.is_far(unit.instance.place));
+    if (drawn.arm.exists()) drawn.arm.add(record, unit.box);
+    ++written;
+}
+
+void MachineUnits::report(Value::Dict &metrics) const {
+    Value::Dict missing;
+    for (const auto &entry : fallbacks) missing[entry.first] = entry.second;
+    metrics["machine_fallbacks"] = missing;
+    metrics["counts"].as<Value::Dict>()->operator[]("machines") = written;
+}

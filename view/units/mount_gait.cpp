@@ -1,0 +1,73 @@
+#include "view/units/mount_gait.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "view/draw_scale.h"
+#include "view/units/unit_gait.h"
+
+static constexpr double TROT_FROM = 1.95, GALLOP_FROM = 3.05, MARGIN = 0.12, STILL = 0.06, STRIKE_STILL = 1.0;  // metres a second, life-sized
+
+static double share(double value, double by) { return value - by * std::floor(value / by); }
+
+void MountGait::observe(const Snapshot &latest) {
+    if (riders.size() < size_t(latest.unit_count())) riders.resize(size_t(latest.unit_count()));
+    for (size_t i = 0; i < latest.charging.size(); ++i)
+        if (latest.charging[i] == 1) riders[i].charges_until = latest.step + 2, riders[i].charge_generation = latest.generation[i];
+}
+
+int MountGait::wanted(const Rider &rider, bool fights, double speed) {
+    const int now = rider.gait;
+    if (fights && speed < STRIKE_STILL) return ATTACK;
+    if (rider.still >= UnitGait::STILL_STEPS) return IDLE;
+    const bool gallops = now == GALLOP || now == CHARGE;
+    if (rider.still > 0) return now == WALK || now == TROT || gallops ? now : IDLE;
+    if (speed >= GALLOP_FROM + (gallops ? -MARGIN : MARGIN)) return GALLOP;
+    return speed >= TROT_FROM + (gallops || now == TROT ? -MARGIN : MARGIN) ? TROT : WALK;
+}
+
+double MountGait::time_of(const Rider &rider, const Rig &rig, double base, double start) {
+    const size_t gait = size_t(rider.gait);
+    const double length = std::max(0.05, double(rig.seconds[gait]));
+    if (rig.strides[gait] > 0.0f) return rider.phase;
+    if (rider.gait == ATTACK) return start < 0.0 ? start : -(1.0 + std::clamp(base - start, 0.0, length));
+    return share(base - rider.idle_from, length);
+}
+
+MountGait::Word MountGait::word(const Snapshot &now, int32_t slot, const Rig &rig, double start, double metres) {
+    const size_t i = size_t(slot);
+    const int64_t step = now.step;
+    const double base = double(step - 1) * DT, apart = share(double(slot) * 0.737, 3.0);  // neighbours don't move as one
+    Rider &rider = riders[i];
+    if (rider.generation != now.generation[i]) {
+        const Rider charge = rider;
+        rider = Rider();
+        rider.generation = now.generation[i];
+        rider.step = step - 1;
+        rider.phase = share(double(slot) * 0.291, 1.0);
+        rider.idle_from = base - apart;
+        rider.charges_until = charge.charges_until, rider.charge_generation = charge.charge_generation;
+    }
+    if (rider.step != step) {
+        rider.step = step;
+        rider.phase = share(rider.phase + rider.advance, 1.0);
+        const double speed = metres / DT / DrawScale::DRAW_SCALE;
+        rider.still = speed < STILL ? rider.still + 1 : 0;
+        int gait = wanted(rider, now.animation[i] == Anim::ATTACK, speed);
+        const bool charges = rider.charge_generation == rider.generation && rider.charges_until > step;
+        if (gait == GALLOP && charges) gait = CHARGE;
+        if (gait == CHARGE && !charges) gait = GALLOP;
+        if (gait != rider.gait) {
+            rider.previous_time = time_of(rider, rig, base, start);
+            rider.previous = rider.gait;
+            rider.changed = step;
+            rider.gait = gait;
+            if (gait == IDLE) rider.idle_from = base - apart;
+        }
+        const double stride = rig.strides[size_t(rider.gait)], length = rig.seconds[size_t(rider.gait)];
+        rider.advance = stride > 0.0 ? UnitGait::advance(metres, stride / length, false) / length : 0.0;
+    }
+    const int64_t since = step - rider.changed;
+    const int blend = since >= 0 && since < BLEND_STEPS ? int(since) + 1 : 0;
+    return {rider.gait | blend << 4 | rider.previous << 6, time_of(rider, rig, base, start), rider.previous_time};
+}

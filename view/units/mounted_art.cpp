@@ -1,0 +1,150 @@
+#include "view/units/mounted_art.h"
+
+#include <algorithm>
+
+#include "engine/core/json.h"
+#include "engine/gfx/mesh_builder.h"
+#include "engine/gfx/model_file.h"
+#include "engine/gfx/stored.h"
+#include "view/draw_scale.h"
+#include "view/units/delivered.h"
+#include "view/units/hint_models.h"
+#include "view/units/unit_props.h"
+
+namespace Mounted {
+static const std::string BUNDLE = "view/units/baked/horse/", UNITS = "assets/tolvar/units/";
+
+static Value document(const std::string &path) {
+    const auto text = read_resource(path);
+    return text ? parse_json(*text).value_or(Value()) : Value();
+}
+static const Value &manifest() {
+    static const Value ALL = document(BUNDLE + "horse.json");
+    return ALL;
+}
+
+std::shared_ptr<Texture> motion() {
+    static std::weak_ptr<Texture> kept;
+    std::shared_ptr<Texture> texture = kept.lock();
+    if (!texture && is_delivered(BUNDLE + "horse_motion.res")) kept = texture = Stored::load_texture(BUNDLE + "horse_motion.res");
+    return texture;
+}
+
+std::shared_ptr<Texture> load_atlas(const std::string &path) {
+    const auto model = is_delivered(path) ? ModelFile::load(path) : nullptr;
+    if (model)
+        for (const ModelFile::Part &part : model->parts)
+            for (const auto &paint : part.paints)
+                if (paint && paint->albedo) return paint->albedo;
+    return nullptr;
+}
+
+static const Pair *pair_of(std::string_view id) {
+    const auto found = std::find_if(std::begin(MOUNTED), std::end(MOUNTED), [&](const Pair &pair) { return pair.id == id; });
+    return found == std::end(MOUNTED) ? nullptr : found;
+}
+static std::string horse_path(std::string_view horse) { return UNITS + "horse/" + std::string(horse) + ".glb"; }
+
+Vec3 seat_offset(std::string_view id) {
+    const Pair *pair = pair_of(id);
+    const std::string horse = horse_path(pair ? pair->horse : "");
+    Vec3 seat{-0.032, 1.164, 0.0};
+    const Value own = document(horse.substr(0, horse.rfind('.')) + ".json")["seatM"];
+    if (own.list().size() == 3) seat = {own.at(2).number(), own.at(1).number(), -own.at(0).number()};  // horses look along +z in their files
+    return seat - Vec3{0, rider_hip_height(id) * RIDER_SCALE, 0};
+}
+
+double rider_hip_height(std::string_view id) {
+    const std::string rider(id);
+    const double hips = document(UNITS + rider + "/" + rider + "-landmarks.json")["landmarks"]["hips"].at(1).number();
+    return (hips > 0.0 ? hips : 0.5) * Hints::TARGET_HEIGHT;
+}
+
+// Riders are made standing. Below the hips their thighs go forward and apart, and their shins back.
+static void bend_astride(Surface &surface, double hips) {
+    constexpr double OPEN = 0.62, THIGH = 0.55, KNEE = 0.95, FADE_M = 0.14;
+    const Vec3 knee{0, -0.47 * hips, 0};
+    for (size_t i = 0; i < surface.vertices(); ++i) {
+        const Vec3 at = surface.point(i);
+        const double below = hips - at.y, side = at.x >= 0.0 ? 1.0 : -1.0;
+        if (below <= 0.0) continue;
+        const double t = std::min(1.0, below / FADE_M), share = t * t * (3 - 2 * t);
+        const Vec3 pivot{0.09 * side, hips, 0};
+        const Transform shin = below > 0.47 * hips ? Transform::turned_z(-side * OPEN * 0.8) * Transform::turned_x(KNEE) : Transform();
+        const Transform thigh = Transform::turned_z(side * OPEN * share) * Transform::turned_x(-THIGH * share);
+        const Vec3 bent = pivot + thigh.point(below > 0.47 * hips ? knee + shin.point(at - pivot - knee) : at - pivot);
+        const Vec3 normal = thigh.point(shin.point({surface.normals[i * 3], surface.normals[i * 3 + 1], surface.normals[i * 3 + 2]}));
+        for (int axis = 0; axis < 3; ++axis) {
+            surface.points[i * 3 + size_t(axis)] = float(bent[axis]);
+            surface.normals[i * 3 + size_t(axis)] = float(normal[axis]);
+        }
+    }
+}
+
+// Bones and weights stay with their corners.
+static Surface placed(const Surface &from, const Transform &by) {
+    MeshBuilder builder;
+    builder.has_uvs = builder.has_uvs2 = true;
+    builder.add(from, by);
+    Surface surface = std::move(builder.surface);
+    surface.bones = from.bones, surface.weights = from.weights;
+    return surface;
+}
+
+// What a hand holds moves with the weapon; a shield with its arm.
+static int bone_of(const Value &row, const PropEntry &prop) {
+    const Value::List &names = manifest()["bones"].list();
+    const auto arm = std::find(names.begin(), names.end(), Value("arm_l"));
+    return prop.bone == "HandL" && arm != names.end() ? int(arm - names.begin()) : int(row["weapon_bone"].integer());
+}
+
+static std::shared_ptr<Mesh> joined(std::string_view id, std::string_view horse, const Value &row, bool far, size_t *bodies) {
+    const Transform ahead = Transform::turned_y(radians(90));  // in their files they look along +z
+    Transform seated = ahead * Transform::scaled({RIDER_SCALE, RIDER_SCALE, RIDER_SCALE});
+    seated.origin = seat_offset(id);
+    std::vector<Surface> surfaces;
+    for (const std::string &part : {std::string(horse) + "_skin", std::string(id) + "_rider_skin"}) {
+        const std::string light = BUNDLE + part + "_far.res", path = far && is_delivered(light) ? light : BUNDLE + part + ".res";
+        const std::shared_ptr<Mesh> mesh = is_delivered(path) ? Stored::load_mesh(path) : nullptr;
+        if (!mesh) return nullptr;
+        const bool is_rider = !part.starts_with(horse);
+        for (Surface surface : mesh->surfaces()) {
+            if (is_rider) bend_astride(surface, rider_hip_height(id));
+            surfaces.push_back(placed(surface, is_rider ? seated : ahead));
+        }
+    }
+    if (bodies) *bodies = surfaces.size();
+    for (const PropEntry &prop : Props::entries_for(std::string(id))) {
+        const std::shared_ptr<Mesh> mesh = Props::make_entry(prop, std::string(id), true, far);
+        if (!mesh) continue;
+        Surface surface = placed(mesh->surfaces().front(), seated);
+        surface.bones.assign(surface.vertices() * 4, 0.0f), surface.weights.assign(surface.vertices() * 4, 0.0f);
+        for (size_t i = 0; i < surface.vertices(); ++i) surface.bones[i * 4] = float(bone_of(row, prop)), surface.weights[i * 4] = 1.0f;
+        surfaces.push_back(std::move(surface));
+    }
+    return std::make_shared<Mesh>(std::move(surfaces));
+}
+
+std::optional<Art> load(std::string_view id) {
+    const Pair *pair = pair_of(id);
+    const Value &row = manifest()["riders"][id];
+    if (!pair || row.is_null() || !motion()) return {};
+    Art art;
+    art.near = joined(id, pair->horse, row, false, &art.bodies);
+    if (!art.near) return {};
+    art.far = joined(id, pair->horse, row, true, nullptr);
+    if (art.far && (art.far->surfaces().size() != art.near->surfaces().size() || art.far->triangles() >= art.near->triangles())) art.far = nullptr;
+    art.horse = load_atlas(horse_path(pair->horse));
+    art.rider = load_atlas(UNITS + std::string(id) + "/" + std::string(id) + ".glb");
+    art.rig.first = int(row["first"].integer());
+    for (size_t slot = 0; slot < MountGait::SLOTS; ++slot) {
+        const Value &clip = row["slots"].at(slot);
+        art.rig.seconds[slot] = float(clip["seconds"].number(1.0));
+        art.rig.strides[slot] = float(clip["stride_m"].number() * DrawScale::DRAW_SCALE);
+        if (!clip.is_null() && !clip["loop"].boolean(true)) art.rig.once |= 1u << slot;
+    }
+    // Room for a lance that is lowered and a horse that falls.
+    art.bounds = art.near->bounds().grown(0.5);
+    return art;
+}
+}  // namespace Mounted

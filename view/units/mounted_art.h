@@ -1,0 +1,38 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/gfx/mesh.h"
+#include "engine/gfx/texture.h"
+#include "view/units/mount_gait.h"
+
+// Riders joined with their horses: one mesh for each kind, on the bones of the horse's clips. It looks along +x.
+namespace Mounted {
+inline constexpr double RIDER_SCALE = 0.85;
+
+struct Pair {
+    std::string_view id, horse;  // of the rider's and the horse's art
+};
+inline constexpr Pair MOUNTED[] = {{"horse_scout", "horse_light"}, {"horseman", "horse_light"}, {"knight", "horse_barded"}, {"hobelar", "horse_light"},
+                                   {"hussar", "horse_light"},      {"cuirassier", "horse_war"}, {"uhlan", "horse_light"},   {"dragoon", "horse_war"}};
+
+struct Art {
+    std::shared_ptr<Mesh> near, far;  // far may be null; surfaces in the same order: horse, rider, what he holds
+    MountGait::Rig rig;
+    std::shared_ptr<Texture> horse, rider;  // their pictures
+    size_t bodies = 2;                      // surfaces before the first prop
+    Box bounds;
+};
+// Nothing when any part of it is missing.
+std::optional<Art> load(std::string_view id);
+std::shared_ptr<Texture> motion();  // the poses of all of them; null when missing
+
+double rider_hip_height(std::string_view id);  // standing, in metres
+// Where a standing rider's soles would be, his hips in the saddle.
+Vec3 seat_offset(std::string_view id);
+
+// The picture of a model's first painted surface.
+std::shared_ptr<Texture> load_atlas(const std::string &path);
+}  // namespace Mounted

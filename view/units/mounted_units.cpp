@@ -1,0 +1,137 @@
+#include "view/units/mounted_units.h"
+
+#include <numbers>
+
+#include "engine/gfx/model_file.h"
+#include "view/units/delivered.h"
+#include "view/units/unit_props.h"
+#include "view/units/unit_standin.h"
+
+struct Beast {
+    std::string_view id;
+    double gait_scale;  // its steps, to a horse's
+};
+static constexpr Beast BEASTS[] = {{"wolf", 0.53}};
+static std::string beast_path(const std::string &id) { return "assets/tolvar/units/" + id + "/" + id + ".glb"; }
+
+std::vector<DrawEntry> MountedUnits::beasts() {
+    std::vector<DrawEntry> entries;
+    for (const Beast &beast : BEASTS) {
+        DrawEntry entry;
+        entry.id = beast.id;
+        entry.kind = DrawEntry::MOUNTED;
+        entry.real = entry.beast = true;
+        entry.notes = {{"source", beast_path(entry.id)}};
+        entries.push_back(std::move(entry));
+    }
+    return entries;
+}
+
+void MountedUnits::clear() {
+    facing.clear();
+    gaits.clear();
+}
+
+void MountedUnits::fell(Corpse &corpse) {
+    if (const FacingEase::Facing *drawn = facing.last(corpse.slot, corpse.generation)) corpse.facing = corpse.facing_before = drawn->now;
+}
+
+// ---------- art ----------
+// Each surface has a material of its own; the far mesh shares them.
+static void paint(Mesh &mesh, const std::vector<std::shared_ptr<Material>> &materials) {
+    for (size_t i = 0; i < mesh.surfaces().size(); ++i) mesh.edit(i).material = materials[i];
+}
+
+void MountedUnits::build_rider(Kind &kind, const std::string &id, const Mounted::Art &art) {
+    std::vector<std::shared_ptr<Material>> materials;
+    const std::vector<PropEntry> &props = Props::entries_for(id);
+    for (size_t i = 0; i < art.near->surfaces().size(); ++i) {
+        auto material = std::make_shared<Material>("shaders/tolvar/unit_mount_skin");
+        material->set("albedo_tex", i == 0 ? art.horse : art.rider);
+        material->set("motion_tex", Mounted::motion());
+        material->set("motion_first", art.rig.first);
+        material->set("clip_seconds", std::vector<float>(art.rig.seconds.begin(), art.rig.seconds.end()));
+        material->set("clip_stride", std::vector<float>(art.rig.strides.begin(), art.rig.strides.end()));
+        material->set("clip_once", int(art.rig.once));
+        material->set("turn_radius", MountGait::TURN_RADIUS_M);
+        if (i >= art.bodies) {
+            material->set("albedo_tex", Props::kit_atlas());
+            material->set("prop", true);
+            const size_t which = i - art.bodies;
+            material->set("prop_team", which < props.size() ? Props::team_share(props[which].kind) : 0.0);
+        }
+        materials.push_back(std::move(material));
+    }
+    paint(*art.near, materials);
+    kind.batch = UnitBatch(layer, art.near, nullptr, "mounted_real_" + id);
+    if (art.far) paint(*art.far, materials), kind.batch.set_far(layer, art.far, nullptr);
+    kind.batch.local = art.bounds;
+    kind.rig = art.rig;
+}
+
+void MountedUnits::build_beast(Kind &kind, const std::string &id) {
+    const auto model = is_delivered(beast_path(id)) ? ModelFile::load(beast_path(id)) : nullptr;
+    if (!model || model->parts.empty()) return;
+    const auto material = std::make_shared<Material>("shaders/tolvar/unit_art_machine");
+    material->set("albedo_tex", Mounted::load_atlas(beast_path(id)));
+    material->set("part_role", 3);
+    for (const Beast &beast : BEASTS)
+        if (beast.id == id) material->set("gait_scale", beast.gait_scale);
+    const std::shared_ptr<Mesh> mesh = model->parts.front().mesh;
+    kind.batch = UnitBatch(layer, mesh, material, "mounted_real_" + id);
+    kind.batch.local = mesh->bounds();
+}
+
+MountedUnits::Kind &MountedUnits::kind(const DrawEntry &entry) {
+    const auto found = kinds.find(entry.id);
+    if (found != kinds.end()) return found->second;
+    Kind &made = kinds[entry.id];
+    if (entry.beast) build_beast(made, entry.id);
+    else if (const auto art = Mounted::load(entry.id)) build_rider(made, entry.id, *art);
+    if (!made.batch.exists()) {
+        fallbacks[entry.id] = "mounted_standin";
+        made.batch = UnitBatch(layer, Standin::mounted_mesh(), std::make_shared<Material>("shaders/tolvar/unit_machine"), "mounted_standin_" + entry.id);
+        made.batch.local = Standin::MOUNTED_BOUNDS;
+    }
+    return made;
+}
+
+bool MountedUnits::sort(int32_t, const DrawEntry &entry) { return kind(entry).batch.exists(); }
+
+// ---------- a build ----------
+void MountedUnits::begin() {
+    for (auto &entry : kinds) entry.second.batch.begin();
+}
+
+void MountedUnits::place(DrawnUnit &unit) {
+    const Kind &drawn = kind(*unit.entry);
+    if (!unit.corpse) {
+        const FacingEase::Facing eased = facing.ease(scene, unit, RIDER_TURN, !unit.entry->beast);
+        unit.facing = eased.now, unit.facing_before = eased.before;
+    }
+    if (!fallbacks.contains(unit.entry->id)) unit.facing -= std::numbers::pi / 2, unit.facing_before -= std::numbers::pi / 2;
+    unit.local = drawn.batch.local;
+    unit.mark_y = unit.y;
+}
+
+void MountedUnits::write(DrawnUnit &unit) {
+    Kind &drawn = kind(*unit.entry);
+    UnitInstance instance = unit.instance;
+    const bool strikes = !unit.corpse && scene.current->animation[size_t(unit.slot)] == Anim::ATTACK;
+    double start = instance.start;
+    if (strikes) start = scene.blows.start(unit.slot, unit.generation, start, scene.seconds(), UnitBlows::RIDER_CONTACT_S);
+    instance.start = float(start);
+    if (drawn.rig) {
+        const double metres = std::hypot(instance.moved.x, instance.moved.z) + std::abs(instance.turned) * MountGait::TURN_RADIUS_M;
+        const MountGait::Word word = unit.corpse ? MountGait::Word() : gaits.word(*scene.current, unit.slot, *drawn.rig, start, metres);
+        instance.clip = float(word.code), instance.start = float(word.time), instance.third = float(word.previous);
+    }
+    drawn.batch.add(UnitRecord(instance), unit.box, scene.is_far(instance.place));
+}
+
+void MountedUnits::report(Value::Dict &metrics) const {
+    Value::Dict missing;
+    for (const auto &entry : fallbacks) missing[entry.first] = entry.second;
+    metrics["mounted_batches"] = int64_t(kinds.size());
+    metrics["mounted_fallbacks"] = missing;
+}

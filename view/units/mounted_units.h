@@ -1,0 +1,39 @@
+#pragma once
+#include <map>
+
+#include "view/units/facing_ease.h"
+#include "view/units/mounted_art.h"
+
+// Riders on their horses, and the wild animals.
+class MountedUnits : public UnitFamily {
+public:
+    MountedUnits(UnitsScene &scene, Node &layer) : UnitFamily(scene), layer(layer) {}
+
+    // How the animals are drawn; they are no rows of the game's own table.
+    static std::vector<DrawEntry> beasts();
+
+    void clear() override;
+    void consume(const Snapshot &latest) override { gaits.observe(latest); }
+    void fell(Corpse &corpse) override;
+    bool sort(int32_t slot, const DrawEntry &entry) override;
+    void begin() override;
+    void place(DrawnUnit &unit) override;
+    void write(DrawnUnit &unit) override;
+    void report(Value::Dict &metrics) const override;
+
+private:
+    static constexpr double RIDER_TURN = 0.4;  // radians a step
+    struct Kind {
+        UnitBatch batch;
+        std::optional<MountGait::Rig> rig;  // none: it moves as its shader likes
+    };
+    Kind &kind(const DrawEntry &entry);
+    void build_rider(Kind &kind, const std::string &id, const Mounted::Art &art);
+    void build_beast(Kind &kind, const std::string &id);
+
+    Node &layer;
+    std::map<std::string, Kind> kinds;
+    std::map<std::string, std::string> fallbacks;
+    FacingEase facing;
+    MountGait gaits;
+};
