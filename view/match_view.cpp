@@ -6,6 +6,7 @@
 #include "engine/ui/stage.h"
 #include "sim/types.h"
 #include "view/landscape/fog_layer.h"
+#include "view/landscape/ground_cover.h"
 #include "view/landscape/match_lighting.h"
 #include "view/landscape/terrain_layer.h"
 #include "view/units/units_layer.h"
@@ -35,9 +36,10 @@ void MatchView::build_layers(const std::shared_ptr<const Content> &content, int3
         layer.setup(*map, content, player);
         layers.push_back(&layer);
     };
-    // Ground cover before the units; battle and marks in the end.
+    // Battle and marks come in the end.
     TerrainLayer &terrain = make<TerrainLayer>();
     set_up(terrain);
+    set_up(make<GroundCover>());
     set_up(make<UnitsLayer>());
     BuildingsLayer &buildings = make<BuildingsLayer>();
     buildings.pads_to = [&terrain](const std::vector<Rect> &yards) { terrain.set_building_pads(yards); };

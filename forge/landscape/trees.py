@@ -19,11 +19,12 @@ sys.path[:0] = [os.path.join(HERE, '..', 'buildings'), os.path.join(HERE, '..')]
 import sheets  # noqa: E402
 import stored  # noqa: E402
 
-CELL, COLUMNS, ROWS = 256, 8, 3
+CELL, COLUMNS, ROWS = 256, 8, 4
 OVER = 3  # drawn so many times larger
 NAMES = ['oak', 'oak2', 'beech', 'birch', 'poplar', 'olive', 'bush', 'heart',
          'spruce', 'spruce2', 'snow', 'snow2', 'pine', 'pine2', 'cypress', 'fern',
-         'grass', 'flowers', 'bark', 'birchbark', 'pinebark', 'wood', 'needles', 'berry']
+         'grass', 'flowers', 'bark', 'birchbark', 'pinebark', 'wood', 'needles', 'berry',
+         'reeds', 'reeds2', 'reeds3', 'reeds4', 'meadow', 'meadow2', 'meadow3', 'meadow4']  # the game counts these eight from the row's beginning
 
 
 def v3(x, y, z):
@@ -111,14 +112,15 @@ def tufts(seed, low, high, count=46, reach=.30):
     return im
 
 
-def upright(seed, low, high, count, lean, width, heads=()):
+def upright(seed, low, high, count, lean, width, heads=(), wide=.26, tall=1.0):
     """Blades from the lower edge, and flowers on some of them."""
     r = random.Random(seed)
     im, pen, c = blank()
     low, high = colour(low), colour(high)
     for i in range(count):
         t = i / count
-        x, long, a = c + c * r.gauss(0, .26), 2 * c * r.uniform(.45, .95) * (1 - .25 * t), r.gauss(0, lean)
+        x, a = c + c * max(-.8, min(.8, r.gauss(0, wide))), r.gauss(0, lean)
+        long = 2 * c * r.uniform(.45, .95) * (1 - .25 * t) * tall * (1 - .5 * ((x - c) / c) ** 2)
         points = [(x + long * .5 * a * f * f, 2 * c - long * f) for f in (0, .35, .7, 1)]
         shade = low + (high - low) * min(1, max(0, .2 + .7 * t + r.uniform(-.2, .2)))
         for k in range(3):
@@ -127,6 +129,24 @@ def upright(seed, low, high, count, lean, width, heads=()):
             head, (x1, y1), s = colour(r.choice(heads)), points[-1], OVER * r.uniform(6, 10)
             pen.ellipse([x1 - s, y1 - s * .8, x1 + s, y1 + s * .8], ink(head * .8))
             pen.ellipse([x1 - s * .8, y1 - s * .8, x1 + s * .5, y1 + s * .3], ink(head * 1.06))
+    return im
+
+
+def reeds(seed, low, high, count, heads):
+    """Long leaves from the water, some with brown heads."""
+    r = random.Random(seed)
+    im, pen, c = blank()
+    low, high = colour(low), colour(high)
+    for i in range(count):
+        t, x, long, a = i / count, c + c * r.gauss(0, .22), 2 * c * r.uniform(.55, .97), r.gauss(0, .22)
+        shade = low + (high - low) * min(1, max(0, .1 + .8 * t + r.uniform(-.2, .2)))
+        points = [(x + long * .5 * a * f * f, 2 * c - long * f) for f in (0, .3, .6, .85, 1)]
+        for k in range(4):
+            pen.line(points[k:k + 2], ink(shade * (.7 + .12 * k)), int(OVER * (6 - 1.2 * k)))
+        if i % 9 < heads:
+            (x0, y0), (x1, y1) = points[-2], points[-1]
+            pen.line([(x0, y0), (x1, y1)], ink(colour('5f4226')), OVER * 9)
+            pen.line([(x0 - OVER * 2, y0), (x1 - OVER * 2, y1)], ink(colour('8a6238')), OVER * 3)
     return im
 
 
@@ -200,6 +220,10 @@ def picture():
         'flowers': cut(upright(32, '50682c', '93a34e', 60, .45, 3, ('e8d9a8', 'dd9a4a', 'e6e2d2', 'c9a8b8'))),
         'bark': solid(bark), 'birchbark': solid(birch_bark()), 'pinebark': solid(bark * np.array([1.15, .92, .78])),
         'wood': solid(rings()), 'needles': solid(sheets.leaf() * np.array([.42, .52, .50])), 'berry': cut(cluster(33, '3b5022', '8fa046', 300, .14)),
+        'reeds': cut(reeds(41, '4a5a2a', '9ba656', 44, 2)), 'reeds2': cut(reeds(42, '52602e', 'a8ac5e', 38, 1)),
+        'reeds3': cut(reeds(43, '465828', '8f9e50', 50, 3)), 'reeds4': cut(reeds(44, '5c6430', 'b6b068', 40, 0)),
+        'meadow': cut(upright(45, '4a5f2a', '8b9a48', 44, .9, 5, ('f0e6c8', 'e8d070'), .5, .8)), 'meadow2': cut(upright(46, '4a5f2a', '86964a', 40, .9, 5, ('d88a3c', 'e8b050'), .5, .8)),
+        'meadow3': cut(upright(47, '4c622c', '8f9c4c', 50, 1.0, 5, (), .5, .75)), 'meadow4': cut(upright(48, '4a602a', '889848', 40, .9, 5, ('c8a0b0', 'e6dccc'), .5, .8)),
     }
     sheet = np.zeros((ROWS * CELL, COLUMNS * CELL, 4))
     for i, name in enumerate(NAMES):

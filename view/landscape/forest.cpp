@@ -22,6 +22,7 @@ static std::shared_ptr<Material> tree_material(bool with_looks, std::string_view
     made->two_sided = made->soft_edges = true;
     made->set("tree_atlas", TreeAssets::atlas());
     if (!with_looks) return made;
+    made->set("crown_light", true);
     Landscape::apply(*made, Landscape::trees(landscape));
     if (landscape == "winter") made->set("snow_cover", MOST_SNOW);
     return made;

@@ -66,6 +66,8 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
     make_water();
     forest = &make<Forest>();
     forest->setup(*map);
+    decor = &make<GroundDecor>();
+    decor->setup(*map, Landscape::id_of(map->landscape), *ground);
 }
 
 static Model &lay(Node &under, const std::shared_ptr<Mesh> &mesh, const std::shared_ptr<Material> &material) {
@@ -127,6 +129,7 @@ void TerrainLayer::set_building_pads(const std::vector<Rect> &yards) {
     for (const Rect &yard : yards) paint(yard, YARD, 255);
     ground->set("pads", pads);
     ground->set("pads_enabled", !yards.empty());
+    decor->hide_under(yards);
 }
 
 void TerrainLayer::consume_snapshot(const SnapshotPtr &snapshot) {
@@ -161,10 +164,12 @@ void TerrainLayer::render(double seconds, Camera *camera) {
     const double moment = std::isfinite(seconds) ? seconds - behind : 0;
     for (const std::shared_ptr<Material> &material : flowing) material->set("seconds", moment);
     forest->render(moment, camera);
+    decor->render(moment, camera);
 }
 
 Value::Dict TerrainLayer::metrics() const {
     return {{"component", "terrain"},
+            {"decor", decor ? decor->metrics() : Value::Dict{}},
             {"wear_pixels", wear ? wear->trodden() : 0},
             {"forest_cells", forest ? int64_t(forest->cells().size()) : 0},
             {"cut_cells", forest ? int64_t(forest->felled) : 0},

@@ -3,6 +3,7 @@
 
 #include "engine/gfx/material.h"
 #include "view/landscape/forest.h"
+#include "view/landscape/ground_decor.h"
 #include "view/landscape/ground_wear.h"
 #include "view/match_layer.h"
 
@@ -37,6 +38,7 @@ private:
     std::optional<GroundWear> wear;
 
     Forest *forest = nullptr;
+    GroundDecor *decor = nullptr;
     Shared<float> wood;    // of each cell, as the trees were last compared with it
     bool waiting = false;  // trees that are gone, but not for the player
 };

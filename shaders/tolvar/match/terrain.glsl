@@ -75,7 +75,7 @@ void main() {
     }
 
     // Meadow, with slow changes of hue.
-    vec3 greener = grass.rgb / vec3(0.1441, 0.1845, 0.0437), browner = dirt.rgb / vec3(0.3712, 0.2384, 0.0976);
+    vec3 greener = grass.rgb / vec3(0.1441, 0.1845, 0.0437), browner = sqrt(dirt.rgb / vec3(0.3712, 0.2384, 0.0976));  // half way: the layers have light and shade of their own
     vec3 rockier = mix(rock_dark.rgb / vec3(0.0976, 0.0802, 0.0648), rock_light.rgb / vec3(0.3185, 0.2747, 0.2232), 0.6);
     vec4 ground = layer(MEADOW, greener);
     float lush = clamp(wide.r * 1.7 - 0.35 + (close.b - 0.5) * 0.6 - lie * 0.25, 0.0, 1.0);
@@ -92,19 +92,26 @@ void main() {
     float path = max(worn, smoothstep(0.2, 0.9, pad) * 0.8);
     if (path > 0.02) lay(ground, layer(TRODDEN, mix(vec3(1.0), browner, 0.6)), path * (0.75 + 0.5 * close.b));
     if (cells.b > 0.01) lay(ground, layer(GRAVEL, rockier), cells.b * 0.75);
-    float steep = smoothstep(0.90, 0.72, normal.y + (tiny.g - 0.5) * 0.25);
-    if (steep > 0.0) {  // cliffs are painted from the side, from two sides where they turn
+    // Rock comes through where it is steep, and on rocky ground nearly everywhere.
+    float steep = smoothstep(0.90, 0.72, normal.y + (tiny.g - 0.5) * 0.25 - cells.b * (0.10 + 0.22 * smoothstep(0.4, 0.6, close.g)));
+    if (steep > 0.0) {  // slopes are painted from above, cliffs from the side: from two sides where they turn
         vec2 slant = vec2(tiny.r, close.b) * 0.9;
-        vec4 rock = textureGrad(ground_layers, vec3((vec2(at.x, -at.y) + slant) / TILE, ROCK), across.xy, upward.xy);
-        vec4 turned = textureGrad(ground_layers, vec3((vec2(at.z, -at.y) + slant) / TILE, ROCK), across.zy, upward.zy);
-        rock = mix(rock, turned, smoothstep(0.4, 0.6, abs(normal.x) / (abs(normal.x) + abs(normal.z))));
-        rock.rgb *= rockier;
+        vec4 rock = layer(ROCK);
+        float upright = smoothstep(0.78, 0.62, normal.y);
+        if (upright > 0.0) {
+            vec4 front = textureGrad(ground_layers, vec3((vec2(at.x, -at.y) + slant) / TILE, ROCK), across.xy, upward.xy);
+            vec4 turned = textureGrad(ground_layers, vec3((vec2(at.z, -at.y) + slant) / TILE, ROCK), across.zy, upward.zy);
+            rock = mix(rock, mix(front, turned, smoothstep(0.4, 0.6, abs(normal.x) / (abs(normal.x) + abs(normal.z)))), upright);
+        }
+        rock.rgb *= rockier * (0.8 + 0.4 * close.a) * (0.9 + 0.25 * lie);
         lay(ground, rock, steep);
     }
     if (snow > 0.0) {
         ground.rgb = mix(ground.rgb, dot(ground.rgb, vec3(0.3, 0.5, 0.2)) * vec3(0.92, 0.82, 0.74), 0.5 * snow);  // frost takes the colour
-        float lying = snow * (0.95 - 0.55 * path - 0.35 * cells.r - steep - smoothstep(-2.5, 0.0, shore)) + (close.r - 0.5) * 0.5;
-        if (lying > 0.0) lay(ground, layer(SNOW), lying);
+        // The wind clears crests and bare earth, and fills hollows.
+        float lying = snow * (0.86 - 0.55 * path - 0.35 * cells.r - 0.22 * cells.g - 0.8 * steep - smoothstep(-2.5, 0.0, shore) - 0.15 * lie) +
+                      (close.r - 0.5) * 0.7 + (wide.g - 0.5) * 0.8 + (tiny.b - 0.5) * 0.3;
+        if (lying > 0.0) lay(ground, layer(SNOW, mix(vec3(0.80, 0.86, 0.95), vec3(1.0), clamp(0.2 + wide.r + lie * 0.4, 0.0, 1.0))), lying);
     }
     ground.rgb *= 1.0 - 0.38 * smoothstep(-1.1, -0.2, shore);  // wet
     ground.rgb *= 0.86 + 0.28 * close.r;

@@ -5,6 +5,7 @@ uniform sampler2D tree_atlas;
 uniform vec3 foliage_tint;  // default 1 1 1
 uniform float snow_cover;
 uniform float seconds;
+uniform bool crown_light;   // a tree in a wood: the lower, the more leaves above it
 between vec3 at;
 between vec3 facing;
 between vec3 shade;
@@ -47,9 +48,10 @@ void main() {
     float lying = snow_cover * smoothstep(0.25, 0.85, normal.y) * smoothstep(0.5, 1.0, shade.g);
     paint = mix(paint, vec3(0.72, 0.77, 0.83), lying);
 
-    // Leaves let light through: the sun also reaches round the crown. The lower a leaf, the more leaves above it.
-    float sun = clamp((dot(normal, to_sun.xyz) + 0.25) / 1.25, 0.0, 1.0) * (0.5 + 0.5 * smoothstep(1.2, 5.2, rise)) * 1.2;
-    float sky = (0.35 + 0.65 * smoothstep(0.2, 5.5, rise)) * (0.45 + 0.4 * shade.g + 0.15 * normal.y);
+    // Leaves let light through: the sun also reaches round the crown.
+    float height = crown_light ? rise : 6.0;
+    float sun = clamp((dot(normal, to_sun.xyz) + 0.25) / 1.25, 0.0, 1.0) * (0.5 + 0.5 * smoothstep(1.2, 5.2, height)) * 1.2;
+    float sky = (0.35 + 0.65 * smoothstep(0.2, 5.5, height)) * (0.45 + 0.4 * shade.g + 0.15 * normal.y);
     vec3 light = sun_light.rgb * sun * sunlight(at, normal) + skylight(normal) * sky * open_sky();
     result = vec4(seen(paint, light, at), cover);
 }

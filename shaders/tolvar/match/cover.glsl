@@ -1,0 +1,25 @@
+// Tufts, flowers and pebbles, and the soft shade under them. Grass takes the light of the ground it stands on.
+#include "tolvar/match/fog"
+uniform int cover_kind;   // 0 tuft, 1 flower, 2 pebble, 3 shade
+uniform vec4 base_color;
+uniform float seconds;
+between vec3 at;
+between vec3 facing;
+between vec4 paint;
+#ifdef VERTEX
+void main() {
+    at = placed(point);
+    if (cover_kind < 2) {
+        float nod = sin(seconds * 1.8 + instance_custom.x * 6.283 + at.x * 0.1) * 0.25 * point.y;
+        at += vec3(nod, -abs(nod) * 0.3, nod * 0.4);
+    }
+    facing = cover_kind == 2 ? turned(normal) : vec3(0.0, 1.0, 0.0);
+    paint = colour * base_color;
+    if (cover_kind == 0) paint.rgb *= 0.55 + 1.2 * point.y;  // out of the shade of the meadow
+    gl_Position = screen_from_world * vec4(at, 1.0);
+}
+#endif
+#ifdef FRAGMENT
+out vec4 result;
+void main() { result = vec4(seen(paint.rgb, daylight(at, normalize(gl_FrontFacing || cover_kind != 2 ? facing : -facing)), at), paint.a); }
+#endif

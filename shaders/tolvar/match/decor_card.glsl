@@ -1,0 +1,31 @@
+// Reeds and meadow flowers: crossed pictures from the last row of the trees' sheet, lit as the ground they stand on.
+#include "tolvar/match/fog"
+uniform sampler2D cards;
+uniform float seconds;
+uniform bool dry, frost;
+between vec3 at;
+between vec2 in_picture;
+between float rise;
+#ifdef VERTEX
+void main() {
+    at = placed(point);
+    rise = colour.r;
+    float own = instance_custom.y * 6.283;
+    at.xz += vec2(sin(seconds * 1.4 + own + at.x * 0.08), 0.5 * sin(seconds * 1.1 + own)) * 0.14 * rise * rise;
+    in_picture = vec2((instance_custom.x + 0.01 + 0.98 * uv.x) / 8.0, (3.01 + 0.98 * uv.y) / 4.0);
+    gl_Position = screen_from_world * vec4(at, 1.0);
+}
+#endif
+#ifdef FRAGMENT
+out vec4 result;
+void main() {
+    vec4 blade = texture(cards, in_picture);
+    float cover = clamp((blade.a - 0.5) / max(fwidth(blade.a), 0.001) + 0.5, 0.0, 1.0);
+    if (cover < 0.2) discard;
+    vec3 paint = blade.rgb * (0.55 + 0.35 * rise);
+    float grey = dot(paint, vec3(0.3, 0.55, 0.15));
+    if (dry) paint = mix(paint, grey * vec3(1.9, 1.35, 0.45), 0.85);
+    if (frost) paint = mix(paint, grey * vec3(1.5, 1.35, 1.2) + 0.06, 0.75);
+    result = vec4(seen(paint, daylight(at, vec3(0.0, 1.0, 0.0)) * (0.65 + 0.35 * rise), at), cover);
+}
+#endif
