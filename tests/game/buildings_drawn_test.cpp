@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/json.h"
 #include "sim/setup/scenario.h"
 #include "view/buildings/building_choice.h"
 #include "view/buildings/building_turn.h"
@@ -150,4 +151,63 @@ TEST_F(DrawnBuildings, a_town_at_rest_rebuilds_nothing) {
     EXPECT_EQ(drawn("rubble_records"), 1);
     EXPECT_GT(layer.building_boxes()->revision, boxes);
     EXPECT_EQ(layer.building_boxes()->entries.size(), 19u);
+}
+
+TEST_F(DrawnBuildings, from_the_foundation_to_the_ruin) {
+    for (const char *id : {"barracks", "wall", "gate", "farm_plot", "dock"}) {
+        SCOPED_TRACE(id);
+        const size_t slot = size_t(world.add_content_building(0, id, 20 * 64 + 20));
+        for (const float progress : {0.0f, 0.4f, 0.7f, 1.0f}) {
+            world.building_state.progress[slot] = progress;
+            step();
+            EXPECT_EQ(drawn("buildings"), 1);
+        }
+        for (const double share : {0.5, 0.2}) {
+            world.building_state.health[slot] = float(world.building_state.max_health[slot] * share);
+            step();
+            EXPECT_EQ(drawn("buildings"), 1);
+        }
+        world.hurt(building_target(int32_t(slot)), 1e6, -1);
+        step();
+        EXPECT_EQ(drawn("buildings"), 0);
+    }
+}
+
+TEST_F(DrawnBuildings, a_scouted_town_stays_as_it_was_seen) {
+    const int32_t slot = world.add_content_building(1, "barracks", 20 * 64 + 20);
+    const Vec2 at = world.building_state.position[size_t(slot)];
+    world.building_state.health[size_t(slot)] *= 0.5f;
+    show();
+    EXPECT_EQ(layer.building_boxes()->entries.size(), 1u);
+
+    // Out of sight it is repaired, then torn down; the player knows nothing of that.
+    Snapshot later = *world.snapshot();
+    for (uint8_t &tile : later.match.sight[0].edit()) tile = 1;
+    RememberedBuilding seen;
+    seen.known = true, seen.player = 0, seen.slot = slot, seen.generation = 1, seen.owner = 1, seen.position = at;
+    seen.type = later.buildings.type[size_t(slot)], seen.health = 1, seen.max_health = 2, seen.progress = 1;
+    auto memory = std::make_shared<FogState::Memory>();
+    memory->buildings.push_back(seen);
+    later.fog_memory = memory;
+    for (const bool is_gone : {false, true}) {
+        ++later.step;
+        later.buildings.health[size_t(slot)] = is_gone ? 0 : 1000;
+        later.buildings.alive[size_t(slot)] = !is_gone;
+        layer.consume_snapshot(std::make_shared<const Snapshot>(later));
+        EXPECT_EQ(drawn("buildings"), 1);
+        EXPECT_EQ(write_json(*layer.metrics().find("damage_counts")), "[0, 1, 0]");
+        EXPECT_EQ(drawn("rubble_records"), 0);
+        EXPECT_TRUE(layer.building_boxes()->entries.empty());  // nobody can click it
+    }
+}
+
+TEST_F(DrawnBuildings, a_gate_stands_at_once_where_walls_were) {
+    for (int32_t i = 0; i < 5; ++i) world.add_content_building(0, "wall", 20 * 64 + 20 + i);
+    show();
+    for (int32_t i = 1; i < 4; ++i) world.hurt(building_target(i), 1e6, -1);
+    const int32_t gate = world.add_content_building(0, "gate", 20 * 64 + 21);
+    world.building_state.position[size_t(gate)] = world.building_state.position[2];
+    step();
+    EXPECT_EQ(drawn("buildings"), 3);
+    EXPECT_EQ(drawn("rubble_records"), 0);
 }

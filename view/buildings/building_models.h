@@ -65,6 +65,7 @@ public:
     const BuildingModel *find(std::string_view id, int look, int neighbours = 0);
     // A form that a building can't take on has no parts.
     const BuildingModel &at(const Key &key);
+    bool has(const Key &key) const { return made.count(key.number()) > 0; }  // making one takes up to 50 ms
     // The match's clock, for ruins and wheat.
     void set_seconds(double seconds);
 

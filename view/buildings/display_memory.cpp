@@ -27,7 +27,7 @@ void DisplayMemory::begin(int64_t next) {
     drop(all_dust, [&](const Dust &d) { return step - d.since >= (d.rebuilt ? REBUILD_STEPS + 12 : PUFF_STEPS); });
 }
 
-int DisplayMemory::observe(int32_t slot, int32_t generation, const Seen &seen, bool holds) {
+int DisplayMemory::observe(int32_t slot, int32_t generation, const Seen &seen) {
     Record &r = at(slot);
     if (!is_watched(r, generation)) {
         r = {};
@@ -36,7 +36,6 @@ int DisplayMemory::observe(int32_t slot, int32_t generation, const Seen &seen, b
     } else if (seen.stage > r.seen.stage) {
         all_dust.push_back({step, seen, false});
     }
-    if (!holds) r.shown = seen.look;
     if (r.next != seen.look) r.next = -1;
     if (r.shown == seen.look) {
         r.next = -1;

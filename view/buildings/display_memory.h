@@ -35,8 +35,8 @@ public:
 
     void reset() { *this = {}; }
     void begin(int64_t step);
-    // The look to show for now. `holds` tells whether the old look can still be drawn.
-    int observe(int32_t slot, int32_t generation, const Seen &seen, bool holds = true);
+    // The look to show for now.
+    int observe(int32_t slot, int32_t generation, const Seen &seen);
     void note(int32_t slot, const Drawn &drawn) { at(slot).drawn = drawn; }
     int rebuild_stage(int32_t slot) const;  // 0 to 2 after a change of look, else -1
     void death(int32_t slot, int32_t generation);

@@ -36,5 +36,5 @@ BuildingModel::Part Scaffold::around(const Box &bounds, double top, int stage) {
         for (const double rail : {0.4, 0.78}) beam(to, at(from, rail * top), at(end, rail * top), 0.05, WOOD);
         beam(to, at(from, 0.15), at(from + (end - from) * std::min(1.0, 3.2 / length), 0.4 * top), 0.045, WOOD);
     }
-    return {to.mesh(std::make_shared<Material>("shaders/engine/plain")), nullptr};
+    return {to.mesh(), std::make_shared<Material>("shaders/engine/plain")};
 }

@@ -96,6 +96,7 @@ void BuildingsLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     mark_walls(s, known);
     for (const Known &b : known) draw(s, b);
     draw_what_fell(s);
+    read_ahead(s);
     batches.show(*this, [this](int what) { return batch_kind(what); });
 
     const auto same = [](const BuildingBoxes::Entry &a, const BuildingBoxes::Entry &b) {
@@ -179,6 +180,20 @@ void BuildingsLayer::draw_what_fell(const Snapshot &s) {
         const double since = double(dust.since) * DT;
         life->add_dust(batches, on_ground(b.position), b.size * (dust.rebuilt ? 1.35f : 1.15f), since);
         if (dust.rebuilt) life->add_dust(batches, on_ground(b.position), b.size, since + 1.2);
+    }
+}
+
+// While the player's side advances, its next models are read one by one. Else the picture would stop for each of them
+// just when the new age goes through the town.
+void BuildingsLayer::read_ahead(const Snapshot &s) {
+    const size_t side = size_t(player);
+    if (step % 5 != 0 || side >= s.match.advance_progress.size() || s.match.advance_progress[side] < 0) return;
+    const int next = std::min(s.match.age[side] + 1, BuildingTable::LOOKS - 1);
+    for (const Known &b : known) {
+        const BuildingModels::Key key{kinds[size_t(b.type)], next};
+        if (b.owner != player || key.kind < 0 || models->has(key)) continue;
+        models->at(key);
+        return;
     }
 }
 

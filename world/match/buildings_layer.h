@@ -32,6 +32,7 @@ private:
     void mark_walls(const Snapshot &s, const std::vector<Known> &all);
     void draw(const Snapshot &s, const Known &b);
     void draw_what_fell(const Snapshot &s);
+    void read_ahead(const Snapshot &s);
     int neighbours_of(const Snapshot &s, const Known &b) const;
     Vec2 size_of(const Snapshot &s, const Known &b, std::string_view id) const;
     Vec3 on_ground(Vec2 at) const;
