@@ -51,10 +51,9 @@ void Renderer::gather_items(Camera &camera, std::span<const Plane> lit) {
     const Vec3 eye = camera.world_position();
     if (!plain) plain = std::make_shared<Material>("shaders/engine/plain");
     for (Batch *batch : batches) {
-        if (!batch->mesh || !is_shown(batch)) continue;
+        if (!batch->mesh || !batch->visible) continue;
         batch->prepare();
-        if (batch->stream->count() == 0 || batch->shown == 0 || !batch->is_within_reach(eye)) continue;
-        if (Batch *other = batch->replaced_by.get(); other && is_shown(other) && other->is_within_reach(eye)) continue;
+        if (batch->stream->count() == 0 || batch->shown == 0) continue;
         const Box &bounds = batch->bounds;
         const auto is_in = [&](std::span<const Plane> sides) {
             return bounds.is_empty() || std::none_of(sides.begin(), sides.end(), [&](const Plane &p) { return p.leaves_out(bounds); });
@@ -62,6 +61,9 @@ void Renderer::gather_items(Camera &camera, std::span<const Plane> lit) {
         const bool seen = batch->shadow != Batch::Shadow::ONLY && is_in(planes);
         const bool throws = batch->shadow != Batch::Shadow::NONE && !lit.empty() && is_in(lit);
         if (!seen && !throws) continue;
+        // Most are out of the picture by now: these questions cost more.
+        if (!is_shown(batch) || !batch->is_within_reach(eye)) continue;
+        if (Batch *other = batch->replaced_by.get(); other && is_shown(other) && other->is_within_reach(eye)) continue;
         const double depth = bounds.is_empty() ? camera.far : camera.depth(bounds.centre());
         for (size_t i = 0; i < batch->mesh->surfaces().size(); ++i) {
             const auto &own = batch->mesh->surfaces()[i].material;

@@ -70,11 +70,18 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
     decor->setup(*map, Landscape::id_of(map->landscape), *ground);
 }
 
-static Model &lay(Node &under, const std::shared_ptr<Mesh> &mesh, const std::shared_ptr<Material> &material) {
-    Model &model = under.make<Model>(mesh, material);
-    model.bounds = mesh->bounds();
-    model.shadow = Batch::Shadow::NONE;
-    return model;
+// All pieces lie where their points say, so they share one instance.
+static Batch &lay(Node &under, const std::shared_ptr<Mesh> &mesh, const std::shared_ptr<Material> &material) {
+    static const std::shared_ptr<InstanceStream> here = [] {
+        auto made = std::make_shared<InstanceStream>();
+        made->add({});
+        return made;
+    }();
+    Batch &batch = under.make<Batch>(mesh, material);
+    batch.stream = here;
+    batch.bounds = mesh->bounds();
+    batch.shadow = Batch::Shadow::NONE;
+    return batch;
 }
 
 void TerrainLayer::make_ground() {
