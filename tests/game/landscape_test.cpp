@@ -1,0 +1,306 @@
+#include <gtest/gtest.h>
+
+#include "mapgen/generator.h"
+#include "view/landscape/cover_sites.h"
+#include "view/landscape/decor_sites.h"
+#include "view/landscape/forest.h"
+#include "view/landscape/ground_decor.h"
+#include "view/landscape/ground_mesh.h"
+#include "view/landscape/ground_wear.h"
+#include "view/landscape/map_edge_skirt.h"
+#include "view/landscape/shore_field.h"
+#include "view/landscape/sight_blend.h"
+#include "view/landscape/terrain_layer.h"
+#include "view/landscape/tree_assets.h"
+#include "view/landscape/tree_choice.h"
+#include "view/landscape/water.h"
+#include "world/match/fog_policy.h"
+#include "world/match/height_field.h"
+
+// Rows of letters, a cell each: grass, dirt, sand, forest, shallow, deep, rock.
+static MapData drawn(std::vector<std::string> rows) {
+    MapData map;
+    map.width = int32_t(rows.size());
+    map.size_m = 2 * map.width;
+    for (const std::string &row : rows)
+        for (const char cell : row) {
+            map.terrain.push_back(uint8_t(std::string("gdsfwDr").find(cell)));
+            map.height.push_back(cell == 'D' ? -3.0f : cell == 'w' ? -0.8f : cell == 'r' ? 4.0f : 0.5f);
+        }
+    return map;
+}
+
+static const MapData &coast() {
+    static const MapData map = *Generator::generate({.seed = 7, .map = "coast", .size = 256});
+    return map;
+}
+
+TEST(TreeChoice, each_cell_has_its_tree) {
+    const TreeChoice::Stand first = TreeChoice::stand(0);  // a jitter of 1.27 m is shortened to 1.1
+    EXPECT_NEAR(first.offset.x, -0.93 * 1.1 / 1.27350, 1e-4);
+    EXPECT_NEAR(first.offset.z, -0.87 * 1.1 / 1.27350, 1e-4);
+    EXPECT_EQ(first.scale, 0.84);
+    for (int64_t cell = 0; cell < 720; ++cell) {
+        const TreeChoice::Stand stand = TreeChoice::stand(cell);
+        EXPECT_EQ(stand.turn, stand.degrees < 45 || stand.degrees >= 315 ? 0 : stand.degrees < 135 ? 1 : stand.degrees < 225 ? 2 : 3) << stand.degrees;
+        EXPECT_LE(stand.offset.length(), 1.1001f);
+    }
+    // Whole places of the noise have the lattice's own value; between them it is smooth.
+    EXPECT_NEAR(TreeChoice::stand_noise(0, 0, 3), (3 * 83492791 % 1000) / 999.0, 1e-12);
+    EXPECT_NEAR(TreeChoice::stand_noise(0.5, 0, 3), (TreeChoice::stand_noise(0, 0, 3) + TreeChoice::stand_noise(1, 0, 3)) / 2, 1e-12);
+}
+
+TEST(TreeChoice, bushes_grow_where_a_wood_ends) {
+    const MapData map = drawn({"fffff", "fffff", "ffffg", "fffff", "fffff"});
+    const auto beside = [&](int32_t x, int32_t z) { return TreeChoice::companions(map, map.cell({x, z}), 5, 4); };
+    ASSERT_FALSE(beside(3, 2).empty());
+    EXPECT_FALSE(beside(3, 2)[0].young);
+    EXPECT_GT(beside(3, 2)[0].offset.x, 1.2f);  // out of the wood
+    EXPECT_LT(beside(0, 2)[0].offset.x, -1.2f);  // the map's edge is open, too
+    for (const TreeChoice::Companion &inside : beside(2, 2)) EXPECT_TRUE(inside.young);
+}
+
+TEST(Landscape, looks_and_trees_of_each) {
+    EXPECT_EQ(Landscape::id_of("Winter"), "temperate");
+    EXPECT_EQ(Landscape::id_of("steppe"), "steppe");
+    EXPECT_EQ(Landscape::tree_kind("steppe", Landscape::CONIFER, 10), Landscape::BROADLEAF);
+    EXPECT_EQ(Landscape::tree_kind("steppe", Landscape::CONIFER, 11), Landscape::YOUNG);
+    EXPECT_EQ(Landscape::tree_kind("winter", Landscape::YOUNG, 11), Landscape::CONIFER);
+    EXPECT_EQ(&TreeAssets::set("winter", "mediterranean"), &TreeAssets::set("winter", "coast"));
+    EXPECT_EQ(TreeAssets::set("temperate", "mediterranean")[0].back(), "cypress-a");
+}
+
+TEST(TreeAssets, all_trees_are_there) {
+    for (const char *landscape : Landscape::IDS)
+        for (const char *map : {"coast", "mediterranean"})
+            for (const TreeAssets::Names &names : TreeAssets::set(landscape, map))
+                for (const std::string_view name : names) {
+                    ASSERT_TRUE(TreeAssets::shape(name)) << name;
+                    EXPECT_LE(TreeAssets::shape(name)->triangles(), 350u) << name;
+                    EXPECT_TRUE(TreeAssets::impostor(name)) << name;
+                }
+    for (const std::string_view name : TreeAssets::undergrowth("temperate")) EXPECT_LE(TreeAssets::shape(name)->triangles(), 60u) << name;
+    ASSERT_TRUE(TreeAssets::impostors());
+    EXPECT_EQ(TreeAssets::impostors()->tiles->width(), 92);
+}
+
+TEST(DecorSites, hashes_are_told_by_the_cell) {
+    EXPECT_NEAR(DecorSites::hash(0, 1), 0.29452312, 1e-8);
+    EXPECT_NEAR(DecorSites::hash(1, 1), 0.01626095, 1e-8);
+    EXPECT_NEAR(DecorSites::hash(100000, 1), 0.59404222, 1e-8);  // its product doesn't fit into 64 bits
+    EXPECT_NEAR(DecorSites::drift({0, 0}), 0.47885556, 1e-8);
+}
+
+TEST(DecorSites, starts_and_fords_stay_clear) {
+    const DecorSites decor(coast(), true, true);
+    EXPECT_FALSE(decor.sites[DecorSites::WOOD].empty() || decor.sites[DecorSites::CARD].empty());
+    for (const auto &kind : decor.sites)
+        for (const DecorSites::Site &site : kind)
+            for (const Vec2 start : coast().starts) EXPECT_GT(site.foot.distance_to(start), 12 - 2.3f);
+    EXPECT_TRUE(DecorSites(drawn({"DDD", "DDD", "DDD"}), true, true).sites[DecorSites::CARD].empty());
+}
+
+// Yards hide what lies under them, and give it back.
+TEST(GroundDecor, makes_room_for_buildings) {
+    GroundDecor decor;
+    decor.setup(coast(), "temperate", Material("shaders/tolvar/match/terrain"));
+    const auto hidden = [&] {
+        int count = 0;
+        for (const auto &child : decor.children()) {
+            const std::vector<float> &floats = dynamic_cast<Batch &>(*child).stream->floats();
+            for (size_t i = 0; i < floats.size(); i += InstanceStream::FLOATS) count += floats[i] == 0 && floats[i + 5] == 0 && floats[i + 10] == 0;
+        }
+        return count;
+    };
+    EXPECT_EQ(hidden(), 0);
+    decor.hide_under({{{60, 60}, {80, 80}}});
+    EXPECT_GT(hidden(), 0);
+    decor.hide_under({});
+    EXPECT_EQ(hidden(), 0);
+}
+
+TEST(CoverSites, the_same_map_has_the_same_cover) {
+    const CoverSites cover(coast()), again(coast());
+    EXPECT_EQ(cover.drifts.size(), 35u);  // one for 1900 square metres
+    for (size_t kind = 0; kind < 4; ++kind) {
+        ASSERT_EQ(cover.sites[kind].size(), again.sites[kind].size());
+        if (kind < 3) {
+            EXPECT_LE(cover.sites[kind].size(), CoverSites::LIMITS[kind]);
+        }
+        for (size_t i = 0; i < cover.sites[kind].size(); ++i) ASSERT_EQ(cover.sites[kind][i].transform, again.sites[kind][i].transform);
+    }
+    EXPECT_EQ(cover.sites[Landscape::CONTACT].size(), cover.sites[Landscape::TUFT].size() + cover.sites[Landscape::PEBBLE].size());
+    MapData broken = drawn({"gg", "gg"});
+    broken.height[2] = NAN;
+    EXPECT_TRUE(CoverSites(broken).sites[Landscape::TUFT].empty());
+}
+
+TEST(ShoreField, distances_are_kept_near_the_shore_and_pressed_far_away) {
+    struct Case { double cells, stored; };
+    for (const Case &c : {Case{0, 0.5}, Case{6, 0.6875}, Case{46, 1.0}, Case{-10, 0.28125}}) {
+        EXPECT_DOUBLE_EQ(ShoreField::encode_shore(c.cells), c.stored);
+        EXPECT_DOUBLE_EQ(ShoreField::decode_shore(c.stored), c.cells);
+    }
+    const std::vector<float> row = ShoreField::signed_distance({1, 1, 1, 0, 1, 1, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0}, 4, 8);
+    EXPECT_EQ(row[2], 1.0f);
+    EXPECT_FLOAT_EQ(row[0], std::sqrt(5.0f));
+    EXPECT_EQ(row[3], -1.0f);
+    EXPECT_FLOAT_EQ(row[15], -std::sqrt(8.0f));
+    for (const float value : ShoreField::signed_distance(std::vector<uint8_t>(9, 0), 3, 46)) EXPECT_EQ(value, -46.0f);
+}
+
+TEST(Water, reaches_the_banks_without_a_gap) {
+    const MapData map = drawn({"ggggg", "gwwwg", "gwDwg", "gwwwg", "ggggg"});
+    EXPECT_FALSE(Water::shore_level(map, map.cell({2, 2})));
+    EXPECT_NEAR(*Water::shore_level(map, 0), -0.8 + 0.12, 1e-6);
+    const auto meshes = Water::meshes(map);
+    ASSERT_EQ(meshes.size(), 1u);
+    const Surface &skin = meshes[0]->surfaces()[0];
+    for (size_t i = 0; i < skin.vertices(); ++i) {
+        const Vec3 p = skin.point(i);
+        EXPECT_GE(p.y, Height::height_at(map, p.ground()) + 0.12 - 1e-5);
+        EXPECT_GT(skin.normals[i * 3 + 1], 0.0f);
+    }
+    EXPECT_TRUE(Water::meshes(drawn({"gg", "gg"})).empty());
+}
+
+// Everything faces upwards and lies on the one surface that all things stand on.
+TEST(GroundMesh, covers_the_map_once) {
+    const MapData &map = coast();
+    size_t triangles = 0;
+    for (const auto &mesh : GroundMesh::chunks(map)) {
+        const Surface &s = mesh->surfaces()[0];
+        triangles += s.triangles();
+        for (size_t i = 0; i < s.triangles(); ++i) {
+            const auto [a, b, c] = s.triangle(i);
+            ASSERT_GT((s.point(b) - s.point(a)).cross(s.point(c) - s.point(a)).y, 0);
+        }
+        for (size_t i = 0; i < s.vertices(); i += 17) ASSERT_NEAR(s.point(i).y, Height::height_at(map, s.point(i).ground()), 1e-5);
+    }
+    EXPECT_EQ(triangles, 2u * 129 * 129);
+    const auto skirt = MapEdgeSkirt::ground(map);
+    EXPECT_EQ(skirt->triangles(), 8u * 129 + 8);
+    EXPECT_EQ(skirt->bounds().low.x, -64);
+    EXPECT_EQ(skirt->bounds().high.z, 256 + 64);
+    for (size_t i = 0; i < skirt->triangles(); ++i) {
+        const Surface &s = skirt->surfaces()[0];
+        const auto [a, b, c] = s.triangle(i);
+        ASSERT_GE((s.point(b) - s.point(a)).cross(s.point(c) - s.point(a)).y, 0);
+    }
+}
+
+TEST(GroundMesh, rocks_are_closed_and_lit_from_outside) {
+    for (const bool slab : {false, true}) {
+        const auto rock = GroundDecor::rock_mesh(slab ? 23 : 11, slab);
+        const Surface &s = rock->surfaces()[0];
+        EXPECT_EQ(s.triangles(), 80u);
+        for (size_t i = 0; i < s.triangles(); ++i) {
+            const auto [a, b, c] = s.triangle(i);
+            const Vec3 faces = (s.point(b) - s.point(a)).cross(s.point(c) - s.point(a)), normal{s.normals[a * 3], s.normals[a * 3 + 1], s.normals[a * 3 + 2]};
+            ASSERT_GT(faces.normalised().dot(normal), 0.99);
+        }
+        EXPECT_NEAR(rock->bounds().low.y, 0, 1e-6);
+    }
+}
+
+TEST(GroundWear, paths_are_trodden_where_the_player_sees_somebody_walk) {
+    Snapshot s;
+    s.alive = {1, 1, 1}, s.generation = {1, 1, 1}, s.owner = {0, 1, 0}, s.type = {0, 0, 0};
+    s.x = {3.5f, 9.5f, 12.0f}, s.z = {2.5f, 2.5f, 2.5f};
+    s.fog_memory = std::make_shared<FogState::Memory>();  // and no sight: only own people leave tracks
+    GroundWear wear(16);
+    EXPECT_FALSE(wear.consume(s, 0));
+    s.step = 3, s.x[0] = 4.5f;
+    EXPECT_FALSE(wear.consume(s, 0));  // too soon
+    s.step = 5, s.x[1] = 8.5f, s.x[2] = 12.2f;
+    EXPECT_TRUE(wear.consume(s, 0));
+    const Image &picture = wear.picture()->image();
+    EXPECT_EQ(*picture.pixel(4, 2), 9);
+    EXPECT_EQ(*picture.pixel(8, 2), 0);
+    EXPECT_EQ(wear.trodden(), 1);  // the third has hardly moved
+    s.step = 30, s.x[0] = 6.5f;
+    EXPECT_TRUE(wear.consume(s, 0));
+    EXPECT_EQ(*picture.pixel(6, 2), 36);  // four times as much at most
+}
+
+TEST(SightBlend, starts_from_what_is_shown) {
+    SightBlend blend;
+    blend.refresh({0.0f, 0.5f});
+    EXPECT_EQ(blend.displayed(), (std::vector<float>{0.0f, 0.5f}));
+    blend.refresh({1.0f, 0.5f});
+    blend.advance(0.06);
+    EXPECT_FLOAT_EQ(blend.displayed()[0], 0.5f);
+    blend.refresh({0.0f, 0.5f});
+    EXPECT_FLOAT_EQ(blend.before[0], 0.5f);
+    blend.advance(NAN), blend.advance(-1);
+    EXPECT_EQ(blend.mix(), 0.0);
+}
+
+// A wood of nine trees. The match tells how much wood is left in each cell.
+struct FellingTest : testing::Test {
+    MapData map = drawn({"ggggg", "gfffg", "gfffg", "gfffg", "ggggg"});
+    TerrainLayer layer;
+    Snapshot next;
+    const int32_t tree = 12;
+
+    FellingTest() {
+        layer.setup(map, nullptr, 0);
+        next.match.forest_wood = std::vector<float>(25, 250.0f);
+    }
+    void show(int64_t step) {
+        next.step = step;
+        layer.consume_snapshot(std::make_shared<Snapshot>(next));
+    }
+    void cut() { next.match.forest_wood.edit()[size_t(tree)] = 0; }
+    int64_t felled() const { return layer.metrics().find("cut_cells")->integer(); }
+    size_t stumps() {
+        for (const auto &child : layer.children())
+            if (auto *forest = dynamic_cast<Forest *>(child.get()))
+                for (const auto &batch : forest->children())
+                    if (batch->name == "Stumps") return dynamic_cast<Batch &>(*batch).stream->count();
+        return SIZE_MAX;
+    }
+};
+
+TEST_F(FellingTest, a_tree_falls_and_leaves_a_stump_for_a_while) {
+    show(0);
+    cut();
+    show(100);
+    EXPECT_EQ(felled(), 1);
+    layer.set_interpolation(nullptr, 1.0);
+    for (const auto &[seconds, left] : {std::pair{10.5, size_t(1)}, std::pair{39.9, size_t(1)}, std::pair{40.0, size_t(0)}}) {
+        layer.render(seconds, nullptr);
+        EXPECT_EQ(stumps(), left) << seconds;
+    }
+}
+
+TEST_F(FellingTest, none_falls_in_a_loaded_match) {
+    cut();
+    show(5000);
+    EXPECT_EQ(felled(), 1);
+    layer.set_interpolation(nullptr, 1.0);
+    layer.render(500.0, nullptr);
+    EXPECT_EQ(stumps(), 0u);
+}
+
+TEST_F(FellingTest, it_waits_until_the_player_knows) {
+    next.fog_memory = std::make_shared<FogState::Memory>();
+    next.match.sight_width = 3;
+    next.match.sight = {std::vector<uint8_t>(9, Fog::EXPLORED)};
+    show(0);
+    cut();
+    show(100);
+    EXPECT_EQ(felled(), 0);
+    next.match.sight[0].edit()[4] = Fog::IN_SIGHT;
+    show(200);
+    EXPECT_EQ(felled(), 1);
+}
+
+TEST(Forest, trees_tip_over_their_foot) {
+    const Transform standing = Transform::at({5, 1, 5});
+    const Transform half = Forest::fallen(standing, 0.75);
+    EXPECT_NEAR(half.y.y, std::sqrt(0.5), 1e-9);
+    EXPECT_NEAR(half.y.z, std::sqrt(0.5), 1e-9);  // toward the player
+    EXPECT_EQ(half.origin, standing.origin);
+    EXPECT_EQ(Forest::fallen(standing, 1.5).y, Vec3{});
+}
