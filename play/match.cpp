@@ -11,6 +11,8 @@
 #include "engine/ui/stage.h"
 #include "play/menus.h"
 #include "ui/data/sim_adapter.h"
+#include "ui/hud/age_banner.h"
+#include "ui/hud/shell.h"
 
 Match::Match() { name = "match"; }
 Match::~Match() = default;
@@ -29,14 +31,15 @@ void Match::frame(double) {
 void Match::advance_frame(double elapsed_seconds) {
     const double delta = std::isfinite(elapsed_seconds) ? std::max(0.0, elapsed_seconds) : 0.0;
     frame_start = now();
-    think_usec = view_usec = 0;
+    think_usec = view_usec = hud_usec = 0;
     if (net) net->frame_began(delta);
     run_steps(delta, frame_start);
     const int64_t worked = now();
     const int64_t game_usec = worked - frame_start - think_usec - view_usec;
     presentation.present(fraction());
     view_usec += now() - worked;
-    frame_stats.frame(delta, game_usec, think_usec, view_usec, 0);
+    refresh_hud();
+    frame_stats.frame(delta, game_usec, think_usec, view_usec, hud_usec);
     metrics_due -= delta;
     if (metrics_due <= 0.0) publish_metrics();
 }
@@ -68,6 +71,14 @@ void Match::finish_step() {
             end_reasons[size_t(event.player)] = event.raw.reason;
     // Whether it is over.
     check_end();
+    // What the interface shows of it: once a frame, however many steps that had.
+    hud_due = true;
+    for (const StepEvent &event : current->events)
+        if (age_banner && event.kind == EventKind::AGE_REACHED && event.player == local_player) {
+            const auto &ages = content->ages();
+            const int32_t age = current->match.age[size_t(local_player)];
+            age_banner->show_age(ages.ids[size_t(age)], ages.row(age)["name"].text());
+        }
     // What the player hears of it.
     if (cues) cues->consume(*current, local_player, double(frame_start) * 1e-6);
     // The rivals, and when the last of them is done, everybody who waits for a completed step.
@@ -75,6 +86,14 @@ void Match::finish_step() {
     step_open = true;
     const bool spread = turbo == 0 && (spread_thinking > 0 || (spread_thinking < 0 && !watched()));
     resume_thinking(!spread);
+}
+
+void Match::refresh_hud() {
+    if (!hud || !hud_due) return;
+    hud_due = false;
+    const int64_t began = now();
+    hud->refresh_step();
+    hud_usec += now() - began;
 }
 
 bool Match::resume_thinking(bool at_once) {

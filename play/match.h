@@ -21,6 +21,8 @@
 #include "view/drawn_match.h"
 #include "view/rts_camera.h"
 
+class AgeBanner;
+class Shell;
 class SimAdapter;
 
 // A match as it is played: the simulation and its clock, the rivals, the picture, the player's hand, menus and pause.
@@ -86,6 +88,8 @@ public:
     Orders *orders = nullptr;
     Cues *cues = nullptr;
     std::unique_ptr<SimAdapter> provider;    // what the interface reads and speaks to
+    Shell *hud = nullptr;                    // none where nobody sees it
+    AgeBanner *age_banner = nullptr;
     ViewBridge presentation{*this};
     void install_view(std::unique_ptr<DrawnMatch> next);
     std::unique_ptr<DrawnMatch> preview_view() const;
@@ -142,9 +146,12 @@ private:
     void keep_for_later();
     void update_camera_context();
     void menu_changed();
+    void build_hud();
+    void refresh_hud();
 
     int64_t last_frame = -1, frame_start = 0;        // microseconds
-    int64_t think_usec = 0, view_usec = 0;           // of this frame
+    int64_t think_usec = 0, view_usec = 0, hud_usec = 0;  // of this frame
+    bool hud_due = false;                            // there is a step that the interface hasn't shown
     bool step_open = false;                          // the rivals aren't done with the newest step
     bool autosave_due = false, saving = false;
     BackgroundSave background_save;

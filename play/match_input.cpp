@@ -6,6 +6,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/panel.h"
 #include "play/match.h"
+#include "ui/hud/shell.h"
 #include "ui/keys.h"
 
 void Match::open_menu() {
@@ -45,6 +46,7 @@ void Match::menu_changed() {
         if (open) camera->release_controls();
     }
     if (orders && open) orders->drop_gestures();
+    if (hud) hud->refresh();
     if (menu_card) menu_card->free();
     if (menu != Menu::PAUSE && menu != Menu::END) return;
     const char *end = has_won(*world, *current, local_player) ? "Victory" : "Defeat";

@@ -6,6 +6,8 @@
 #include "play/flat_view.h"
 #include "play/match.h"
 #include "ui/data/sim_adapter.h"
+#include "ui/hud/age_banner.h"
+#include "ui/hud/shell.h"
 #include "ui/prefs.h"
 #include "view/match_view.h"
 
@@ -42,6 +44,7 @@ void Match::entered() {
     }
     readout = &make<Readout>();
     readout->set_shown(is_set("metrics"));
+    if (!tree()->window.is_headless()) build_hud();
     base_pan_speed = camera->pan_speed;
     apply_options(Prefs::options());
     const Value *card = parameters.find("menu");
@@ -66,6 +69,17 @@ void Match::apply_viewpoint() {
         camera->distance = camera->wanted_distance;
         camera->update_pose();
     }
+}
+
+void Match::build_hud() {
+    age_banner = &make<AgeBanner>();
+    auto made = std::make_unique<Shell>(provider.get());
+    made->ui_scale = float(Prefs::options()["ui_scale"].number(1.25));
+    Layer &layer = make<Layer>(10);
+    layer.name = "interface";
+    hud = &layer.add(std::move(made));
+    orders->selection_changed.connect(*hud, [this](Selection) { hud->refresh(); });
+    orders->order_result.connect(*hud, [this](Orders::Result) { hud->refresh(); });
 }
 
 bool Match::is_set(const char *parameter) const {

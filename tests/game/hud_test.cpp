@@ -1,0 +1,293 @@
+#include <gtest/gtest.h>
+
+#include "engine/ui/stage.h"
+#include "play/camera_projection.h"
+#include "ui/hud/age_banner.h"
+#include "ui/hud/minimap.h"
+#include "ui/hud/shell.h"
+#include "ui/hud/stats_graph.h"
+#include "view/rts_camera.h"
+
+// A match that is what the test says, and keeps what the player wants of it.
+struct SampleMatch : DataInterface {
+    HudSnapshot now;
+    std::vector<HudIntent> wishes;
+    bool takes = true;
+
+    SampleMatch() {
+        now.real_adapter = true;
+        now.resources = {{{"food", 500, 3}, {"wood", 500, 3}, {"stone", 100, 0}, {"gold", 100, 0}, {"iron", 0, 0}}};
+        now.age = "stone";
+        now.selection.kind = SelectionCard::Kind::BUILDING;
+        now.selection.name = "barracks";
+        now.selection.progress = 1.0;
+        now.orders = {order("stop", 'H', true)};
+    }
+    static HudCommand order(const char *name, int32_t key, bool ready) {
+        HudCommand made;
+        made.blank = false;
+        made.name = made.glyph = made.request.entry.id = name;
+        made.key = key;
+        made.availability = ready ? HudCommand::Availability::READY : HudCommand::Availability::DISABLED;
+        return made;
+    }
+    HudSnapshotPtr snapshot() override { return std::make_shared<HudSnapshot>(now); }
+    bool dispatch(const HudIntent &wish) override { return wishes.push_back(wish), takes; }
+};
+
+struct HudTest : testing::Test {
+    Window window{{"", 1600, 900, true}};
+    Stage stage{window};
+    SampleMatch match;
+    Shell *shell = nullptr;
+
+    Shell &show() { return *(shell = &stage.root().make<Layer>(10).make<Shell>(&match)); }
+    void step() {
+        ++match.now.step;
+        shell->refresh_step();
+    }
+    void pointer(Point at, bool pressed, InputEvent::Button button = InputEvent::LEFT, bool shift = false) {
+        InputEvent event;
+        event.kind = InputEvent::Kind::BUTTON;
+        event.button = button;
+        event.pressed = pressed;
+        event.shift = shift;
+        event.position = at;
+        stage.handle(event);
+    }
+    Point middle(const std::string &target) {
+        const Control *control = shell->input_target(target);
+        EXPECT_TRUE(control) << target;
+        return control ? control->on_screen().centre() : Point{};
+    }
+    void click(const std::string &target, InputEvent::Button button = InputEvent::LEFT, bool shift = false) {
+        const Point at = middle(target);
+        pointer(at, true, button, shift), pointer(at, false, button, shift);
+    }
+    bool key(int32_t code, bool shift = false) {
+        InputEvent event;
+        event.kind = InputEvent::Kind::KEY;
+        event.key = code;
+        event.pressed = true;
+        event.shift = shift;
+        const size_t before = match.wishes.size();
+        stage.handle(event);
+        return match.wishes.size() > before;
+    }
+    int64_t rebuilt() const {
+        int64_t sum = 0;
+        for (int i = 0; i < ShellKit::SECTIONS; ++i) sum += shell->section_rebuilds(ShellKit::Section(i));
+        return sum;
+    }
+};
+
+TEST_F(HudTest, a_quiet_town_builds_nothing_anew) {
+    match.now.improvements.queue = {{"clubman", "attack", {}, 60.0}};
+    match.now.selection.queue = {{0, "clubman", 0.0, 20}};
+    show();
+    const int64_t full = shell->full_rebuilds, sections = rebuilt();
+    for (int i = 0; i < 600; ++i) {
+        HudSnapshot &s = match.now;
+        s.game_seconds = s.step / 10;
+        s.resources[0].amount += 0.5;
+        s.improvements.queue[0].remaining -= 0.1;
+        s.selection.hp += 0.5;
+        s.selection.queue[0].progress += 0.001;
+        s.idle_citizens = i % 3;
+        step();
+    }
+    EXPECT_EQ(shell->full_rebuilds, full);
+    EXPECT_EQ(rebuilt(), sections);
+    EXPECT_EQ(dynamic_cast<Label *>(shell->input_target("resource_amount_food"))->text(), "800");
+}
+
+TEST_F(HudTest, no_press_is_lost_while_the_card_changes) {
+    show();
+    for (int i = 0; i < 20; ++i) {
+        const Point at = middle("order_stop");
+        pointer(at, true);
+        match.now.selection.count = i;  // a new card between press and release
+        step();
+        stage.frame(0.1);
+        pointer(at, false);
+    }
+    EXPECT_EQ(match.wishes.size(), 20u);
+    EXPECT_GE(shell->section_rebuilds(ShellKit::SELECTION), 19);
+}
+
+TEST_F(HudTest, steps_leave_an_open_card_alone) {
+    struct WithCard : Shell {
+        using Shell::Shell;
+        int built = 0;
+        Point card_size(MenuCard) const override { return {300, 200}; }
+        void build_card(MenuCard, Panel &) override { ++built; }
+    };
+    WithCard &made = stage.root().make<Layer>(10).make<WithCard>(&match);
+    shell = &made;
+    match.now.menu = MenuMode::PAUSE;
+    step();
+    EXPECT_EQ(made.built, 1);
+    match.now.notifications = {{"notice_idle", {}, {}, -1, ""}};
+    match.now.orders[0].availability = HudCommand::Availability::DISABLED;
+    step();
+    EXPECT_EQ(made.built, 1);
+    made.refresh();  // the card itself has changed
+    EXPECT_EQ(made.built, 2);
+    EXPECT_FALSE(made.panel_of(ShellKit::SELECTION).visible);
+    EXPECT_TRUE(made.blocks_world_pointer({800, 450}));
+    match.now.menu = MenuMode::NONE;
+    step();
+    EXPECT_TRUE(made.panel_of(ShellKit::SELECTION).visible);
+    EXPECT_FALSE(made.blocks_world_pointer({800, 450}));
+}
+
+TEST_F(HudTest, keys_find_the_first_order_that_is_ready) {
+    match.now.orders = {SampleMatch::order("unload", 'U', false), SampleMatch::order("move_out", 'U', true), SampleMatch::order("bell", 'K', false),
+                        SampleMatch::order("gate", 'K', false)};
+    match.now.commands[2] = SampleMatch::order("clubman", 'R', false);
+    show();
+    EXPECT_TRUE(key('U'));
+    EXPECT_EQ(match.wishes.back().request.entry.id, "move_out");
+    EXPECT_TRUE(key('K'));
+    EXPECT_EQ(match.wishes.back().request.entry.id, "bell");
+    EXPECT_TRUE(key('R'));  // not ready, but the match says why
+    EXPECT_EQ(shell->dispatched_intents, 1);
+    EXPECT_FALSE(key('Q'));  // an empty cell
+    EXPECT_TRUE(key(Key::TAB));
+    EXPECT_EQ(match.wishes.back().action, HudIntent::PAGE);
+}
+
+TEST_F(HudTest, equal_things_in_a_queue_share_a_tile) {
+    match.now.selection.queue = {{0, "a", 0.5, 9}, {1, "b", 0, 0}, {2, "b", 0, 0}, {3, "b", 0, 0}, {4, "a", 0, 0}};
+    show();
+    EXPECT_EQ(shell->input_target("cancel_queue_1"), shell->input_target("cancel_queue_3"));
+    EXPECT_NE(shell->input_target("cancel_queue_3"), shell->input_target("cancel_queue_4"));
+    click("cancel_queue_1");
+    EXPECT_EQ(match.wishes.back().action, HudIntent::CANCEL_QUEUE);
+    EXPECT_EQ(match.wishes.back().index, 3);
+}
+
+TEST_F(HudTest, a_right_click_takes_units_off_the_queue) {
+    match.now.commands[0] = SampleMatch::order("clubman", 'Q', true);
+    match.now.commands[0].id = "clubman";
+    match.now.commands[0].glyph_group = "train";
+    show();
+    click("cell_0", InputEvent::RIGHT);
+    EXPECT_TRUE(match.wishes.empty());  // none is queued
+    match.now.selection.queued = {{"clubman", 7}};
+    step();
+    click("cell_0", InputEvent::RIGHT, true);
+    EXPECT_EQ(match.wishes.back().action, HudIntent::UNQUEUE);
+    EXPECT_EQ(match.wishes.back().count, 5);
+}
+
+TEST_F(HudTest, tribute_tells_what_it_costs) {
+    match.now.tribute = HudTribute{true, 0.25, {{1, Colour{}, false}, {2, Colour{}, true}}};
+    match.now.notifications = {{"notice_idle", {}, {}, -1, ""}};
+    show();
+    EXPECT_FALSE(shell->panel_of(ShellKit::NOTIFICATIONS).visible);
+    click("tribute_amount_500");
+    EXPECT_EQ(shell->input_target("tribute_2_food")->tooltip, "Send 500 Food to side 3 (costs you 625)");
+    click("tribute_2_food");
+    EXPECT_EQ(match.wishes.back().action, HudIntent::TRIBUTE);
+    EXPECT_EQ(match.wishes.back().seat, 2);
+    EXPECT_EQ(match.wishes.back().resource, 0);
+    EXPECT_EQ(match.wishes.back().amount, 500);
+}
+
+TEST_F(HudTest, many_kinds_of_unit_are_turned_like_pages) {
+    match.now.selection = {};
+    match.now.selection.kind = SelectionCard::Kind::SOLDIERS;
+    match.now.selection.name = "selected_units";
+    for (const char *id : {"a", "b", "c", "d", "e", "f", "g", "h", "i", "j", "k", "l", "m", "n", "o", "p"}) match.now.selection.groups.push_back({id, 2});
+    show();
+    EXPECT_TRUE(shell->input_target("group_a"));
+    EXPECT_FALSE(shell->input_target("group_p"));
+    click("next_groups");
+    EXPECT_TRUE(shell->input_target("group_p"));
+    click("next_groups");
+    EXPECT_TRUE(shell->input_target("group_a"));
+}
+
+TEST_F(HudTest, refused_cells_are_told_one_after_the_other) {
+    PlacementPreview &placing = match.now.placement;
+    placing.id = "house";
+    placing.cells = {7, 8, 9};
+    placing.verdicts = {Verdict{"not_explored"}, Verdict{}, Verdict{"cannot_build_here"}};
+    match.now.notifications = {{"notice_idle", {}, {}, -1, ""}};
+    show();
+    const Panel &panel = shell->panel_of(ShellKit::NOTIFICATIONS);
+    EXPECT_EQ(panel.size().y, 65);
+    EXPECT_EQ(panel.tooltip, "Cell 7: Ground not explored");
+    click("next_bad_cell");
+    EXPECT_EQ(panel.tooltip, "Cell 9: Cannot build here");
+    click("next_bad_cell");
+    EXPECT_EQ(panel.tooltip, "Cell 7: Ground not explored");
+    placing = {};
+    match.now.reason = "not_enough_food";
+    step();
+    EXPECT_EQ(panel.size().y, 6 + 21 + 21);
+    EXPECT_EQ(panel.tooltip, "");
+}
+
+// Ground is drawn on the map alone; beyond it, the camera knows only the level it looks at.
+struct DrawnMapOnly : CameraProjection {
+    RtsCamera *eye;
+    float metres = 256;
+    explicit DrawnMapOnly(RtsCamera *eye) : eye(eye) {}
+    std::optional<Vec3> ground_point(Point screen) override {
+        const std::optional<Vec3> at = eye->ground_point(screen);
+        return at && at->x >= 0 && at->z >= 0 && at->x <= metres && at->z <= metres ? at : std::nullopt;
+    }
+    Point screen_of(Vec3 place) override { return eye->screen_of(place); }
+    std::optional<Vec3> unit_position(int32_t) override { return {}; }
+    const BuildingBoxes *building_boxes() override { return nullptr; }
+    Camera *camera() override { return eye; }
+    void focus_position(Vec3 place) override { eye->focus_position(place); }
+};
+
+TEST_F(HudTest, the_minimap_outlines_the_view_everywhere) {
+    MapData land;
+    land.size_m = 256;
+    RtsCamera &eye = stage.root().make<RtsCamera>();
+    eye.set_map_bounds({{}, {256, 256}});
+    DrawnMapOnly projection(&eye);
+    match.now.minimap.map = &land;
+    match.now.minimap.completed = std::make_shared<Snapshot>();
+    match.now.minimap.camera = &projection;
+    show();
+    Minimap &map = dynamic_cast<Minimap &>(*shell->input_target("minimap"));
+    for (const double distance : {RtsCamera::DEFAULT_DISTANCE, RtsCamera::MAX_DISTANCE})
+        for (const Vec3 place : {Vec3{0, 0, 0}, Vec3{256, 0, 0}, Vec3{128, 0, 0}, Vec3{128, 0, 128}, Vec3{0, 0, 256}, Vec3{256, 0, 256}}) {
+            eye.distance = eye.wanted_distance = distance;
+            eye.focus_position(place);
+            stage.frame(0.0);
+            ASSERT_EQ(map.camera_polygon().size(), 5u) << place.x << " " << place.z << " from " << distance;
+            for (const Vec2 at : map.camera_polygon()) EXPECT_TRUE(at.x >= 0 && at.x <= 1 && at.z >= 0 && at.z <= 1);
+        }
+
+    const Rect area = map.on_screen();
+    pointer(area.centre(), true), pointer(area.centre(), false);
+    EXPECT_EQ(match.wishes.back().action, HudIntent::MINIMAP);
+    EXPECT_NEAR(match.wishes.back().point.x, 0.5f, 0.01f);
+    pointer(area.end() - Point{1, 1}, true, InputEvent::RIGHT);
+    EXPECT_EQ(match.wishes.back().action, HudIntent::MINIMAP_ORDER);
+    EXPECT_NEAR(match.wishes.back().point.z, 1.0f, 0.02f);
+}
+
+TEST(AgeBanner, comes_stays_and_goes) {
+    EXPECT_EQ(AgeBanner::title_for("Middle Ages"), "Middle Ages");
+    EXPECT_EQ(AgeBanner::title_for("Stone"), "The Stone Age");
+    EXPECT_NEAR(AgeBanner::opacity_at(0.175), 0.5, 1e-6);
+    EXPECT_NEAR(AgeBanner::emblem_scale_at(0.175), 1.09, 1e-6);
+    EXPECT_EQ(AgeBanner::opacity_at(2.0), 1.0f);
+    EXPECT_NEAR(AgeBanner::opacity_at(3.4), 0.5, 1e-6);
+}
+
+TEST(StatsGraph, axes_end_on_round_numbers) {
+    struct Case { double value, top; };
+    for (const Case c : {Case{0, 1}, Case{4.5, 5}, Case{830, 1000}, Case{42000, 50000}, Case{2.2, 2.5}, Case{1000, 1000}}) EXPECT_EQ(StatsGraph::nice_ceiling(c.value), c.top);
+    EXPECT_EQ(StatsGraph::short_number(1250), "1.3k");  // halves go up
+    EXPECT_EQ(StatsGraph::short_number(12500), "13k");
+    EXPECT_EQ(StatsGraph::short_number(2.5), "3");
+}
