@@ -36,7 +36,8 @@ void Match::advance_frame(double elapsed_seconds) {
     run_steps(delta, frame_start);
     const int64_t worked = now();
     const int64_t game_usec = worked - frame_start - think_usec - view_usec;
-    presentation.present(fraction());
+    ++frames_seen;
+    if (draw_enabled) presentation.present(draw_origin ? 1.0 : fraction());
     view_usec += now() - worked;
     refresh_hud();
     frame_stats.frame(delta, game_usec, think_usec, view_usec, hud_usec);
@@ -59,7 +60,7 @@ void Match::finish_step() {
     if (provider) provider->set_snapshot(current);
     // The picture.
     const int64_t shown = now();
-    presentation.completed();
+    if (draw_enabled) presentation.completed();
     view_usec += now() - shown;
     // The numbers of the end card.
     stats.consume(*current);
@@ -89,7 +90,7 @@ void Match::finish_step() {
 }
 
 void Match::refresh_hud() {
-    if (!hud || !hud_due) return;
+    if (!hud || !hud_due || !draw_enabled) return;
     hud_due = false;
     const int64_t began = now();
     hud->refresh_step();

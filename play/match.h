@@ -32,6 +32,7 @@ class SimAdapter;
 // match_saves.cpp   saving
 // match_scene.cpp   what stands around the world: camera, view, orders
 // match_input.cpp   keys and clicks, menus and pause
+// match_metrics.cpp what tests and the frame counter read, and how tests steer the drawing
 class Match : public Scene, public MatchClock {
 public:
     static constexpr int64_t THINK_USEC = 6000;      // rivals pause when a frame's work has lasted so long
@@ -98,6 +99,11 @@ public:
     Readout *readout = nullptr;
     void publish_metrics();                  // a few times a second
 
+    // For tests with "tour=1": runs ahead without drawing, holds still for a picture, goes on as before.
+    //     {"mode": "fast", "turbo": 50, "stop_step": 600}, {"mode": "capture"}, {"mode": "normal"}
+    static constexpr int64_t DRAW_TEST_TURBO_MAX = 1000;  // steps a frame
+    Value::Dict drawing_control(const Value::Dict &payload);
+
     // What the player has set. `changed` names a single option; without it all are applied.
     void apply_options(const Value &options, std::string_view changed = "");
     void set_fullscreen(bool on);
@@ -120,7 +126,7 @@ public:
 
 protected:
     void entered() override;
-    void leaving() override { background_save.finish(); }
+    void leaving() override { background_save.finish(), set_drawing(true); }
     void frame(double seconds) override;
     void input(InputEvent &event) override;
     bool unhandled(InputEvent &event) override { return world && handle_input(event); }
@@ -158,6 +164,17 @@ private:
     mutable std::optional<bool> is_watched;
 
     double metrics_due = 0.0;                        // seconds
+    int64_t frames_seen = 0;
+    bool draw_enabled = true;
+    void set_drawing(bool on);
+    struct DrawOrigin {                              // as it was before a test took the drawing over
+        int64_t turbo;
+        bool paused;
+        Menu menu;
+    };
+    std::optional<DrawOrigin> draw_origin;
+    Value::Dict full_metrics() const;
+    mutable std::string session, map_hash;           // of the published figures, found once
     double base_pan_speed = 0.0;
     bool paused_before_menu = false;
     Weak<Node> flat_lighting;

@@ -87,16 +87,6 @@ bool Match::is_set(const char *parameter) const {
     return given && given->text() == "1";
 }
 
-void Match::publish_metrics() {
-    metrics_due = 0.2;
-    if (!readout) return;
-    const double frame_ms = std::max(1.0, FrameStats::mean(frame_stats.frame_ms));
-    int64_t alive = 0;
-    for (const uint8_t lives : current->alive) alive += lives;
-    readout->publish({{"scene", "match"}, {"ready", true}, {"steps", current->step}, {"paused", paused}, {"units", current->unit_count()},
-                      {"units_alive", alive}, {"fps", 1000.0 / frame_ms}, {"frame_ms", frame_ms}, {"details", frame_stats.details_text()}});
-}
-
 void Match::apply_options(const Value &options, std::string_view changed) {
     camera->edge_pan = options["edge_pan"].boolean(true);
     camera->pan_speed = base_pan_speed * options["camera_speed"].number(1.0);

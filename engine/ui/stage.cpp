@@ -22,6 +22,7 @@ void Stage::run_frame(double seconds) {
     }
     frame(seconds);
     interface.frame(seconds);
+    if (!draws) return;
     draw();
     window.swap();
     drawn.emit();

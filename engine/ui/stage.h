@@ -23,6 +23,7 @@ public:
     void draw(GLuint target = 0);
     Image picture();          // draws the frame once more, into memory
 
+    bool draws = true;             // off while a test runs ahead
     bool measures = false;         // asks the card how long it takes: only once somebody wants to know
     CardTimer card_timer;
     double drawing_ms = 0.0;       // the program's own work for the last picture

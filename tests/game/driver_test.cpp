@@ -359,3 +359,27 @@ TEST(MatchStats, count_what_happened_since_the_start) {
     EXPECT_EQ(stats.sample_seconds, std::vector<int32_t>{30});
     EXPECT_EQ(seat.samples[MatchStats::GATHERED], std::vector<float>{20.0f});
 }
+
+TEST_F(DriverTest, a_test_runs_ahead_holds_still_and_hands_the_match_back) {
+    Match &other = play();
+    EXPECT_EQ(Value(other.drawing_control({{"mode", "normal"}}))["reason"].text(), "tour_requires_url_flag");
+
+    Match &match = play({{"tour", "1"}});
+    const auto refusal = [&](Value::Dict payload) { return Value(match.drawing_control(std::move(payload)))["reason"].text(); };
+    for (const Value &turbo : {Value(0), Value(1001), Value(2.5), Value("50")}) EXPECT_EQ(refusal({{"mode", "fast"}, {"turbo", turbo}}), "invalid_turbo");
+    for (const Value &stop : {Value(-2), Value(3.5)}) EXPECT_EQ(refusal({{"mode", "fast"}, {"turbo", 5}, {"stop_step", stop}}), "invalid_stop_step");
+    EXPECT_EQ(refusal({{"mode", "slow"}}), "invalid_mode");
+
+    match.paused = true;
+    match.drawing_control({{"mode", "fast"}, {"turbo", 7.0}, {"stop_step", 20}});
+    EXPECT_FALSE(stage.draws);
+    for (int i = 0; i < 5; ++i) match.advance_frame(0.01);
+    const Value still = match.drawing_control({{"mode", "capture"}});
+    EXPECT_EQ(still["steps"], Value(20));
+    EXPECT_TRUE(still["paused"].boolean() && still["draw_enabled"].boolean());
+    match.paused = false;
+    const Value back = match.drawing_control({{"mode", "normal"}});
+    EXPECT_TRUE(back["paused"].boolean());  // as before the first request
+    EXPECT_EQ(back["turbo"], Value(0));
+    EXPECT_EQ(match.stop_step, -1);
+}

@@ -47,7 +47,6 @@ private:
     void top_discs(Panel &top, float right, float y, float side);
     void idle_disc(Panel &top, Point at, float side);
     Button &disc(Control &to, Point at, float side, const std::string &symbol, std::string tip);
-    std::string key_tip(std::string_view text, std::string_view action) const;
     void keep_population(Label &label);
 
     // Commands.

@@ -4,6 +4,11 @@
 #include "ui/hud/shell_hud.h"
 #include "ui/keys.h"
 
+static std::string key_tip(std::string text, std::string_view action) {
+    const int32_t key = Keys::code(action);
+    return text + (key == Key::NONE ? "" : " (" + Keys::label(key) + ")");
+}
+
 void ShellHud::keep_population(Label &label) {
     if (snapshot->out) keep_text(label, "population_out", [](const HudSnapshot &s) { return std::array{s.population}; });
     else keep_text(label, "population", [](const HudSnapshot &s) { return std::array{s.population, s.population_limit}; });
@@ -108,11 +113,6 @@ Button &ShellHud::disc(Control &to, Point at, float side, const std::string &sym
     return made;
 }
 
-std::string ShellHud::key_tip(std::string_view text, std::string_view action) const {
-    const int32_t key = Keys::code(action);
-    return words(text) + (key == Key::NONE ? "" : " (" + Keys::label(key) + ")");
-}
-
 void ShellHud::top_discs(Panel &top, float right, float y, float side) {
     const bool menu = menu_open();
     float x = right - side;
@@ -122,7 +122,7 @@ void ShellHud::top_discs(Panel &top, float right, float y, float side) {
         x -= side + HudFrame::DISC_GAP;
         return made;
     };
-    next("menu", "menu", key_tip("menu_tip", "menu"), snapshot->menu == MenuMode::START || snapshot->menu == MenuMode::END)
+    next("menu", "menu", key_tip(words("menu_tip"), "menu"), snapshot->menu == MenuMode::START || snapshot->menu == MenuMode::END)
         .clicked.connect([this] { if (provider->driver()) provider->driver()->open_menu(); });
     next("tech_tree", "techtree", words("tech_tree_tip"), menu).clicked.connect([this] { open_tech_tree(); });
     if (snapshot->tribute)
@@ -131,7 +131,9 @@ void ShellHud::top_discs(Panel &top, float right, float y, float side) {
 
 void ShellHud::idle_disc(Panel &top, Point at, float side) {
     const std::shared_ptr<Texture> picture = UiTheme::hud_piece("idle_citizen").texture;
-    Button &made = target("idle_citizen", disc(top, at, side, picture ? "" : "citizen", key_tip("quick_idle_citizen", "idle_citizen")));
+    std::string title = Strings::format_text("idle_citizen", "");  // its number stands on the disc
+    title.erase(title.find_last_not_of(' ') + 1);
+    Button &made = target("idle_citizen", disc(top, at, side, picture ? "" : "citizen", key_tip(title, "idle_citizen")));
     if (picture) this->picture(made, {{side * 0.2f, side * 0.18f}, {side * 0.6f, side * 0.6f}}, picture);
     made.set_disabled(menu_open());
     made.clicked.connect([this] { intent({.action = HudIntent::IDLE_CITIZEN}); });
