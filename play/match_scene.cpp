@@ -99,11 +99,7 @@ void Match::apply_options(const Value &options, std::string_view changed) {
     if (changed == "fullscreen" || (changed.empty() && full && !Page::exists())) set_fullscreen(full);
 }
 
-void Match::set_fullscreen(bool on) {
-    if (!Page::exists()) return tree()->window.set_fullscreen(on);
-    Page::evaluate(on ? "document.fullscreenElement || document.documentElement.requestFullscreen().catch(() => 0); 1"
-                      : "document.fullscreenElement && document.exitFullscreen().catch(() => 0); 1");
-}
+void Match::set_fullscreen(bool on) { tree()->window.set_fullscreen(on); }
 
 std::unique_ptr<DrawnMatch> Match::preview_view() const {
     const Value *chosen = parameters.find("view");

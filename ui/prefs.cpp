@@ -12,7 +12,7 @@
 namespace {
 
 constexpr const char *FILE_NAME = "tolvar_prefs.json";
-constexpr const char *PAGE_KEY = "\"velkorin.prefs.v1\"";
+constexpr const char *PAGE_KEY = "velkorin.prefs.v1";
 constexpr int64_t LADDER = 10;  // ages; documents without "ages" are from when there were eight
 constexpr int64_t OLD_AGE_PLACE[] = {1, 2, 3, 4, 5, 6, 7, 9};
 
@@ -45,10 +45,7 @@ const Value &read() {
     static const Value EMPTY{Value::Dict()};
     if (!Prefs::active()) return EMPTY;
     if (document) return *document;
-    std::string text;
-    if (Page::exists()) text = Page::evaluate(std::string("localStorage.getItem(") + PAGE_KEY + ")");
-    else text = read_file(user_path(FILE_NAME)).value_or("");
-    return *(document = parsed(text));
+    return *(document = parsed(Page::exists() ? Page::stored(PAGE_KEY) : read_file(user_path(FILE_NAME)).value_or("")));
 }
 
 void write(std::string_view member, Value value) {
@@ -58,7 +55,7 @@ void write(std::string_view member, Value value) {
     document = Value(std::move(next));
     if (testing) return;
     const std::string text = write_json(*document);
-    if (Page::exists()) Page::evaluate(std::string("localStorage.setItem(") + PAGE_KEY + ", " + write_json(text) + ")");
+    if (Page::exists()) Page::store(PAGE_KEY, text);
     else write_file(user_path(FILE_NAME), text);
 }
 

@@ -3,6 +3,31 @@
 #ifdef __EMSCRIPTEN__
 #include <emscripten.h>
 
+// Texts come as arguments and never as a part of a script: whatever quotes and line ends they hold, they stay texts.
+EM_JS(char *, stored_in_page, (const char *name), {
+    try {
+        return stringToNewUTF8(localStorage.getItem(UTF8ToString(name)) || "");
+    } catch (refused) {
+        return 0;
+    }
+});
+EM_JS(void, store_in_page, (const char *name, const char *text), {
+    try {
+        localStorage.setItem(UTF8ToString(name), UTF8ToString(text));
+    } catch (refused) {
+    }
+});
+EM_JS(void, fill_screen, (bool on), {
+    const page = document.documentElement, filled = document.fullscreenElement || document.webkitFullscreenElement;
+    try {
+        let answer;
+        if (on && !filled) answer = page.requestFullscreen ? page.requestFullscreen() : page.webkitRequestFullscreen();
+        if (!on && filled) answer = document.exitFullscreen ? document.exitFullscreen() : document.webkitExitFullscreen();
+        if (answer) answer.catch(() => {});
+    } catch (refused) {
+    }
+});
+EM_JS(bool, fills_screen, (), { return !!(document.fullscreenElement || document.webkitFullscreenElement); });
 EM_JS(char *, evaluated_in_page, (const char *script), {
     try {
         const answer = (0, eval)(UTF8ToString(script));
@@ -32,8 +57,23 @@ std::string Page::evaluate(const std::string &script, std::string_view fallback)
 void Page::publish(std::string_view name, const std::string &json) {
     published_in_page(std::string(name).c_str(), json.c_str());
 }
+
+std::string Page::stored(const std::string &name) {
+    char *answer = stored_in_page(name.c_str());
+    std::string text = answer ? answer : "";
+    std::free(answer);
+    return text;
+}
+
+void Page::store(const std::string &name, const std::string &text) { store_in_page(name.c_str(), text.c_str()); }
+void Page::set_fullscreen(bool on) { fill_screen(on); }
+bool Page::is_fullscreen() { return fills_screen(); }
 #else
 bool Page::exists() { return false; }
 std::string Page::evaluate(const std::string &, std::string_view fallback) { return std::string(fallback); }
 void Page::publish(std::string_view, const std::string &) {}
+std::string Page::stored(const std::string &) { return ""; }
+void Page::store(const std::string &, const std::string &) {}
+void Page::set_fullscreen(bool) {}
+bool Page::is_fullscreen() { return false; }
 #endif

@@ -9,4 +9,12 @@ bool exists();
 std::string evaluate(const std::string &script, std::string_view fallback = "");
 // window[name] = the parsed JSON.
 void publish(std::string_view name, const std::string &json);
+
+// What the browser keeps for this site. "" where there is nothing, or where it keeps nothing.
+std::string stored(const std::string &name);
+void store(const std::string &name, const std::string &text);
+
+// The whole document fills the screen, if the browser lets it.
+void set_fullscreen(bool on);
+bool is_fullscreen();
 }  // namespace Page

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "engine/core/check.h"
+#include "engine/platform/page.h"
 #ifdef __EMSCRIPTEN__
 #include <emscripten/html5.h>
 #endif
@@ -245,18 +246,35 @@ void Window::swap() {
 }
 
 void Window::set_fullscreen(bool on) {
-    if (window) SDL_SetWindowFullscreen(window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    if (!window) return;
+    if (Page::exists()) return Page::set_fullscreen(on);
+    SDL_SetWindowFullscreen(window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
-bool Window::is_fullscreen() const { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
+bool Window::is_fullscreen() const {
+    if (Page::exists()) return Page::is_fullscreen();
+    return window && SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+}
+
+Rect Window::placed(Point wanted, Rect free) {
+    const Point size{std::min(wanted.x, free.size.x), std::min(wanted.y, free.size.y)};
+    const Point room = (free.size - size) * 0.5f;
+    return {free.position + Point{std::floor(room.x), std::floor(room.y)}, size};
+}
+
+void Window::set_size(Point wanted) {
+    SDL_Rect free;
+    if (!window || Page::exists() || SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &free)) return;
+    const Rect place = placed(wanted, {{float(free.x), float(free.y)}, {float(free.w), float(free.h)}});
+    SDL_SetWindowSize(window, int(place.size.x), int(place.size.y));
+    SDL_SetWindowPosition(window, int(place.position.x), int(place.position.y));
+}
 
 void Window::set_frame_limit(double frames) {
-    if (!window) return;
-    SDL_GL_SetSwapInterval(frames == 0.0 ? 1 : 0);
-#ifndef __EMSCRIPTEN__  // the browser says when a page draws
+    if (!window || Page::exists()) return;  // the browser says when a page draws
+    SDL_GL_SetSwapInterval(frames < 1000.0 ? 1 : 0);
     const std::chrono::duration<double> seconds(frames > 0.0 && frames < 1000.0 ? 1.0 / frames : 0.0);
     frame_time = std::chrono::duration_cast<std::chrono::steady_clock::duration>(seconds);
-#endif
 }
 
 void Window::set_text_input(bool on, Rect at) {

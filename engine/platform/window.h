@@ -35,7 +35,11 @@ public:
 
     void set_fullscreen(bool on);
     bool is_fullscreen() const;
-    // Frames a second: 0 as the display shows them, 1000 as many as the machine can. A page never waits itself.
+    // In the middle of what the desktop leaves free, and no larger than that.
+    void set_size(Point wanted);
+    static Rect placed(Point wanted, Rect free);
+    // Frames a second, never more than the display shows; 0 for no other limit, 1000 for none at all. A page never waits
+    // itself.
     void set_frame_limit(double frames);
     // While on, keys also arrive as typed text. Suggestions of an input method show beside the field `at`, in pixels.
     void set_text_input(bool on, Rect at = {});

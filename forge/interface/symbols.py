@@ -376,6 +376,10 @@ TECHNOLOGIES = {  # a picture for each, where the kind alone would repeat itself
 }
 
 
+# The game draws them in one colour: as pictures they would hide the price on the market's buttons.
+PLAIN = {'food', 'wood', 'stone', 'gold', 'iron'}
+
+
 def write(job):
     out, name = job
     folder = 'orders' if name in SYMBOLS else 'technologies'
@@ -385,4 +389,4 @@ def write(job):
 if __name__ == '__main__':
     out, *wanted = sys.argv[1:]
     with Pool(3) as pool:
-        pool.map(write, [(out, name) for name in wanted or {**SYMBOLS, **TECHNOLOGIES}], 4)
+        pool.map(write, [(out, name) for name in wanted or {**SYMBOLS, **TECHNOLOGIES} if name not in PLAIN], 4)
