@@ -91,6 +91,18 @@ TEST(BuildingChoice, shape_and_state_of_a_building) {
     }
 }
 
+TEST(BuildingModels, those_of_past_ages_are_forgotten) {
+    BuildingModels models;
+    const BuildingModels::Key stays{BuildingTable::kind_of("tower"), 2}, goes{BuildingTable::kind_of("wall"), 2};
+    const BuildingModel *tower = &models.at(stays);
+    models.at(goes);
+    models.forget_unused();
+    EXPECT_EQ(&models.at(stays), tower);
+    models.forget_unused();
+    EXPECT_TRUE(models.has(stays));
+    EXPECT_FALSE(models.has(goes));
+}
+
 TEST(BuildingTurns, docks_face_their_water) {
     // A dock of 8 x 6 m whose ground begins at cell (10, 10), with water on one side of it.
     struct Case {

@@ -89,12 +89,26 @@ const BuildingModel *BuildingModels::find(std::string_view id, int look, int nei
 }
 
 const BuildingModel &BuildingModels::at(const Key &key) {
-    std::unique_ptr<BuildingModel> &model = made[key.number()];
-    if (!model) {
-        model = std::make_unique<BuildingModel>(make(key));
-        set_bounds(*model);
+    Made &entry = made[key.number()];
+    if (entry.asked < 0) {
+        entry.model = make(key);
+        set_bounds(entry.model);
     }
-    return *model;
+    entry.asked = round;
+    return entry.model;
+}
+
+bool BuildingModels::has(const Key &key) {
+    const auto found = made.find(key.number());
+    if (found != made.end()) found->second.asked = round;
+    return found != made.end();
+}
+
+void BuildingModels::forget_unused() {
+    for (auto entry = made.begin(); entry != made.end();)
+        if (entry->second.asked < round) entry = made.erase(entry);
+        else ++entry;
+    ++round;
 }
 
 BuildingModel BuildingModels::make(const Key &key) {
@@ -263,6 +277,6 @@ BuildingModel BuildingModels::changed(const Key &key) {
 
 void BuildingModels::set_seconds(double seconds) {
     for (const auto &entry : made)
-        if (entry.second->moves)
-            for (const BuildingModel::Part &part : entry.second->parts) part.material->set("seconds", seconds);
+        if (entry.second.model.moves)
+            for (const BuildingModel::Part &part : entry.second.model.parts) part.material->set("seconds", seconds);
 }

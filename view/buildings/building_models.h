@@ -33,8 +33,9 @@ struct BuildingModel {
     size_t triangles() const;
 };
 
-// The shapes of all buildings, each made once. The buildings, the one that is being placed and the menus' pictures share
-// them: ask for `shared()` and keep it as long as you draw.
+// The shapes of all buildings, each made when it is first asked for. The buildings, the one that is being placed and the
+// menus' pictures share them: ask for `shared()` and keep it as long as you draw. Ask again for a shape each time, or
+// copy it: it is forgotten when nobody has asked for a while.
 class BuildingModels {
 public:
     enum class Form : uint8_t {
@@ -65,7 +66,9 @@ public:
     const BuildingModel *find(std::string_view id, int look, int neighbours = 0);
     // A form that a building can't take on has no parts.
     const BuildingModel &at(const Key &key);
-    bool has(const Key &key) const { return made.count(key.number()) > 0; }  // making one takes up to 50 ms
+    bool has(const Key &key);  // making one takes up to 50 ms
+    // Called now and then. An age's pictures take some 100 MB, and a long match sees ten ages.
+    void forget_unused();
     // The match's clock, for ruins and wheat.
     void set_seconds(double seconds);
 
@@ -80,6 +83,11 @@ private:
     BuildingModel pieces(std::string_view id, const std::vector<Piece> &wanted, int look);
     BuildingModel changed(const Key &key);
 
-    std::map<int, std::unique_ptr<BuildingModel>> made;
+    struct Made {
+        BuildingModel model;
+        int asked = -1;  // the round in which it was last asked for; -1 while it is made
+    };
+    std::map<int, Made> made;
+    int round = 0;
     std::map<std::string, std::shared_ptr<const ModelFile>> files;  // of what is put together from pieces
 };

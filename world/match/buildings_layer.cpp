@@ -14,7 +14,7 @@ void BuildingsLayer::setup(const MapData &given, std::shared_ptr<const Content> 
     if (const DrawnMatch *view = nearest<DrawnMatch>()) palette = view->palette;
     batches.clear();
     memory.reset();
-    step = -1;
+    step = -1, tidies = 0;
     models = BuildingModels::shared();
     life = std::make_unique<BuildingLife>();
     kinds.clear();
@@ -97,6 +97,7 @@ void BuildingsLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     for (const Known &b : known) draw(s, b);
     draw_what_fell(s);
     read_ahead(s);
+    if (step >= tidies) models->forget_unused(), tidies = step + 600;
     batches.show(*this, [this](int what) { return batch_kind(what); });
 
     const auto same = [](const BuildingBoxes::Entry &a, const BuildingBoxes::Entry &b) {

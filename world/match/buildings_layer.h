@@ -48,7 +48,7 @@ private:
     DisplayMemory memory;
     ChunkedBatches batches;
 
-    int64_t step = -1;
+    int64_t step = -1, tidies = 0;     // the latter: when models that nobody needs any more are forgotten
     double fraction = 1.0;
     std::vector<Known> known;          // of this step
     std::vector<int8_t> wall_owner;    // per cell, 1 more than the seat; 0 where no wall stands
