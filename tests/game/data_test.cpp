@@ -212,7 +212,8 @@ struct ProviderTest : testing::Test {
     }
     void steps(int32_t count) {
         match->paused = false;
-        for (int32_t i = 0; i < count; ++i) match->advance_frame(0.1);
+        const int64_t until = match->current->step + count;
+        while (match->current->step < until) match->advance_frame(0.1);  // a busy machine needs several frames a step
         match->paused = true;
     }
 };
