@@ -116,7 +116,7 @@ const Site *RivalEconomy::best_food(Vec2 at) {
 bool RivalEconomy::has_source(int32_t resource) {
     if (resource == WOOD) return !view().forests.empty();
     if (resource == FOOD) return best_food({}) != nullptr;
-    return nearest_site(SiteKind(STONE_SITE + resource - STONE), {}, true) != nullptr;
+    return nearest_site(SiteKind(int32_t(STONE_SITE) + resource - int32_t(STONE)), {}, true) != nullptr;
 }
 
 const Building *RivalEconomy::farm_parent(const Unit &citizen) const {

@@ -28,16 +28,19 @@ int main(int count, char **arguments) {
         std::fprintf(stderr, "%s: %s\n", arguments[1], fault.c_str());
         return 1;
     }
-    std::vector<double> times = scenario.step_seconds;
-    std::sort(times.begin(), times.end());
-    const double mean = times.empty() ? 0.0 : std::accumulate(times.begin(), times.end(), 0.0) / double(times.size());
-    const auto at = [&](double share) {
-        return times.empty() ? 0.0 : 1000.0 * times[std::min(times.size() - 1, size_t(double(times.size()) * share))];
+    const auto milliseconds = [](std::vector<double> times) -> Value {
+        std::sort(times.begin(), times.end());
+        const double mean = times.empty() ? 0.0 : std::accumulate(times.begin(), times.end(), 0.0) / double(times.size());
+        const auto at = [&](double share) {
+            return times.empty() ? 0.0 : 1000.0 * times[std::min(times.size() - 1, size_t(double(times.size()) * share))];
+        };
+        return Value::Dict{{"mean", 1000.0 * mean}, {"p95", at(0.95)}, {"worst", at(1.0)}};
     };
-    const Value end = Value::Dict{{"step", scenario.world->step_index},
-                                  {"kind", "end"},
-                                  {"steps", int64_t(times.size())},
-                                  {"units", int64_t(scenario.world->alive_count())},
-                                  {"step_ms", Value::Dict{{"mean", 1000.0 * mean}, {"p95", at(0.95)}, {"worst", at(1.0)}}}};
+    Value end = Value::Dict{{"step", scenario.world->step_index},
+                            {"kind", "end"},
+                            {"steps", int64_t(scenario.step_seconds.size())},
+                            {"units", int64_t(scenario.world->alive_count())},
+                            {"step_ms", milliseconds(scenario.step_seconds)}};
+    if (!scenario.think_seconds.empty()) (*end.as<Value::Dict>())["think_ms"] = milliseconds(scenario.think_seconds);
     std::puts(write_json(end).c_str());
 }

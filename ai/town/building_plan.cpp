@@ -1,5 +1,26 @@
 #include "ai/town/building_plan.h"
 
+#include <algorithm>
+
 #include "ai/economy.h"
 
-void BuildingPlan::decide(RivalEconomy &, const RivalView &, const Value &) {}
+bool BuildingPlan::unlocked(const Content &content, std::string_view id, int32_t age) {
+    const Value &row = content.buildings().row(content.buildings().index_of(id));
+    const int32_t from = content.ages().index_of(row["age"].text()), until = content.ages().index_of(row["until_age"].text());
+    return from >= 0 && from <= age && (until < 0 || age <= until);
+}
+
+void BuildingPlan::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
+    const RivalView::Building *town = host.first("town_centre", true);
+    if (host.saving || !host.opening_plan || !town) return;
+    for (const Value &priority : age_row["build_priorities"].list()) {
+        const std::string &id = priority.text();
+        if (!unlocked(host.content(), id, view.age) || host.unfinished(id) || host.first(id, true)) continue;
+        if (id == "tower" && double(host.buildings(id).size()) >= host.level_row["towers"].number(2)) continue;
+        if (id == "settlement") {
+            const std::optional<Vec2> quarry = Populating::settlement_spot(host, view);
+            if (quarry && host.construct(id, *quarry, Populating::QUARRY_PLACE_RADIUS, host.builder_for(*quarry))) return;
+        }
+        if (host.construct(id, town->position, 24, host.builder_for(town->position), true)) return;
+    }
+}

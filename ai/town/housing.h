@@ -4,7 +4,7 @@
 class RivalEconomy;
 class Value;
 
-// Houses before the room runs out.
+// Builds houses before the room runs out.
 class Housing {
 public:
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);

@@ -4,7 +4,7 @@
 class RivalEconomy;
 class Value;
 
-// Trains citizens up to what the age wants.
+// Trains citizens beyond those that the host trains itself, up to what the age wants.
 class Recruitment {
 public:
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);

@@ -1,5 +1,54 @@
 #include "ai/town/research.h"
 
-#include "ai/economy.h"
+#include <algorithm>
+#include <numeric>
 
-void Research::decide(RivalEconomy &, const Value &, const std::array<int32_t, RESOURCES> &, int32_t) {}
+#include "ai/economy.h"
+#include "ai/rival_orders.h"
+#include "sim/realm/age_rules.h"
+
+static constexpr int32_t WORKERS_AT_LEAST = 6;
+static constexpr size_t QUEUE_ROOM = 2;
+
+int32_t Research::worked_by(const Value &technology, const Workers &workers, int32_t farmers) {
+    static constexpr std::string_view NAMES[] = {"food", "wood", "stone", "gold", "iron"};
+    int32_t most = -1;
+    for (const Value &effect : technology["effects"].list()) {
+        const std::string &attribute = effect["attribute"].text(), &target = effect["target"].text();
+        if (attribute != "gather_rate" && attribute != "carry_capacity") return -1;
+        const auto name = std::find(std::begin(NAMES), std::end(NAMES), target);
+        if (name != std::end(NAMES)) most = std::max(most, workers[size_t(name - NAMES)]);
+        else if (target == "wheat") most = std::max(most, farmers);
+        else if (target == "citizen") most = std::max(most, std::accumulate(workers.begin(), workers.end(), 0));
+        else return -1;
+    }
+    return most;
+}
+
+void Research::decide(RivalEconomy &host, const Value &age_row, const Workers &workers, int32_t farmers) {
+    Value row = age_row;
+    (*row.as<Value::Dict>())["holds_age_reserve"] = host.advance_open;
+    const std::array<double, RESOURCES> floor = ArmyPlan::reserve_floor(row);
+    const Content::Table &technologies = host.content().technologies();
+
+    Command best;
+    int32_t most = WORKERS_AT_LEAST - 1;
+    for (const RivalView::Building &building : host.view().buildings) {
+        if (!building.finished() || building.queue.size() >= QUEUE_ROOM) continue;
+        for (const std::string_view id : AgeRules::IDS) {
+            const Value &technology = technologies.row(technologies.index_of(id));
+            const int32_t helped = technology["building"].text() == building.id ? worked_by(technology, workers, farmers) : -1;
+            if (helped <= most) continue;
+            Command research = building_order(Action::RESEARCH, building.ref);
+            research.id = std::string(id);
+            const CommandEntry *entry = host.asked->command(research);
+            if (!entry || !entry->available()) continue;
+            bool affordable = true;
+            for (size_t r = 0; r < RESOURCES; ++r) affordable = affordable && host.budget[r] - entry->cost[r] >= floor[r];
+            if (!affordable) continue;
+            most = helped;
+            best = research;
+        }
+    }
+    if (best.type == Action::RESEARCH) host.send(best);
+}

@@ -2,4 +2,37 @@
 
 #include "ai/economy.h"
 
-void Trading::decide(RivalEconomy &, const RivalView &, const Value &) {}
+static constexpr int64_t EVERY_STEPS = 50;
+static constexpr double KEEP = 400.0, PILE = 2500.0, GOLD_THIN = 1500.0;
+static constexpr float BUY_MAX = 190.0f, SELL_MIN = 45.0f;
+
+void Trading::decide(RivalEconomy &host, const RivalView &view, const Value &) {
+    const Market::Prices &market = view.market;
+    if (view.step < next_step || !host.first("market", true) || market.buy.size() < RESOURCES || market.sell.size() < RESOURCES) return;
+    const int32_t shortage = host.shortage();
+    const double gold = view.resources[GOLD];
+
+    Command trade;
+    trade.type = Action::TRADE;
+    int32_t good = -1;
+    const bool buys = shortage >= 0 && shortage != GOLD && market.buy[size_t(shortage)] <= BUY_MAX && gold - market.buy[size_t(shortage)] >= KEEP;
+    if (buys) good = shortage;
+    else if (shortage == GOLD || gold < GOLD_THIN) {
+        double most = market.lot;
+        for (const int32_t each : {FOOD, WOOD, STONE, IRON}) {
+            const double spare = view.resources[size_t(each)] - (shortage == GOLD ? KEEP : PILE);
+            if (each == shortage || market.sell[size_t(each)] < SELL_MIN || spare < most) continue;
+            most = spare;
+            good = each;
+        }
+    }
+    if (good < 0) return;
+
+    // Trade is on no menu, so it doesn't go through `send`.
+    trade.resource = int64_t(good);
+    trade.buy = buys;
+    if (!host.transport.value->order(host.player, trade).ok()) return;
+    next_step = view.step + EVERY_STEPS;
+    host.budget[size_t(good)] += buys ? market.lot : -market.lot;
+    host.budget[GOLD] += buys ? -double(market.buy[size_t(good)]) : double(market.sell[size_t(good)]);
+}

@@ -1,9 +1,13 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
 
 #include "ai/rival_view.h"
 
+struct CommandEntry;
 class RivalEconomy;
 class Value;
 
@@ -38,4 +42,34 @@ public:
     static double purchase_floor(const Value &age_row, int32_t resource);
     // Whether the stock pays a row of the content and keeps the floor in every resource that it costs.
     static bool above_reserve(const RivalView &view, const Value &row, const Value &age_row);
+
+    // The mix: how much of each role, in the order in which ties go.
+    enum Role : int32_t {
+        WALL_BREAKER, MELEE, RANGED, ANTI_MOUNTED, SCOUT, MOUNTED, SIEGE, AREA_SIEGE, AREA_INFANTRY, ANTI_TANK, HEAVY_TANK, ROLES
+    };
+    static Role role_of(std::string_view name);    // ROLES for any other
+    using Weights = std::array<double, ROLES>;     // 0: none wanted
+    using Counts = std::array<int32_t, ROLES>;
+    // How well each unit that could be trained answers what was seen of the enemy.
+    struct Scores {
+        double skill = 0.0;                        // 0: not asked
+        OrderedMap<std::string, double> units;
+        std::array<std::optional<double>, ROLES> roles;
+    };
+    static Weights mix_weights(const RivalView &view, const Value &age_row, const Scores &scores);
+    static double strength(double ratio, double skill);
+    static Role choose_role(const Weights &weights, const Counts &counts);
+
+private:
+    struct Pick {
+        const RivalView::Building *producer = nullptr;
+        std::string id;
+        bool held = false;                         // while the wanted role waits for its building: one, not more
+    };
+    static Scores score_enemies(RivalEconomy &host, const RivalView &view);
+    static Pick choose_producer(RivalEconomy &host, const RivalView &view, const Weights &weights, const Counts &counts, const Scores &scores);
+    static Pick affordable_producer(RivalEconomy &host, const RivalView &view, Weights weights, const Counts &counts, const Value &age_row);
+    static const CommandEntry *wanted_citizen(RivalEconomy &host, const RivalView &view, const Value &age_row);
+    static bool leaves_citizen(const RivalEconomy &host, const Price &soldier, const Price &citizen, const Value &age_row);
+    static void note_short(RivalEconomy &host, const RivalView &view, const Value &row, const Value &age_row);
 };

@@ -7,5 +7,9 @@ class Value;
 // Towers and walls after a beaten army.
 class Turtle {
 public:
+    bool active = false;
+
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
+
+    MEMBERS(active)
 };

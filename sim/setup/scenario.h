@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "ai/match_rivals.h"
 #include "engine/core/value.h"
 #include "sim/world.h"
 
@@ -24,6 +25,8 @@ public:
     std::function<double()> clock;           // seconds; the simulation has no clock of its own
     std::function<void(const World &)> stepped;  // told after every step, for those who draw or measure
     std::vector<double> step_seconds;        // what each step took, when there is a clock
+    std::vector<double> think_seconds;       // and the rivals' thoughts about it
+    MatchRivals rivals;                      // with "rivals": true
 
 private:
     struct Fault {
