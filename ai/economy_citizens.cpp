@@ -286,7 +286,8 @@ void RivalEconomy::train(const Building &town) {
 }
 
 void RivalEconomy::house_and_barracks(Vec2 home) {
-    if (view().limit - view().population - reserved <= 2 && !unfinished("house")) construct("house", home, 24, builder_for(home), true);
+    const bool full_grown = view().hardcap > 0 && view().limit >= view().hardcap;  // more houses would make no more room
+    if (!full_grown && view().limit - view().population - reserved <= 2 && !unfinished("house")) construct("house", home, 24, builder_for(home), true);
     if (view().units.size() >= 12 && !first("barracks", false) && !food_infrastructure_pending())
         construct("barracks", home, 24, builder_for(home), true);
 }
