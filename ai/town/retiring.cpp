@@ -1,5 +1,63 @@
 #include "ai/town/retiring.h"
 
-#include "ai/economy.h"
+#include <algorithm>
+#include <tuple>
 
-void Retiring::decide(RivalEconomy &, const RivalView &, const Value &) {}
+#include "ai/economy.h"
+#include "ai/rival_orders.h"
+#include "ai/town/needs.h"
+
+static constexpr int32_t PER_MINUTE = 4;
+static constexpr int64_t MINUTE_STEPS = 600, DELETED_KEPT_STEPS = 600;
+
+using Unit = RivalView::Unit;
+
+// Who can be spared first: the idle, then wood cutters, then those who gather what lies in the largest heap. Below 0: nobody
+// who can.
+static double worth(const RivalView &view, const Unit &citizen) {
+    static constexpr double IDLE = 0, WOOD_CUTTER = 1, GATHERER = 2, LARGEST_HEAP = 1e9;
+    if (citizen.task == Task::IDLE && citizen.target_kind != TargetKind::BUILDING) return IDLE;
+    if (!citizen.gathering()) return -1;
+    if (citizen.target_kind == TargetKind::FOREST) return WOOD_CUTTER;
+    const RivalView::Site *site = citizen.target_kind == TargetKind::SITE ? view.site(citizen.target) : nullptr;
+    if (!site || site->kind == FISH) return -1;
+    const int32_t resource = site->kind <= HERD ? int32_t(FOOD) : int32_t(site->kind) - int32_t(STONE_SITE) + int32_t(STONE);
+    return GATHERER + LARGEST_HEAP - view.resources[size_t(resource)];
+}
+
+void Retiring::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
+    if (!host.army_plan_enabled || !host.cap_mode) return;
+    for (const UnitKey key : deleted.keys())
+        if (view.step - *deleted.find(key) > DELETED_KEPT_STEPS) deleted.erase(key);
+    if (view.step - window >= MINUTE_STEPS) {
+        window = view.step;
+        in_window = 0;
+    }
+    const Content &content = host.content();
+    const int32_t allowance = ArmyPlan::scaled(PER_MINUTE, view) - in_window;
+    const int32_t over = int32_t(view.units.size()) + Needs::queued(content, view, true) - ArmyPlan::citizen_ceiling(host, view, age_row, 60);
+    const int32_t room = ArmyPlan::army_target(host, view, age_row) - ArmyPlan::army(view) - Needs::queued(content, view, false);
+    const int32_t count = std::min({allowance, over, room});
+    if (count <= 0) return;
+    const Value::List &units = age_row["production_order"].list();
+    if (std::none_of(units.begin(), units.end(), [&](const Value &id) {
+            const Value &row = content.units().row(content.units().index_of(id.text()));
+            return !row.is_null() && row["role"].text() != "citizen" && ArmyPlan::above_reserve(view, row, age_row);
+        }))
+        return;
+
+    std::vector<std::pair<double, Ref>> candidates;
+    for (const Unit &citizen : view.units)
+        if (const double value = worth(view, citizen); value >= 0 && !host.planned_workers.contains(key_of(citizen.ref)))
+            candidates.push_back({value, citizen.ref});
+    std::stable_sort(candidates.begin(), candidates.end(), [](const auto &a, const auto &b) { return a.first < b.first; });
+    std::vector<Ref> dismissed;
+    for (const auto &candidate : candidates)
+        if (int32_t(dismissed.size()) < count) dismissed.push_back(candidate.second);
+    if (dismissed.empty() || !host.send(units_order(Action::DELETE, dismissed))) return;
+    for (const Ref citizen : dismissed) {
+        host.mark(citizen);
+        deleted[key_of(citizen)] = view.step;
+    }
+    in_window += int32_t(dismissed.size());
+}
