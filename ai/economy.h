@@ -92,6 +92,7 @@ public:
     std::string restore(std::string_view bytes) override;
 
     const Content &content() const { return *rules.value; }
+    const std::shared_ptr<const Content> &shared_content() const { return rules.value; }
     const RivalView &view() const { return seen.value; }
     bool opening() const { return view().step < OPENING_STEPS; }
     int64_t steps_of(std::string_view key, double fallback = 0.0) const;  // a level's time in seconds

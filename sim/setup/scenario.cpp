@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ai/match_rivals.h"
 #include "engine/core/files.h"
 #include "sim/setup/match_factory.h"
 
@@ -135,7 +136,10 @@ void Scenario::set_up() {
                 world->match_state.resources[player * RESOURCES + r] = float(amount.number());
     }
     for (const Value &thing : document["place"].list()) place(thing);
-    if (document["rivals"].boolean()) rivals.join(*world, match);
+    if (document["rivals"].boolean()) {
+        rivals = std::make_shared<MatchRivals>();
+        rivals->join(*world, match);
+    }
     // People and homes are counted in each step; orders before the first need them too.
     world->economy.begin(*world);
     while (!world->economy.prepare(*world, 128)) {}
@@ -385,11 +389,10 @@ static constexpr int64_t RIVALS_EVERY = 600;  // steps between two accounts of t
 std::string Scenario::run() {
     try {
         set_up();
-        const bool with_rivals = document["rivals"].boolean();
         if (const std::string &path = document["load"].text(); !path.empty()) {
             const std::optional<std::string> bytes = read_file(path);
             if (!bytes) throw Fault{"can't read " + path};
-            const std::string fault = with_rivals ? rivals.restore(*world, *bytes) : world->restore(*bytes);
+            const std::string fault = rivals ? rivals->restore(*world, *bytes) : world->restore(*bytes);
             if (!fault.empty()) throw Fault{path + ": " + fault};
         }
         const int64_t steps = document["steps"].integer(0), slice = document["slice"].integer(1000000);
@@ -401,7 +404,7 @@ std::string Scenario::run() {
                     if (row["step"].integer() != step || row["slice"].integer(0) != slices) continue;
                     // Asked for in the middle of a step, it is taken at the step's end.
                     while (world->active && !world->run_slice(slice)) {}
-                    if (!write_file(row["file"].text(), with_rivals ? rivals.save(*world) : world->save())) throw Fault{"can't write " + row["file"].text()};
+                    if (!write_file(row["file"].text(), rivals ? rivals->save(*world) : world->save())) throw Fault{"can't write " + row["file"].text()};
                 }
             };
             save(0);
@@ -415,12 +418,12 @@ std::string Scenario::run() {
             if (stepped) stepped(*world);
             snapshot = world->snapshot();
             watch();
-            if (!with_rivals) continue;
+            if (!rivals) continue;
             const double thought = clock ? clock() : 0.0;
-            rivals.completed(snapshot);
+            rivals->completed(snapshot);
             if (clock) think_seconds.push_back(clock() - thought);
             if (snapshot->step % RIVALS_EVERY == 0)
-                for (Value::Dict &row : rivals.account(*snapshot)) line("rival", std::move(row));
+                for (Value::Dict &row : rivals->account(*snapshot)) line("rival", std::move(row));
         }
     } catch (const Fault &fault) {
         return fault.text;

@@ -1,11 +1,13 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 
-#include "ai/match_rivals.h"
 #include "engine/core/value.h"
 #include "sim/world.h"
+
+class MatchRivals;
 
 // A level meadow of so many cells a side, with two start places: {"flat": 128, "starts": [[64, 64], ...],
 // "cells": [[terrain, x0, z0, x1, z1], ...], "height": [[metres, x0, z0, x1, z1], ...], "sites": [["gold", x, z, 800]]}.
@@ -26,7 +28,7 @@ public:
     std::function<void(const World &)> stepped;  // told after every step, for those who draw or measure
     std::vector<double> step_seconds;        // what each step took, when there is a clock
     std::vector<double> think_seconds;       // and the rivals' thoughts about it
-    MatchRivals rivals;                      // with "rivals": true
+    std::shared_ptr<MatchRivals> rivals;     // with "rivals": true
 
 private:
     struct Fault {
