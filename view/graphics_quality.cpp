@@ -7,9 +7,10 @@
 
 static constexpr GraphicsQuality::Preset PRESETS[] = {
     {"low", 0, 0.75, 2048, false},
-    {"medium", 2, 1.0, 4096, false},  // what darkens corners costs a weak card too much
+    {"medium", 2, 1.0, 4096, true},
     {"high", 4, 1.0, 4096, true},
 };
+static bool occlusion_dropped = false;  // for the rest of this run
 static constexpr double AUTO_PIXELS = 2560.0 * 1440.0;
 
 std::string_view GraphicsQuality::resolve(std::string_view choice) {
@@ -34,5 +35,23 @@ void GraphicsQuality::apply(Renderer &renderer, Point window, std::string_view c
     renderer.quality.samples = wanted.samples;
     renderer.quality.scale = choice == wanted.level ? wanted.scale : std::min(wanted.scale, auto_scale(window));
     renderer.quality.shadow_texels = wanted.shadow_texels;
-    renderer.quality.occlusion = wanted.occlusion;
+    // In a page it costs more than it gives.
+    renderer.quality.occlusion = wanted.occlusion && !Page::exists() && !(is_watched(choice) && occlusion_dropped);
+}
+
+bool GraphicsQuality::is_watched(std::string_view choice) { return resolve(choice) == "medium"; }
+
+void GraphicsQuality::drop_occlusion(Renderer &renderer) {
+    occlusion_dropped = true;
+    renderer.quality.occlusion = false;
+}
+
+bool OcclusionGuard::is_too_slow(double seconds, double card_ms) {
+    if (waited < WAIT_SECONDS) {
+        waited += seconds;
+        return false;
+    }
+    if (frames == FRAMES) return false;
+    sum += card_ms;
+    return ++frames == FRAMES && mean() > MOST_MS;
 }

@@ -1,5 +1,11 @@
 #include "view/landscape/match_lighting.h"
 
+#include <cstdio>
+#include <utility>
+
+#include "engine/ui/stage.h"
+#include "ui/prefs.h"
+
 void MatchLighting::entered() {
     Environment &air = make<Environment>();
     air.background = air.haze = Colour::hex("acb9c0");
@@ -12,4 +18,22 @@ void MatchLighting::entered() {
     sun.transform = Transform::turned_y(radians(-145)) * Transform::turned_x(radians(-50));
     sun.colour = Colour::hex("ffe6c2");
     sun.energy = 1.25;
+}
+
+void MatchLighting::frame(double seconds) {
+    Stage *stage = Stage::of(*this);
+    if (!stage) return;
+    const bool on = stage->renderer.quality.occlusion && GraphicsQuality::is_watched(Prefs::options()["graphics"].text());
+    if (std::exchange(was_on, on) != on) guard = {};
+    if (!on) return;
+    const bool measuring = guard.is_measuring();
+    const bool too_slow = guard.is_too_slow(seconds, stage->card_timer.milliseconds());
+    if (guard.is_measuring() != measuring) {
+        if (!measuring) measured_before = stage->measures;
+        stage->measures = !measuring || measured_before;
+    }
+    if (!too_slow) return;
+    GraphicsQuality::drop_occlusion(stage->renderer);
+    std::printf("TOLVAR_SSAO_GUARD off: %.1f ms a frame on the graphics card\n", guard.mean());
+    std::fflush(stdout);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/gfx/light.h"
+#include "view/graphics_quality.h"
 
 // The sun and the air of a match.
 class MatchLighting : public Node3D {
@@ -10,4 +11,9 @@ public:
 
 protected:
     void entered() override;
+    void frame(double seconds) override;
+
+private:
+    OcclusionGuard guard;
+    bool was_on = false, measured_before = false;
 };

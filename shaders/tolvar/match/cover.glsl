@@ -15,7 +15,7 @@ void main() {
     }
     facing = cover_kind == 2 ? turned(normal) : vec3(0.0, 1.0, 0.0);
     paint = colour * base_color;
-    if (cover_kind == 0) paint.rgb *= 0.55 + 1.2 * point.y;  // out of the shade of the meadow
+    if (cover_kind == 0) paint.rgb *= 0.75 + 0.8 * point.y;  // out of the shade of the meadow
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif

@@ -22,10 +22,10 @@ void main() {
     vec4 blade = texture(cards, in_picture);
     float cover = clamp((blade.a - 0.5) / max(fwidth(blade.a), 0.001) + 0.5, 0.0, 1.0);
     if (cover < 0.2) discard;
-    vec3 paint = blade.rgb * (0.55 + 0.35 * rise);
+    vec3 paint = blade.rgb * (0.85 + 0.2 * rise);
     float grey = dot(paint, vec3(0.3, 0.55, 0.15));
     if (dry) paint = mix(paint, grey * vec3(1.9, 1.35, 0.45), 0.85);
     if (frost) paint = mix(paint, grey * vec3(1.5, 1.35, 1.2) + 0.06, 0.75);
-    result = vec4(seen(paint, daylight(at, vec3(0.0, 1.0, 0.0)) * (0.65 + 0.35 * rise), at), cover);
+    result = vec4(seen(paint, daylight(at, vec3(0.0, 1.0, 0.0)) * (0.85 + 0.15 * rise), at), cover);
 }
 #endif

@@ -53,7 +53,8 @@ void lay(inout vec4 ground, vec4 top, float amount) {
 
 void main() {
     vec2 place = at.xz;
-    vec3 across = dFdx(at) / TILE, upward = dFdy(at) / TILE;
+    // We look down at a slant: small copies are chosen for the ground's width, not for its depth.
+    vec3 across = dFdx(at) / TILE * 0.7, upward = dFdy(at) / TILE * 0.7;
     dx = across.xz;
     dy = upward.xz;
     vec3 normal = normalize(facing);
