@@ -364,7 +364,7 @@ def spruce(seed, height, width, boughs, tiers=8, tint=(1, 1, 1), bare=.9, droop=
             cell = boughs[r.random() < .4]
 
             def shade(p):
-                return tint * ((.42 + .42 * f) * (.45 + .62 * min(1, np.hypot(p[0], p[1]) / here)))
+                return tint * ((.62 + .26 * f) * (.45 + .62 * min(1, np.hypot(p[0], p[1]) / here)))
             for low, high, v0, v1 in ((p0, p1, 0, .55), (p1, p2, .55, 1)):
                 points = [high - side, high + side, low + side, low - side]
                 t.quad(points, [unit(unit(q * v3(1, 1, 0) + 1e-4 * out) + v3(0, 0, .6)) for q in points], cell, [(0, v1), (1, v1), (1, v0), (0, v0)],
