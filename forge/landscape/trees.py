@@ -341,7 +341,7 @@ def column(seed, height, width, leaf, tint=(1, 1, 1), bare=.08, cards=64, size=1
         f, a = (i + r.random()) / cards * .93 + .03, i * 2.399963
         out = v3(math.cos(a), math.sin(a), 0)
         z = low + (height - low) * f
-        t.card(out * half(f) * .8 + v3(0, 0, z), out + v3(0, 0, .5), size * (1.1 - .45 * f), leaf, v3(0, 0, z - .4), shade, 1.25, r.uniform(-.3, .3), .2)
+        t.card(out * half(f) * r.uniform(.6, .95) + v3(0, 0, z), out + v3(r.uniform(-.5, .5), r.uniform(-.5, .5), .6), size * (1.15 - .4 * f) * r.uniform(.8, 1.2), leaf, v3(0, 0, z - .4), shade, 1.15, None, .25)
     return t
 
 
@@ -446,7 +446,7 @@ PLANTS = {
     'olive-b': lambda: broad(48, 4.4, 3.0, 'olive', cards=50, size=1.2, trunk=.24, bare=.36, puffs=4, lean=.4, tint=(.95, 1.0, .92)),
     'pine-a': lambda: pine(49, 9.4, 3.8, 'pine', 'pine2', ((.58, 1.0, .95, 11), (.70, .95, 1.05, 13), (.82, .5, 1.15, 15), (.93, 0, .95, 12))),
     'pine-b': lambda: pine(50, 9.5, 4.2, 'pine2', 'pine', ((.66, 1.15, 1.0, 12), (.76, 1.05, 1.1, 14), (.88, .3, 1.35, 20)), (1.04, 1.0, .9)),
-    'poplar-a': lambda: column(51, 9.9, 2.3, 'poplar', bare=.10, cards=74, size=1.35),
+    'poplar-a': lambda: column(51, 9.9, 2.9, 'birch', (.82, .92, .85), .14, 92, 1.3),
     'sapling-a': lambda: broad(52, 2.9, 1.6, 'oak2', cards=26, size=.85, trunk=.07, bare=.30, puffs=3),
     'sapling-b': lambda: broad(53, 3.4, 1.7, 'beech', cards=28, size=.9, trunk=.07, bare=.34, puffs=3, tint=(1.05, 1.0, .85)),
     'spruce-a': lambda: spruce(54, 9.0, 3.7, ('spruce', 'spruce2')),

@@ -21,6 +21,21 @@
 // Of the processor, in milliseconds: the same on a busy machine.
 static double spent() { return double(std::clock()) * 1e3 / CLOCKS_PER_SEC; }
 
+// The middle of the densest wood.
+static Vec2 densest(const MapData &map) {
+    constexpr int32_t REACH = 24;
+    int most = -1;
+    Vec2 place;
+    for (int32_t z = REACH; z < map.width - REACH; z += 8)
+        for (int32_t x = REACH; x < map.width - REACH; x += 8) {
+            int trees = 0;
+            for (int32_t j = z - REACH; j < z + REACH; ++j)
+                for (int32_t i = x - REACH; i < x + REACH; ++i) trees += map.terrain[size_t(map.cell({i, j}))] == MapData::FOREST;
+            if (trees > most) most = trees, place = map.position(map.cell({x, z}));
+        }
+    return place;
+}
+
 template <class F> static void measure(const char *what, F &&call) {
     const double began = spent();
     call();
@@ -60,7 +75,7 @@ int main(int count, char **arguments) {
     measure("the whole terrain", [&] { terrain.setup(*map, nullptr, 0); });
     RtsCamera &camera = stage.root().make<RtsCamera>();
     stage.camera = Weak<Camera>(&camera);
-    camera.focus_position({map->size_m / 2.0, 0, map->size_m / 2.0});
+    camera.focus_position(on_ground(densest(*map)));
     for (const double distance : {27.5, 76.0, 150.0, 337.0}) {
         camera.distance = camera.wanted_distance = distance;
         camera.update_pose();

@@ -65,6 +65,8 @@ void main() {
     // Borders between cells are bent, so that no square of 2 m shows.
     vec2 bent = (place + (close.xy - 0.5) * 4.5 + (tiny.xy - 0.5) * 2.2) / map_size;
     vec4 cells = texture(ground_cells, bent, 0.8);  // softer than they are: wide borders leave room for a mixture
+    vec2 outside = max(max(-place, place - map_size), 0.0);
+    cells.r *= smoothstep(8.0, 0.0, length(outside));  // no trees stand out there
     float pad = pads_enabled ? texture(pads, bent).r : 0.0, worn = wear_enabled ? texture(wear, bent, 1.2).r : 0.0;
     // Metres to the shore and the beach, above 0 in water and on sand.
     float shore = -99.0, beach = -99.0;
@@ -119,9 +121,6 @@ void main() {
 
     float sun = max(dot(normal, to_sun.xyz), 0.0) * sunlight(at, normal), under_trees = 1.0 - 0.3 * cells.r;
     result = vec4(seen(ground.rgb, sun_light.rgb * sun + skylight(normal) * under_trees * open_sky(), at), 1.0);
-    if (edge_fade_m > 0.0) {
-        vec2 outside = max(-place, place - map_size);
-        result.rgb = mix(result.rgb, screen_of(haze.rgb), smoothstep(0.0, edge_fade_m, length(max(outside, 0.0))));
-    }
+    if (edge_fade_m > 0.0) result.rgb = mix(result.rgb, screen_of(haze.rgb), smoothstep(0.0, edge_fade_m, length(outside)));
 }
 #endif

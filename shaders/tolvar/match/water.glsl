@@ -56,13 +56,13 @@ void main() {
     // Foam: a broken line at every bank, and on beaches a second one that rolls in. Fords are ruffled.
     float surf = smoothstep(1.0, 4.0, edge.y - shore);
     float wave = shore + (noise.g - 0.5) * 2.4 * surf + 0.25 * sin(seconds * 0.8);
-    float foam = smoothstep(0.5, 0.0, abs(wave - 0.3)) * mix(0.35, 0.9, surf) + smoothstep(0.5, 0.0, abs(wave - 2.6)) * 0.5 * surf;
+    float foam = smoothstep(0.5, 0.0, abs(wave - 0.3)) * mix(0.22, 0.9, surf) + smoothstep(0.5, 0.0, abs(wave - 2.6)) * 0.5 * surf;
     foam = foam * smoothstep(0.35, 0.6, noise.b + slope.x * 2.5 + 0.1) + ford * 0.28 * smoothstep(0.12, 0.19, slope.x + slope.y * 0.5) * smoothstep(0.45, 0.65, noise.b);
     colour = mix(colour, vec3(0.58, 0.61, 0.61), clamp(foam, 0.0, 1.0));
     result = vec4(seen(colour, light, at), smoothstep(-0.1, 0.35, shore));
     if (edge_fade_m > 0.0) {
-        vec2 outside = max(-at.xz, at.xz - map_size);
-        result.rgb = mix(result.rgb, screen_of(haze.rgb), smoothstep(0.0, edge_fade_m, length(max(outside, 0.0))));
+        vec2 outside = max(max(-at.xz, at.xz - map_size), 0.0);
+        result.rgb = mix(result.rgb, screen_of(haze.rgb), smoothstep(0.0, edge_fade_m, length(outside)));
     }
 }
 #endif
