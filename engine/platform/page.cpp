@@ -6,7 +6,7 @@
 // Texts come as arguments and never as a part of a script: whatever quotes and line ends they hold, they stay texts.
 EM_JS(char *, stored_in_page, (const char *name), {
     try {
-        return stringToNewUTF8(localStorage.getItem(UTF8ToString(name)) || "");
+        return allocateUTF8(localStorage.getItem(UTF8ToString(name)) || "");
     } catch (refused) {
         return 0;
     }
