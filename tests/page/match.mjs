@@ -18,7 +18,7 @@ export default async function play(page) {
     await page.mouse.move(800, 470, { steps: 5 });
     await page.mouse.up();
     await page.evaluate(() => addEventListener("contextmenu", event => { window.browserMenu = !event.defaultPrevented; }));
-    await page.mouse.click(900, 600, { button: "right" });
+    await page.mouse.click(900, 480, { button: "right" });  // above the panels
     if (await page.evaluate(() => window.browserMenu)) throw new Error("An order opens the browser's own menu");
     await page.mouse.wheel(0, 300);
 

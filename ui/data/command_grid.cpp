@@ -184,7 +184,7 @@ void CommandGrid::show(const Groups &groups, const std::string &subject_key) {
     };
     if (citizens) for (const std::string_view id : CITIZEN_TABS) add(id, true);
     else if (!building.empty()) for (const std::string_view id : BUILDING_TABS) add(id, false);
-    else add("stance", false);
+    else if (units) add("stance", false);
 
     const auto offers = [&](std::string_view id) {
         return groups.count(id) > 0 && std::any_of(tabs.begin(), tabs.end(), [&](const HudTab &shown) { return shown.id == id; });

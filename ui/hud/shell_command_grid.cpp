@@ -22,9 +22,13 @@ static Colour ink_of(const HudCommand &command, Colour accent) {
 }
 
 static constexpr Colour SHADE{0.85f, 0.85f, 0.85f, 1};
-static constexpr Colour CLEAR{0, 0, 0, 0};
 
 static std::string whole(double value) { return Strings::decimal(value, 0); }
+
+std::shared_ptr<Texture> ShellHud::order_picture(std::string_view id) {
+    std::shared_ptr<Texture> found = ArtBindings::order_icon(Glyph::symbol_for(id));
+    return found ? found : ArtBindings::order_icon(id);
+}
 
 void ShellHud::build_commands(Panel &panel) {
     command_buttons.clear();
@@ -87,8 +91,8 @@ void ShellHud::build_cell(Panel &panel, int32_t index) {
     std::shared_ptr<Texture> shown;
     if (!command.upgrade_to.empty()) shown = ArtBindings::command_icon("train", command.upgrade_to, age);
     if (!shown) shown = kind == "improve" ? ArtBindings::improve_icon(command.request.attribute, age, command.id) : ArtBindings::command_icon(kind, command.id, age);
-    if (!shown) shown = ArtBindings::order_icon(Glyph::symbol_for(command.glyph));
-    if (!shown) shown = ArtBindings::order_icon(command.glyph);
+    if (!shown && kind == "improve") shown = ArtBindings::texture(ArtBindings::improvement_icon(command.request.attribute));
+    if (!shown) shown = order_picture(command.glyph);
     if (shown) {
         const bool niche = UiTheme::hud_piece("slot").texture != nullptr;
         const float inset = niche ? 5 : 3;
@@ -150,8 +154,7 @@ void ShellHud::build_orders(Panel &card) {
         const PlatePointer hovered = plate("slot_hover", flat(Colour::hex("36544e"), accent));
         made.set_plates({plate("slot", plain, ready ? Colour{} : LOOKS[2].socket), hovered, hovered, {}, {}});
 
-        std::shared_ptr<Texture> shown = ArtBindings::order_icon(Glyph::symbol_for(order.glyph));
-        if (!shown) shown = ArtBindings::order_icon(order.glyph);
+        const std::shared_ptr<Texture> shown = order_picture(order.glyph);
         constexpr Colour DULL{0.45f, 0.45f, 0.45f, 1};
         const Rect inside{{4, 4}, {SIDE - 8, SIDE - 8}};
         if (shown) picture(made, inside, shown, ready ? Colour{} : DULL);

@@ -51,6 +51,7 @@ private:
 
     // Commands.
     void build_cell(Panel &panel, int32_t index);
+    static std::shared_ptr<Texture> order_picture(std::string_view id);  // the painted symbol
     void draw_bargain(Control &cell, const HudCommand &command);
     void key_letter(Control &cell, const HudCommand &command, Colour colour, bool over_picture);
     void build_orders(Panel &card);

@@ -125,7 +125,8 @@ void ShellHud::build_unit(Panel &card) {
 void ShellHud::build_building(Panel &card) {
     const SelectionCard &chosen = snapshot->selection;
     const float all = card.size().x;
-    portrait(card, ArtBindings::command_icon("build", chosen.name, snapshot->age), "settlement");
+    const std::shared_ptr<Texture> building = ArtBindings::command_icon("build", chosen.name, snapshot->age);
+    portrait(card, building ? building : order_picture(chosen.name), "settlement");
 
     // A town centre shows the next age on the right, others what their units have been taught.
     float width = all - TEXT_X - 10;
