@@ -1,6 +1,7 @@
 // Pictures of drawn units: who looks how, and how they move.
 //   unit_parade a.png --units=hoplite,archer,forager --steps=20     two rows of each, marching toward the camera
 //   unit_parade a.png --units=galleon,trireme --sea --metres=40
+//   unit_parade a.png --units=forager,forager,forager --work --steps=90
 //   unit_parade a.png --units=hoplite,axeman --fight --steps=80     the two rows against each other
 #include <cstdio>
 #include <sstream>
@@ -21,7 +22,12 @@ int main(int count, char **arguments) {
     const auto number = [&](const char *name, const char *fallback) { return std::atof(text(name, fallback).c_str()); };
     const bool fight = Launch::has_flag("--fight");
 
-    MapData map = flat_map(Value::Dict{{"flat", 64}});
+    const bool work = Launch::has_flag("--work");
+    MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", work ? Value::List{Value::List{"gold", 60, 68, 800}, Value::List{"forage", 66, 68, 800}} : Value::List()}});
+    if (work)
+        for (int x = 34; x < 40; ++x) map.terrain[size_t(33 * 64 + x)] = MapData::FOREST;
+    if (Launch::has_flag("--hills"))
+        for (size_t i = 0; i < map.height.size(); ++i) map.height[i] += float(1.5 * std::sin(double(i % 64) * 0.7) + std::cos(double(i / 64) * 0.6));
     if (Launch::has_flag("--sea")) {
         std::fill(map.terrain.begin(), map.terrain.end(), MapData::DEEP);
         map.water_surface = map.height;
@@ -50,7 +56,14 @@ int main(int count, char **arguments) {
             units.push_back(Value::Dict{{"slot", slot}, {"generation", world.generation[size_t(slot)]}});
         }
         const Vec2 to{64, fight ? (seat ? 70.0f : 58.0f) : z + 30};
-        if (!Launch::has_flag("--stand"))
+        if (work) {
+            for (size_t i = 0; i < units.size(); ++i) {
+                Value::Dict command{{"type", "gather"}, {"units", Value::List{units[i]}}};
+                if (i % 3 == 0) command["forest_cell"] = 33 * 64 + 34 + int(i) / 3;
+                else command["site"] = int(i % 3) - 1;
+                world.order(seat, Command::parse(command));
+            }
+        } else if (!Launch::has_flag("--stand"))
             world.order(seat, Command::parse(Value::Dict{{"type", fight ? "attack_move" : "move"}, {"units", units}, {"position", to}}));
     }
     world.fog.refresh(world);

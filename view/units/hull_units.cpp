@@ -3,11 +3,10 @@
 #include <algorithm>
 
 #include "engine/gfx/model_file.h"
-#include "engine/gfx/shapes.h"
 #include "view/units/delivered.h"
 
 HullUnits::HullUnits(UnitsScene &scene, Node &layer) : UnitFamily(scene), layer(layer) {
-    wake_batch = UnitBatch::overlay(layer, Shapes::plane(1, 1), UnitBatch::WAKE, "ShipWakes");
+    wake_batch = UnitBatch::overlay(layer, UnitBatch::WAKE, 1.0, "ShipWakes");
 }
 
 void HullUnits::clear() {
@@ -144,9 +143,12 @@ void HullUnits::place(DrawnUnit &unit) {
         unit.y = Hulls::placed_y(entry.hull, water);
         unit.y_before = Hulls::placed_y(entry.hull, scene.water(unit.before));
         unit.ring_lift = water - unit.y;
+        unit.ring_flat = true;
     } else if (entry.lift == Hulls::IN_AIR) {
         unit.y = std::max(unit.y, scene.water(unit.at)), unit.y_before = std::max(unit.y_before, scene.water(unit.before));
         unit.mark_y = unit.y;
+        unit.ring_flat = true;
+        unit.mark_flat = scene.water(unit.at) >= unit.y;
         const auto height = [&](double dead) { return UnitTable::FLIGHT_M - std::min(dead * 6.0, UnitTable::FLIGHT_M) + std::min(dead, 1.2) * 0.9; };
         unit.y += height(unit.dead), unit.y_before += height(unit.dead_before);
     } else {

@@ -39,6 +39,7 @@ struct DrawnUnit {
 
     Box local;                       // of its mesh, before scaling
     std::optional<double> mark_y;    // height of the soft mark below it; none: no mark
+    bool ring_flat = false, mark_flat = false;  // on water or in the air; else they follow the ground
     double ring_lift = 0.0, bar_height = 2.15 * DrawScale::DRAW_SCALE;
 
     UnitInstance instance;           // filled before write(), with the unit's own animation as its clip

@@ -1,19 +1,43 @@
 #include "view/units/unit_renderer.h"
 
+#include "engine/gfx/mesh_builder.h"
+#include "engine/gfx/shapes.h"
+
 UnitBatch::UnitBatch(Node &parent, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, std::string name)
     : near(&parent.make<Batch>(std::move(mesh), std::move(material))) {
     near->name = std::move(name);
     begin();
 }
 
-UnitBatch UnitBatch::overlay(Node &parent, std::shared_ptr<Mesh> mesh, Overlay mode, std::string name) {
+// Cut into squares, so that it can follow a slope.
+static std::shared_ptr<Mesh> carpet(double width) {
+    constexpr int SQUARES = 8;
+    MeshBuilder to;
+    to.has_uvs = true;
+    const auto corner = [&](int x, int z) {
+        to.uv = {float(x) / SQUARES, float(z) / SQUARES};
+        return to.vertex({(double(x) / SQUARES - 0.5) * width, 0, (double(z) / SQUARES - 0.5) * width});
+    };
+    for (int z = 0; z <= SQUARES; ++z)
+        for (int x = 0; x <= SQUARES; ++x) corner(x, z);
+    for (uint32_t z = 0; z < SQUARES; ++z)
+        for (uint32_t x = 0; x < SQUARES; ++x) {
+            const uint32_t a = z * (SQUARES + 1) + x, b = a + 1, d = a + SQUARES + 1, c = d + 1;
+            to.triangle(a, b, c), to.triangle(a, c, d);
+        }
+    return to.mesh();
+}
+
+UnitBatch UnitBatch::overlay(Node &parent, Overlay mode, double width, std::string name, double height) {
     auto material = std::make_shared<Material>("shaders/tolvar/unit_overlay");
     material->set("mode", int(mode));
+    material->set("half_width", width / 2);
+    const std::shared_ptr<Mesh> mesh = mode == BAR ? Shapes::quad(width, height) : mode == WAKE ? Shapes::plane(width, width) : carpet(width);
     material->blend = Material::Blend::MIX;
     // Rings and wakes lie on the water, the soft dark lies below it.
     if (mode != BAR) material->priority = mode == CONTACT ? Material::GROUND_MARKS : Material::WATER / 2;
     if (mode == RING || mode == CONTACT) material->depth_offset = -4.0f;
-    UnitBatch batch(parent, std::move(mesh), std::move(material), std::move(name));
+    UnitBatch batch(parent, mesh, std::move(material), std::move(name));
     batch.near->shadow = Batch::Shadow::NONE;
     return batch;
 }

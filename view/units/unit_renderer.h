@@ -44,7 +44,8 @@ public:
     UnitBatch() = default;
     UnitBatch(Node &parent, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, std::string name);
     enum Overlay : int { RING, BAR, CONTACT, WAKE };
-    static UnitBatch overlay(Node &parent, std::shared_ptr<Mesh> mesh, Overlay mode, std::string name);
+    // Lies on the ground or floats above it, `width` wide; `height` is a bar's.
+    static UnitBatch overlay(Node &parent, Overlay mode, double width, std::string name, double height = 0.0);
     void set_far(Node &parent, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material);
 
     Box local;  // of the mesh, moved in every way it can be

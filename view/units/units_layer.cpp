@@ -4,7 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/gfx/shapes.h"
 #include "engine/ui/stage.h"
 #include "view/units/hint_models.h"
 #include "view/units/hull_units.h"
@@ -27,9 +26,9 @@ void UnitsLayer::entered() {
     constexpr double SCALE = DrawScale::DRAW_SCALE;
     if (foot) return;
     build_families();
-    rings = UnitBatch::overlay(*this, Shapes::plane(RING_M, RING_M), UnitBatch::RING, "UnitRings");
-    bars = UnitBatch::overlay(*this, Shapes::quad(1.25 * SCALE, 0.12 * SCALE), UnitBatch::BAR, "UnitBars");
-    contacts = UnitBatch::overlay(*this, Shapes::plane(1.6 * SCALE, 1.6 * SCALE), UnitBatch::CONTACT, "UnitContacts");
+    rings = UnitBatch::overlay(*this, UnitBatch::RING, RING_M, "UnitRings");
+    bars = UnitBatch::overlay(*this, UnitBatch::BAR, 1.25 * SCALE, "UnitBars", 0.12 * SCALE);
+    contacts = UnitBatch::overlay(*this, UnitBatch::CONTACT, 1.6 * SCALE, "UnitContacts");
 }
 
 void UnitsLayer::build_families() {
@@ -57,6 +56,9 @@ void UnitsLayer::setup(const MapData &map, std::shared_ptr<const Content> conten
     consumed_steps = 0;
     if (const DrawnMatch *view = nearest<DrawnMatch>()) palette = view->palette;
     ground_min = map.height.empty() ? 0.0 : double(*std::min_element(map.height.begin(), map.height.end()));
+    if (scene.map)
+        for (const UnitBatch *marks : {&rings, &contacts})
+            if (marks->exists()) marks->near->material->set("ground", Height::texture(map));
     for (const auto &family : all_families) family->clear();
     drawn_slots.clear();
     dirty = true;
@@ -258,7 +260,8 @@ void UnitsLayer::draw_marks(const DrawnUnit &unit) {
     mark.moved = unit.instance.moved;
     mark.colour = unit.instance.colour;
     mark.third = unit.corpse ? 0.0f : std::clamp(scene.current->health_fraction[size_t(unit.slot)], 0.0f, 1.0f);
-    const auto put = [&](UnitBatch &batch, double height, double size) {
+    const auto put = [&](UnitBatch &batch, double height, double size, bool flat) {
+        mark.clip = flat ? 0.0f : 1.0f;
         mark.place = unit.instance.place + Vec3{0, height, 0};
         UnitRecord record(mark, 1.0);
         for (const UnitRecord::Cell cell : {UnitRecord::X_X, UnitRecord::X_Z, UnitRecord::Z_X, UnitRecord::Z_Z}) record[cell] *= float(size);
@@ -266,14 +269,14 @@ void UnitsLayer::draw_marks(const DrawnUnit &unit) {
     };
     if (!unit.corpse && is_selected(unit.slot)) {
         const Vec3 size = unit.local.size();
-        put(rings, 0.035 + unit.ring_lift, unit.entry->is_foot() ? 1.0 : std::max(1.0, std::max(size.x, size.z) * DrawScale::DRAW_SCALE * 0.9 / RING_M));
+        put(rings, 0.035 + unit.ring_lift, unit.entry->is_foot() ? 1.0 : std::max(1.0, std::max(size.x, size.z) * DrawScale::DRAW_SCALE * 0.9 / RING_M), unit.ring_flat);
         ++ring_count;
     }
     if (!unit.corpse && (is_selected(unit.slot) || scene.deaths.recently_hurt(*scene.current, unit.slot))) {
-        put(bars, unit.bar_height, 1.0);
+        put(bars, unit.bar_height, 1.0, true);
         ++bar_count;
     }
-    if (unit.mark_y) put(contacts, *unit.mark_y - unit.y + 0.018, 1.0);
+    if (unit.mark_y) put(contacts, *unit.mark_y - unit.y + 0.018, 1.0, unit.mark_flat);
 }
 
 // ---------- questions ----------
