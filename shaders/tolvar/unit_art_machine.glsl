@@ -75,6 +75,6 @@ void main() {
     vec4 c = texture(albedo_tex, in_picture);
     vec3 paint = mix(owner * dot(c.rgb, vec3(0.3, 0.6, 0.1)) * 1.25, c.rgb, c.a);
     paint = mix(paint, vec3(0.02) + paint * 0.15, harm.y);
-    result = vec4(finish(mix(paint * daylight(at, normalize(facing)), vec3(1.0, 0.86, 0.72), harm.x * 0.3), at), 1.0);
+    result = vec4(finish(flashing(paint * daylight(at, normalize(facing)), harm.x), at), 1.0);
 }
 #endif

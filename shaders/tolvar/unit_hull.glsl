@@ -109,6 +109,6 @@ void main() {
     vec3 paint = mix(owner * dot(c.rgb, vec3(0.3, 0.6, 0.1)) * 1.25, c.rgb, c.a);
     paint = mix(paint, vec3(0.018, 0.016, 0.015) + paint * 0.12, harm.y);
     vec3 light = paint * daylight(at, normalize(facing));
-    result = vec4(finish(mix(light, vec3(1.0, 0.86, 0.72), harm.x * 0.3), at), 1.0);
+    result = vec4(finish(flashing(light, harm.x), at), 1.0);
 }
 #endif

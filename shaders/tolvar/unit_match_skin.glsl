@@ -42,6 +42,6 @@ void main() {
     vec3 light = paint * (sun_light.rgb * sun + skylight(n) * open_sky());
     vec3 half_way = normalize(to_sun.xyz + normalize(eye.xyz - at));
     light += gloss * sun_light.rgb * min(sun * 4.0, 1.0) * pow(max(dot(n, half_way), 0.0), 40.0) * 0.6;
-    result = vec4(finish(mix(light, vec3(1.0, 0.86, 0.72), flash * 0.35), at), 1.0);
+    result = vec4(finish(flashing(light, flash), at), 1.0);
 }
 #endif

@@ -4,14 +4,15 @@ uniform vec3 xray_owner;  // his colour, as on the units
 between vec3 owner;
 #ifdef VERTEX
 void main() {
+    owner = light_of(instance_colour.rgb);
+    gl_Position = vec4(0.0, 0.0, -2.0, 1.0);  // out of the picture
+    if (is_corpse() || distance(instance_colour.rgb, xray_owner) > 0.01) return;
     vec3 at, facing;
     pose_body(at, facing);
-    owner = light_of(instance_colour.rgb);
     gl_Position = screen_from_world * vec4(at, 1.0);
     // Compared as if it stood nearer: neither its own chest nor the comrade before it counts as hiding it.
     vec4 nearer = screen_from_world * vec4(at - look.xyz * 3.4, 1.0);
     gl_Position.z = nearer.z / nearer.w * gl_Position.w;
-    if (is_corpse() || distance(instance_colour.rgb, xray_owner) > 0.01) gl_Position = vec4(0.0, 0.0, -2.0, 1.0);
 }
 #endif
 #ifdef FRAGMENT

@@ -57,6 +57,6 @@ void main() {
     vec3 paint = c.rgb * mix(vec3(1.0), owner * 1.75, own), n = normalize(facing);
     vec3 light = paint * daylight(at, n), half_way = normalize(to_sun.xyz + normalize(eye.xyz - at));
     light += polish * sun_light.rgb * step(0.0, dot(n, to_sun.xyz)) * pow(max(dot(n, half_way), 0.0), 40.0) * 0.5;
-    result = vec4(finish(mix(light, vec3(1.0, 0.86, 0.72), flash * 0.3), at), 1.0);
+    result = vec4(finish(flashing(light, flash), at), 1.0);
 }
 #endif

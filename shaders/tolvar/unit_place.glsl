@@ -25,3 +25,6 @@ float since_blow() {
     return instance_custom.y < 0.0 && int(instance_custom.x) == 2 && !is_corpse() ? -instance_custom.y - 1.0 + unit_motion_alpha * 0.1 : -1.0;
 }
 #endif
+#ifndef VERTEX
+vec3 flashing(vec3 light, float by) { return light * (1.0 + 0.7 * by) + 0.03 * by; }  // where a blow has hurt
+#endif

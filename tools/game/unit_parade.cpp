@@ -71,9 +71,9 @@ int main(int count, char **arguments) {
     Window window({"", int(number("width", "1280")), int(number("height", "720")), false});
     Stage stage(window);
     Camera &camera = stage.root().make<Camera>();
-    const double metres = number("metres", "24"), pitch = radians(number("pitch", "40"));
-    camera.transform = Transform::turned_x(-pitch);
-    camera.transform.origin = Vec3{64, map.water_surface_metres(0) + 1.2, number("z", fight ? "64" : "67")} + Vec3{0, std::sin(pitch), std::cos(pitch)} * metres;
+    const double metres = number("metres", "24"), pitch = radians(number("pitch", "40")), yaw = radians(number("yaw", "0"));
+    camera.transform = Transform::turned_y(yaw) * Transform::turned_x(-pitch);
+    camera.transform.origin = Vec3{64, map.water_surface_metres(0) + 1.2, number("z", fight ? "64" : "67")} + camera.transform.z * metres;
     camera.focus = metres;
     stage.camera = Weak<Camera>(&camera);
     MatchView &view = stage.root().make<MatchView>();

@@ -6,7 +6,6 @@
 #include "view/units/delivered.h"
 #include "view/units/hint_models.h"
 #include "view/units/unit_bounds.h"
-#include "view/units/unit_props.h"
 
 FootUnits::FootUnits(UnitsScene &scene, Node &layer)
     : UnitFamily(scene), layer(layer), bodies(BodyRegistry::shipped()), motion(UnitMotion::shipped()), clips(motion, scene.blows, fights),
@@ -154,7 +153,7 @@ UnitBatch *FootUnits::prop_batch(int role, const std::string &key, const std::st
     material->set("prop_team", Props::team_share(kind));
     if (Props::is_kit(asset)) {
         material->set("prop_textured", true);
-        material->set("prop_atlas", Props::kit_atlas());
+        material->set("prop_atlas", atlas);
     }
     batch = std::make_unique<UnitBatch>(layer, near, material, "prop_" + key);
     batch->local = bounds(*near, role);

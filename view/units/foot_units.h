@@ -5,6 +5,7 @@
 #include "view/units/body_registry.h"
 #include "view/units/unit_clips.h"
 #include "view/units/unit_family.h"
+#include "view/units/unit_props.h"
 #include "view/units/unit_strokes.h"
 
 // People on foot, with what they hold: a skinned body for each role, moved by baked clips.
@@ -53,6 +54,7 @@ private:
     UnitClips clips;
     UnitStrokes strokes;
     std::shared_ptr<Texture> poses, moves;
+    std::shared_ptr<Texture> atlas = Props::kit_atlas();  // held from the start: unpacking it takes a while
     std::vector<UnitBatch> batches;                   // by role, made when somebody wears it
     std::vector<std::vector<int32_t>> slots_by_role;  // as drawn in this step
     std::vector<int> women;                           // role of a type's women; -1: none

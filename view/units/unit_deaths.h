@@ -18,7 +18,7 @@ struct Corpse {
     int64_t step = 0;       // in which he was first seen dead
     int32_t life = 0;       // how many steps he is drawn
     Colour colour;
-    int prop = 0;           // what he held: PropKinds
+    int prop = 0;           // what he held: Props::kind_number
     // Of hulls, as they last were.
     Vec2 spread;
     double pitch = 0.0, roll = 0.0, turret = 0.0;
