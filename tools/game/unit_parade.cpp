@@ -1,5 +1,6 @@
 // Pictures of drawn units: who looks how, and how they move.
 //   unit_parade a.png --units=hoplite,archer,forager --steps=20     two rows of each, marching toward the camera
+//                     --rows=5 for more; --metres, --pitch, --yaw, --z for the camera; --alpha for the share of the step
 //   unit_parade a.png --units=galleon,trireme --sea --metres=40
 //   unit_parade a.png --units=forager,forager,forager --work --steps=90
 //   unit_parade a.png --units=hoplite,axeman --fight --steps=80     the two rows against each other
@@ -13,6 +14,7 @@
 #include "engine/ui/stage.h"
 #include "play/selection.h"
 #include "sim/setup/scenario.h"
+#include "sim/setup/wildlife.h"
 #include "view/match_view.h"
 
 int main(int count, char **arguments) {
@@ -40,6 +42,7 @@ int main(int count, char **arguments) {
         settings.players[size_t(seat)].colour = settings.players[size_t(seat)].team = seat;
     }
     settings.bare = true;
+    if (text("units", "").find("wolf") != std::string::npos) Wildlife::join(settings);
     World world = World::create(map, settings);
     world.progression.conquest_enabled = false;
 
@@ -50,8 +53,9 @@ int main(int count, char **arguments) {
     for (int32_t seat = 0; seat < 2; ++seat) {
         Value::List units;
         const float z = float(seat ? 58 : 70);
-        for (size_t i = 0; i < ids.size(); ++i) {
-            const int32_t slot = world.spawn(seat, ids[i], {float(64 + (double(i) - double(ids.size() - 1) / 2) * apart), z});
+        for (size_t k = 0; k < ids.size() * size_t(number("rows", "1")); ++k) {
+            const size_t i = k % ids.size(), row = k / ids.size();
+            const int32_t slot = world.spawn(seat, ids[i], {float(64 + (double(i) - double(ids.size() - 1) / 2) * apart), z + float(row) * (seat ? -2 : 2)});
             if (slot < 0) stop("No such unit: " + ids[i]);
             units.push_back(Value::Dict{{"slot", slot}, {"generation", world.generation[size_t(slot)]}});
         }
@@ -77,7 +81,7 @@ int main(int count, char **arguments) {
     camera.focus = metres;
     stage.camera = Weak<Camera>(&camera);
     MatchView &view = stage.root().make<MatchView>();
-    view.setup(map, Content::shipped(), 0);
+    view.setup(map, world.shared_content(), 0);
     if (Launch::has_flag("--ground")) {
         Model &ground = stage.root().make<Model>(Shapes::plane(128, 128));
         ground.transform = Transform::at({64, map.water_surface_metres(0) - 0.01, 64});
