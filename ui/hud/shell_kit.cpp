@@ -1,5 +1,8 @@
 #include "ui/hud/shell_kit.h"
 
+#include <cstdio>
+#include <set>
+
 #include "engine/scene/tree.h"
 #include "ui/art/art_bindings.h"
 #include "ui/data/mock_provider.h"
@@ -223,7 +226,12 @@ PictureBox &ShellKit::picture(Control &to, Rect at, std::shared_ptr<Texture> tex
     return made;
 }
 
-PictureBox &ShellKit::art(Control &to, Rect at, const std::string &path) { return picture(to, at, ArtBindings::texture(path)); }
+PictureBox &ShellKit::art(Control &to, Rect at, const std::string &path) {
+    static std::set<std::string> missing;
+    std::shared_ptr<Texture> found = ArtBindings::texture(path);
+    if (!found && !path.empty() && missing.insert(path).second) std::fprintf(stderr, "UI_ART missing %s\n", path.c_str());
+    return picture(to, at, std::move(found));
+}
 
 Panel *ShellKit::frame_over(Control &to, Rect at, std::string_view piece) {
     const PlatePointer painted = UiTheme::shared(piece);
