@@ -130,7 +130,7 @@ public:
 
     // Citizens and food.
     Job target(int32_t resource, Vec2 at);   // where to gather it; none when nothing is known
-    const RivalView::Site *nearest_site(SiteKind kind, Vec2 at, bool workable = false) const;
+    const RivalView::Site *nearest_site(SiteKind kind, Vec2 at, bool only_workable = false) const;
     const RivalView::Site *best_food(Vec2 at);
     bool has_source(int32_t resource);
     static double drop_distance(Vec2 position, const std::vector<Vec2> &drops, Vec2 fallback);
@@ -194,6 +194,8 @@ private:
     void end_decision();
     // economy_orders.cpp
     static int64_t source_key(const Job &source) { return int64_t(source.field) << 32 | uint32_t(source.target); }
+    static int64_t work_key(Job::Field field, int32_t at);
+    bool workable(const Job &source) const;
     int64_t retry_key(const Command &command) const;
     int64_t place_key(std::string_view id, int32_t cell) const;
     bool placement_blocked(int64_t key) const;

@@ -13,11 +13,11 @@ using Unit = RivalView::Unit;
 using Building = RivalView::Building;
 using Site = RivalView::Site;
 
-const Site *RivalEconomy::nearest_site(SiteKind kind, Vec2 at, bool workable) const {
+const Site *RivalEconomy::nearest_site(SiteKind kind, Vec2 at, bool only_workable) const {
     const Site *nearest = nullptr;
     float least = 0;
     for (const Site &site : view().sites) {
-        if (site.kind != kind || (workable && source_failed({-1, Job::Field::SITE, site.slot}))) continue;
+        if (site.kind != kind || (only_workable && !workable({-1, Job::Field::SITE, site.slot}))) continue;
         const float squared = site.position.distance_squared_to(at);
         if (nearest && squared >= least) continue;
         nearest = &site;
@@ -53,6 +53,7 @@ RivalEconomy::Job RivalEconomy::nearest_wood(Vec2 at) const {
         const float squared = centre.distance_squared_to(at);
         if (nearest >= 0 && squared >= least) continue;
         if (std::any_of(avoided.begin(), avoided.end(), [&](Vec2 failed) { return failed.distance_to(centre) <= FAILED_FOREST_M; })) continue;
+        if (placement_blocked(work_key(Job::Field::FOREST_CELL, cell))) continue;
         nearest = cell;
         least = squared;
     }
@@ -107,7 +108,7 @@ const Site *RivalEconomy::best_food(Vec2 at) {
     const std::vector<int32_t> ranking = known.drops.empty() ? food_ranking(known, at) : known.ranking;
     for (const int32_t i : ranking) {
         const Site &site = view().sites[size_t(i)];
-        if (known.workers.get(site.slot) + site_sent.get(site.slot) < known.room[site.kind] && !source_failed({-1, Job::Field::SITE, site.slot}))
+        if (known.workers.get(site.slot) + site_sent.get(site.slot) < known.room[site.kind] && workable({-1, Job::Field::SITE, site.slot}))
             return &site;
     }
     return nullptr;

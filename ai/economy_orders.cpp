@@ -64,6 +64,9 @@ int32_t RivalEconomy::shortage() const {
 
 bool RivalEconomy::source_failed(const Job &source) const { return failed_sources.get(source_key(source)) > view().step; }
 
+// Neither failed nor full. Else the nearest mine, once it is full, would keep everybody from the next one.
+bool RivalEconomy::workable(const Job &source) const { return !source_failed(source) && !placement_blocked(work_key(source.field, source.target)); }
+
 void RivalEconomy::learn_failed_sources() {
     if (opening()) return;
     const int64_t now = view().step;
@@ -89,18 +92,21 @@ void RivalEconomy::learn_failed_sources() {
 int64_t RivalEconomy::place_key(std::string_view id, int32_t cell) const {
     return int64_t(content().buildings().index_of(id)) << 32 | uint32_t(cell);
 }
+int64_t RivalEconomy::work_key(Job::Field field, int32_t at) {
+    static constexpr int64_t BEHIND_BUILDINGS = 1 << 20;
+    return (BEHIND_BUILDINGS + int64_t(field)) << 32 | uint32_t(at);
+}
 int64_t RivalEconomy::retry_key(const Command &command) const {
-    enum : int64_t { FARM = 1 << 20, SITE, FOREST };  // behind all kinds of buildings
-    const auto key = [](int64_t kind, int64_t at) { return kind << 32 | uint32_t(at); };
     switch (command.type) {
         case Action::BUILD:
         case Action::WALL: return command.id.right() && command.cell.right() ? place_key(*command.id, int32_t(*command.cell)) : -1;
         case Action::FARM: {
             const RivalView::Building *granary = command.building.right() ? building_at(command.building->slot) : nullptr;
-            return granary && granary->ref == *command.building ? key(FARM, granary->cell) : -1;
+            return granary && granary->ref == *command.building ? work_key(Job::Field::BUILDING, granary->cell) : -1;
         }
         case Action::GATHER:
-            return command.site.right() ? key(SITE, *command.site) : command.forest_cell.right() ? key(FOREST, *command.forest_cell) : -1;
+            if (command.site.right()) return work_key(Job::Field::SITE, int32_t(*command.site));
+            return command.forest_cell.right() ? work_key(Job::Field::FOREST_CELL, int32_t(*command.forest_cell)) : -1;
         default: return -1;
     }
 }

@@ -44,8 +44,10 @@ std::vector<Value::Dict> MatchRivals::account(const Snapshot &s) {
         seat.refused.clear();
         Value::List stock;
         for (int32_t r = 0; r < RESOURCES; ++r) stock.push_back(int64_t(s.match.resources[size_t(player * RESOURCES + r)]));
+        Value::List workers;  // food, wood, stone, gold, iron
+        for (const int32_t count : Jobs::work_counts(rival.view())) workers.push_back(int64_t(count));
         rows.push_back({{"seat", int64_t(player)}, {"age", rival.content().ages().ids[size_t(s.match.age[size_t(player)])]},
-                        {"citizens", citizens}, {"idle", idle}, {"soldiers", soldiers}, {"buildings", std::move(buildings)},
+                        {"citizens", citizens}, {"idle", idle}, {"workers", std::move(workers)}, {"soldiers", soldiers}, {"buildings", std::move(buildings)},
                         {"stock", std::move(stock)}, {"refused", std::move(refused)}});
     }
     return rows;
