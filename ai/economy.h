@@ -154,7 +154,7 @@ public:
             endgame_enabled, populating_enabled, seen, asked, transport, budget, reserved, citizen_orders, cap_mode, rich,
             saving, advance_open, planned, planned_farms, planned_workers, ordered_now, claimed_towns, site_sent,
             need_split, next_step, jobs, receipts, ordered_kind, army_short, army_short_step, sea_invasion, age_row,
-            ordinals, next_ordinal, failed_sources, last_sent, retries, full_bands, foundations, heard, age_seen, age_since,
+            ordinals, next_ordinal, failed_sources, last_sent, stranded, retries, full_bands, foundations, heard, age_seen, age_since,
             threat_step, last_bell_step, army_phase, army_group, army_group_size, next_press, press_index, scout_last,
             scout_index, pending_jobs, farm_no_plot, stage, next_row, newest, perception, ground, food, offers, rules)
 
@@ -250,6 +250,7 @@ private:
     int32_t next_ordinal = 1;
     OrderedMap<int64_t, int64_t> failed_sources;  // until when they are left alone
     OrderedMap<UnitKey, LastSent> last_sent;
+    OrderedMap<UnitKey, bool> stranded;      // citizens who didn't arrive the last time
     OrderedMap<int64_t, int64_t> retries;    // until when an order that found no room isn't tried again
     OrderedMap<std::string, int64_t> full_bands;
     OrderedMap<UnitKey, Growth> foundations;

@@ -71,12 +71,17 @@ void RivalEconomy::learn_failed_sources() {
     if (opening()) return;
     const int64_t now = view().step;
     OrderedMap<UnitKey, LastSent> still;
+    OrderedMap<UnitKey, bool> still_stranded;
     for (const RivalView::Unit &citizen : view().units) {
         const UnitKey key = key_of(citizen.ref);
+        // Who fails twice in a row is walled in himself. One such citizen would tell the others that no source is any good.
+        const bool was_stranded = stranded.contains(key);
+        if (was_stranded && !citizen.gathering()) still_stranded[key] = true;
         const LastSent *sent = last_sent.find(key);
         if (!sent) continue;
         if (citizen.task == Task::IDLE && now > sent->step) {
-            failed_sources[sent->source] = now + SOURCE_RETRY_STEPS;
+            if (!was_stranded) failed_sources[sent->source] = now + SOURCE_RETRY_STEPS;
+            still_stranded[key] = true;
             const Job *job = jobs.find(key);
             if (job && !job->farms()) jobs.erase(key);
         } else if (!citizen.gathering()) {  // he who gathers has arrived
@@ -84,6 +89,7 @@ void RivalEconomy::learn_failed_sources() {
         }
     }
     last_sent = std::move(still);
+    stranded = std::move(still_stranded);
     for (const int64_t source : failed_sources.keys())
         if (*failed_sources.find(source) <= now) failed_sources.erase(source);
 }

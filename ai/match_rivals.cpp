@@ -47,7 +47,7 @@ std::vector<Value::Dict> MatchRivals::account(const Snapshot &s) {
         Value::List workers;  // food, wood, stone, gold, iron
         for (const int32_t count : Jobs::work_counts(rival.view())) workers.push_back(int64_t(count));
         rows.push_back({{"seat", int64_t(player)}, {"age", rival.content().ages().ids[size_t(s.match.age[size_t(player)])]},
-                        {"citizens", citizens}, {"idle", idle}, {"workers", std::move(workers)}, {"soldiers", soldiers}, {"buildings", std::move(buildings)},
+                        {"citizens", citizens}, {"idle", idle}, {"workers", std::move(workers)}, {"split", Value::Doubles(rival.need_split)}, {"soldiers", soldiers}, {"buildings", std::move(buildings)},
                         {"stock", std::move(stock)}, {"refused", std::move(refused)}});
     }
     return rows;
