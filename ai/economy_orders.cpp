@@ -9,7 +9,7 @@ static constexpr int64_t PLACEMENT_RETRY_DECISIONS = 8;
 
 bool RivalEconomy::send(const Command &command) {
     const int64_t key = retry_key(command);
-    if (placement_blocked(key)) return false;
+    if (!transport.value || placement_blocked(key)) return false;
 
     Receipt receipt;
     receipt.step = view().step;

@@ -1,13 +1,125 @@
+#include "ai/rival_orders.h"
 #include "test_rival.h"
 
-TEST(RivalEconomy, decides_at_its_own_steps_and_spends_each_coin_once) {
-    TestRival match;
-    match.building(0, "town_centre", 20, 20);
-    match.unit(0, "gatherer", {40, 70});
-    match.set_stock(0, 0);
-    match.set_stock(0, FOOD, 1000);
-    match.decide();
-    EXPECT_GT(match.ordered(Action::TRAIN), 0) << match.log();
-    EXPECT_EQ(match.rival.next_step, match.w.step_index + 20);
-    EXPECT_LT(match.rival.budget[FOOD], 1000);
+namespace {
+
+const Value::Dict MEADOW = {{"flat", 96},
+                            {"sites", Value::List{Value::List{"forage", 60.0, 40.0, 2000.0}, Value::List{"forage", 64.0, 44.0, 2000.0}, Value::List{"gold", 30.0, 66.0, 900.0}}},
+                            {"cells", Value::List{Value::List{3, 30, 34, 36, 40}}}};
+
+struct Town : TestRival {
+    int32_t centre;
+    explicit Town(int citizens, const char *citizen = "forager") : TestRival(MEADOW) {
+        centre = building(0, "town_centre", 18, 18);
+        for (int i = 0; i < citizens; ++i) unit(0, citizen, {float(32 + 2 * (i % 8)), float(50 + 2 * (i / 8))});
+        set_stock(0, 0);
+    }
+    void set_age(const char *id) { w.match_state.age[0] = w.content().ages().index_of(id); }
+};
+
+}  // namespace
+
+TEST(RivalEconomy, spends_each_coin_once_and_leaves_receipts) {
+    Town town(1);
+    town.set_stock(0, FOOD, 160);
+    town.decide();
+    const double left = town.rival.budget[FOOD];
+    EXPECT_EQ(town.ordered(Action::TRAIN), 2) << town.log();
+    EXPECT_EQ(left, 60) << town.log();
+    EXPECT_EQ(town.rival.next_step, town.w.step_index + 20);
+
+    Command train = building_order(Action::TRAIN, {town.centre, 1});
+    train.id = town.rival.receipts.back().command.id;
+    Command stranger = train;
+    stranger.id = std::string("dragon");
+    EXPECT_FALSE(town.rival.send(stranger));  // outside a decision nothing can be asked
+}
+
+TEST(RivalEconomy, sends_five_for_food_and_four_for_wood) {
+    Town town(9);
+    for (int i = 0; i < 10; ++i) {
+        town.decide();
+        town.steps(19);
+    }
+    const Jobs::Counts workers = Jobs::work_counts(town.rival.view());
+    EXPECT_EQ(workers[FOOD], 5) << town.log();
+    EXPECT_EQ(workers[WOOD], 4);
+}
+
+TEST(RivalEconomy, builds_its_lost_houses_again) {
+    Town town(12);
+    const int32_t house = town.building(0, "house", 40, 18);
+    town.steps(1000);
+    town.set_stock(0, 2000);
+    town.decide();
+    town.w.structures.retire(town.w, house, false);
+    town.decide();
+    EXPECT_EQ(town.ordered(Action::BUILD, "house"), 1) << town.log();
+}
+
+TEST(RivalEconomy, trades_for_gold_that_it_has_no_mine_for) {
+    Town town(12);
+    town.set_age("bronze");
+    town.building(0, "market", 40, 18);
+    town.set_stock(0, 3000);
+    town.set_stock(0, GOLD, 0);
+    town.steps(1000);
+    town.decide();
+    town.steps(1);
+    EXPECT_GT(town.w.match_state.resources[GOLD], 0);
+}
+
+TEST(RivalEconomy, keeps_four_floors_apart) {
+    const Value held = Value::Dict{{"production_reserve", Value::Dict{{"food", 50.0}}}, {"age_reserve", Value::Dict{{"food", 300.0}}}, {"holds_age_reserve", true}};
+    EXPECT_EQ(ArmyPlan::reserve_floor(held)[FOOD], 350);
+    EXPECT_EQ(ArmyPlan::reserve_floor(ArmyPlan::citizen_row(held))[FOOD], 50);
+    EXPECT_EQ(ArmyPlan::purchase_floor(held, FOOD), 300);
+    EXPECT_EQ(ArmyPlan::purchase_floor(ArmyPlan::citizen_row(held), FOOD), 300);  // whether it is held or not
+}
+
+TEST(RivalArmy, grows_with_the_match) {
+    struct Case {
+        const char *name;
+        int32_t hardcap, population;
+        double scale;
+        int32_t sixty;
+    };
+    for (const Case &c : {Case{"no cap", 0, 500, 1, 60}, Case{"a small cap", 100, 90, 1, 60}, Case{"a large cap, still small", 300, 139, 2, 60},
+                          Case{"a large cap, grown", 300, 140, 2, 120}}) {
+        SCOPED_TRACE(c.name);
+        RivalView view;
+        view.hardcap = c.hardcap;
+        view.population = c.population;
+        EXPECT_EQ(ArmyPlan::cap_scale(view), c.scale);
+        EXPECT_EQ(ArmyPlan::grown_to(60, view), c.sixty);
+    }
+    RivalView full;
+    full.hardcap = 300;
+    full.population = 297;
+    full.resources[WOOD] = 1500;
+    EXPECT_FALSE(ArmyPlan::cap_mode_now(false, full));
+    full.population = 298;
+    EXPECT_TRUE(ArmyPlan::cap_mode_now(false, full));
+    full.population = 260;
+    full.resources[WOOD] = 500;
+    EXPECT_TRUE(ArmyPlan::cap_mode_now(true, full));
+    full.population = 259;
+    EXPECT_FALSE(ArmyPlan::cap_mode_now(true, full));
+}
+
+TEST(RivalArmy, answers_what_it_sees) {
+    const Value row = Value::Dict{{"army_weights", Value::Dict{{"melee", 1.0}, {"ranged", 1.0}}}, {"counters", Value::Dict{{"mounted", "anti_mounted"}}}};
+    RivalView view;
+    for (int i = 0; i < 10; ++i) view.enemies.push_back({{i, 1}, 0, "mounted", {}, 1.0, 1});
+    ArmyPlan::Weights weights = ArmyPlan::mix_weights(view, row, {});
+    EXPECT_EQ(weights[ArmyPlan::ANTI_MOUNTED], 20);
+    EXPECT_EQ(ArmyPlan::choose_role(weights, {}), ArmyPlan::ANTI_MOUNTED);
+
+    ArmyPlan::Scores scores;
+    scores.skill = 2;
+    scores.roles[ArmyPlan::RANGED] = 0.5;
+    weights = ArmyPlan::mix_weights(view, row, scores);
+    EXPECT_EQ(weights[ArmyPlan::ANTI_MOUNTED], 0);  // with scores the plain answers don't count
+    EXPECT_NEAR(weights[ArmyPlan::RANGED], 9, 1e-9);
+    EXPECT_EQ(ArmyPlan::choose_role({0, 1, 1}, {}), ArmyPlan::MELEE);
 }
