@@ -1,5 +1,5 @@
 // A flag in the owner's colour, with the pole in red 0 of the mesh's colours.
-#include "engine/light"
+#include "tolvar/match/fog"
 uniform float seconds;
 between vec3 at;
 between vec3 facing;
@@ -26,6 +26,6 @@ out vec4 result;
 void main() {
     vec3 n = normalize(gl_FrontFacing ? facing : -facing);
     vec3 light = daylight(at, n) + sun_light.rgb * 0.35 * max(-dot(n, to_sun.xyz), 0.0);  // cloth lets some through
-    result = vec4(finish(c * light, at), 1.0);
+    result = vec4(seen(c, light, at), 1.0);
 }
 #endif

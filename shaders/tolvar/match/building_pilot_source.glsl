@@ -1,7 +1,7 @@
 // Buildings: paint with the owner's colour where it is worn, soot as they suffer, and the shapes that a building takes on
 // from its foundation to its ruin. An instance's custom values are the owner's colour and a state: how far it has risen,
 // how whole it is, or when it fell.
-#include "engine/light"
+#include "tolvar/match/fog"
 #include "tolvar/match/on_ground"
 uniform sampler2D source_albedo;  // alpha 1 is paint, 0 the owner's colour
 uniform sampler2D shade_map;      // red: open to the sky; green: gives light of its own
@@ -93,7 +93,7 @@ void main() {
     float sun = max(dot(n, to_sun.xyz), 0.0);
     if (sun > 0.0) sun *= sunlight(at, n) * (0.5 + 0.5 * shade.r);
     vec3 light = sun_light.rgb * sun + skylight(n) * open_sky() * (0.2 + 0.8 * shade.r);
-    result = vec4(finish(c * light + shade.g * paint.rgb * 1.3, at), 1.0);
+    result = vec4(seen(c, light + shade.g * 1.3, at), 1.0);
 }
 #endif
 #ifdef SHADOW_PASS

@@ -1,6 +1,6 @@
 // Rubble: it piles up while the building falls, and sinks into the ground in the end. The instance's last custom value is
 // when that began.
-#include "engine/light"
+#include "tolvar/match/fog"
 #include "tolvar/match/on_ground"
 uniform float seconds;
 between vec3 at;
@@ -20,5 +20,5 @@ void main() {
 #endif
 #ifdef FRAGMENT
 out vec4 result;
-void main() { result = vec4(finish(paint * daylight(at, normalize(facing)), at), 1.0); }
+void main() { result = vec4(seen(paint, daylight(at, normalize(facing)), at), 1.0); }
 #endif

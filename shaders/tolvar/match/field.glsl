@@ -1,5 +1,5 @@
 // Ploughed earth. An instance's last custom value: below 1 how far the field is sown, above it 2 less how well it stands.
-#include "engine/light"
+#include "tolvar/match/fog"
 #include "tolvar/match/on_ground"
 between vec3 at;
 between vec3 in_field;  // x and z, and how much of a ridge this is
@@ -31,6 +31,6 @@ void main() {
     float edge = 2.965 - max(abs(in_field.x), abs(in_field.z)) - 0.30 * grain(at.xz * 1.7);
     vec3 n = normalize(cross(dFdx(at), dFdy(at)));
     n = normalize(mix(vec3(0.0, 1.0, 0.0), n.y < 0.0 ? -n : n, 0.7));
-    result = vec4(finish(c * daylight(at, n), at), smoothstep(0.0, 0.35, edge));
+    result = vec4(seen(c, daylight(at, n), at), smoothstep(0.0, 0.35, edge));
 }
 #endif

@@ -1,5 +1,5 @@
 // What people live on: bushes that stir in the wind, mines, and animals that walk, graze and fall.
-#include "engine/light"
+#include "tolvar/match/fog"
 uniform sampler2D source_albedo;
 uniform sampler2D shade_map;     // red: open to the sky
 uniform float seconds;
@@ -70,7 +70,7 @@ void main() {
     float wink = fract(sin(dot(grain, vec3(12.9, 78.2, 37.7))) * 4375.5);
     float metal = ore_glint * smoothstep(0.12, 0.3, c.r - c.b);
     c += metal * vec3(1.0, 0.75, 0.3) * (0.12 + 1.6 * pow(max(sin(seconds * (0.6 + wink) + wink * 60.0), 0.0), 40.0) * step(0.6, wink));
-    result = vec4(finish(c * light, at), 1.0);
+    result = vec4(seen(c, light, at), 1.0);
 }
 #endif
 #ifdef SHADOW_PASS
