@@ -56,6 +56,7 @@ void Match::finish_step() {
     update_camera_context();
     // What can be chosen and ordered.
     if (orders) orders->set_snapshot(current);
+    if (placement) placement->set_snapshot(current);
     // What the interface says of it.
     if (provider) provider->set_snapshot(current);
     // The picture.

@@ -13,6 +13,7 @@
 #include "play/online.h"
 #include "play/orders.h"
 #include "play/outcome.h"
+#include "play/placement.h"
 #include "play/readout.h"
 #include "play/rival_turn.h"
 #include "play/saves.h"
@@ -87,6 +88,7 @@ public:
     RtsCamera *camera = nullptr;
     DrawnMatch *view = nullptr;
     Orders *orders = nullptr;
+    Placement *placement = nullptr;
     Cues *cues = nullptr;
     std::unique_ptr<SimAdapter> provider;    // what the interface reads and speaks to
     Shell *hud = nullptr;                    // none where nobody sees it

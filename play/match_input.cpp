@@ -102,6 +102,7 @@ bool Match::handle_input(const InputEvent &event) {
             activate_command(request);
             return true;
         }
+    if (placement->handle_input(event)) return true;
     if (key != Key::NONE && key == Keys::code("menu")) return open_menu(), true;
     if (key == Key::ESCAPE && !orders->armed()) return open_menu(), true;
     if (key != Key::NONE && key == Keys::code("pause")) return set_paused(!paused), true;
@@ -118,7 +119,16 @@ static bool is_targeted(Action type) {
 Orders::Result Match::activate_command(const WarInput::Request &request) {
     if (!orders) return {false, "invalid_command"};
     if (request.entry.type == Action::RESIGN) return request.entry.available() ? resign_match() : orders->refuse(request.entry.reason);
+    const Action type = request.entry.type;
+    if (type == Action::BUILD || type == Action::WALL) {  // waits for its place; the price is asked there again
+        const Orders::Result result = orders->validate(request);
+        if (!result.ok) return result;
+        orders->disarm();
+        placement->choose(type == Action::WALL ? Placement::WALL : std::string_view(request.entry.id));
+        return result;
+    }
     const Orders::Result result = orders->activate(request);
+    if (result.ok) placement->cancel();
     if (result.ok && !is_targeted(request.entry.type)) orders->disarm();
     return result;
 }

@@ -35,6 +35,15 @@ void Match::entered() {
     orders->selection_changed.connect(*this, [this](Selection) { provider->selection_changed(); });
     orders->order_result.connect(*this, [this](Orders::Result result) { provider->last_reason = result.reason; });
 
+    placement = &make<Placement>();
+    placement->draws_squares = !view->follows_terrain();
+    placement->configure(presentation.input_world(), *orders, local_player, map);
+    placement->set_snapshot(current);
+    placement->preview_changed.connect(*this, [this](const PlacementPreview &preview) {
+        provider->placement_preview = preview;
+        if (view) view->set_placement_preview(&preview);
+    });
+
     const Value *fixture = parameters.find("ui_fixture");
     autosaves = !tree()->window.is_headless() && (!fixture || fixture->text().empty());
     if (!tree()->window.is_headless()) {

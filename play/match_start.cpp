@@ -70,6 +70,7 @@ void Match::took_network_state() {
     last_frame = now();
     previous = current = world->snapshot();
     if (orders) orders->set_snapshot(current);
+    if (placement) placement->set_snapshot(current);
     if (provider) provider->set_snapshot(current);
     presentation.completed();
 }

@@ -20,6 +20,7 @@ struct PlacementPreview {
     // The fields round a granary, by their anchor.
     std::vector<int32_t> plot_cells;
     std::vector<Verdict> plot_verdicts;
+    static constexpr int32_t PLOT_CELLS = 3;  // a side
     int32_t plot_valid_count = 0;
     std::string_view plot_reason;
 

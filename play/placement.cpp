@@ -1,0 +1,242 @@
+#include "play/placement.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/gfx/shapes.h"
+
+void Placement::configure(InputWorld &to, Orders &hand, int32_t seat, const MapData &ground) {
+    world = &to, orders = &hand, player = seat, map = &ground;
+    snapshot = nullptr;
+    own_cells_of = -2;
+    cancel();
+}
+
+// What the match says changes with stock, sight and buildings.
+void Placement::set_snapshot(SnapshotPtr next) {
+    snapshot = std::move(next);
+    if (active()) refresh();
+}
+
+void Placement::choose(std::string_view id) {
+    current = {};
+    current.id = id;
+    asked.reset();
+    if (pointer) current.cell = anchor_at(*pointer);
+    refresh();
+}
+
+void Placement::cancel() {
+    current = {};
+    asked.reset();
+    refresh();
+}
+
+// The ghost follows the ground under a still pointer while the camera moves.
+void Placement::frame(double) {
+    if (active() && pointer) point_at(*pointer);
+}
+
+void Placement::point_at(Point screen) {
+    pointer = screen;
+    const int32_t cell = anchor_at(screen);
+    if (cell == current.cell) return;
+    current.cell = cell;
+    refresh();
+}
+
+bool Placement::handle_input(const InputEvent &event) {
+    if (!active()) {
+        if (event.is_pointer()) pointer = event.position;
+        return false;
+    }
+    if (event.kind == InputEvent::Kind::KEY) {
+        if (!event.is_key_press() || event.key != Key::ESCAPE) return false;
+        cancel();
+        return true;
+    }
+    if (!event.is_pointer()) return false;
+    centred = event.alt;
+    if (event.kind == InputEvent::Kind::MOTION) return point_at(event.position), true;
+    if (event.button == InputEvent::RIGHT) {
+        if (event.pressed) cancel();
+        return true;
+    }
+    if (event.button != InputEvent::LEFT) return false;
+
+    point_at(event.position);
+    if (current.id != WALL) {
+        if (event.pressed && current.cell >= 0) {
+            Command build;
+            build.type = Action::BUILD;
+            build.id = current.id;
+            build.cell = int64_t(current.cell);
+            send(std::move(build), event.shift);
+        }
+        return true;
+    }
+    if (event.pressed) {
+        current.from = current.cell;
+        refresh();
+    } else if (current.from >= 0) {
+        Command wall;
+        wall.type = Action::WALL;
+        wall.from = int64_t(current.from);
+        wall.to = int64_t(current.cell);
+        current.from = -1;
+        if (current.cell >= 0) send(std::move(wall), event.shift);
+        else refresh();
+    }
+    return true;
+}
+
+// A refusal stays on the preview until something changes; with Shift one goes on placing.
+void Placement::send(Command command, bool queue) {
+    command.units = orders->selected_units();
+    command.queue = queue;
+    const Verdict verdict = world->order(player, command);
+    if (verdict.ok() && !queue) cancel();
+    else refresh(verdict.reason);
+    orders->order_result.emit({verdict.ok(), verdict.reason, command.type});
+}
+
+int32_t Placement::anchor_at(Point screen) {
+    if (!map || map->width <= 0) return -1;
+    const std::optional<Vec2> ground = orders->ground(screen);
+    if (!ground || !(ground->x >= 0 && ground->x < map->size_m && ground->z >= 0 && ground->z < map->size_m)) return -1;
+    const Vec2 at{float(ground->x / MapData::CELL_METRES), float(ground->z / MapData::CELL_METRES)};
+    const int32_t under = map->cell({int32_t(at.x), int32_t(at.z)});
+    if (!active() || current.id == WALL) return under;
+    const Asked now{int32_t(at.x * 2), int32_t(at.z * 2), snapshot ? snapshot->step : -1, centred, current.id};
+    if (asked != now) {
+        asked = now;
+        answer = fitted(at, under);
+    }
+    return answer;
+}
+
+// A gate takes the direction of the walls that it would replace, so only the match knows a building's shape.
+GridPoint Placement::shape_at(int32_t cell) const {
+    const std::vector<int32_t> cells = world->can_place(player, current.id, cell).cells;
+    if (cells.empty()) return {1, 1};
+    const auto next_row = std::find_if(cells.begin(), cells.end(), [&](int32_t c) { return c - cells[0] >= map->width; });
+    const int32_t wide = int32_t(next_row - cells.begin());
+    return {wide, std::max(1, int32_t(cells.size()) / wide)};
+}
+
+int32_t Placement::fitted(Vec2 at, int32_t under) {
+    const auto corner_for = [&](GridPoint shape) {
+        const auto along = [&](float pointed, int32_t length) {
+            return std::clamp(int32_t(std::floor(pointed - float(length) / 2 + 0.5f)), 0, std::max(0, map->width - length));
+        };
+        return GridPoint{along(at.x, shape.x), along(at.z, shape.z)};
+    };
+    GridPoint shape = shape_at(under), corner = corner_for(shape);
+    if (current.id == "gate") {
+        const GridPoint there = shape_at(map->cell(corner));
+        if (!(there == shape)) shape = there, corner = corner_for(shape);
+    }
+    return centred ? map->cell(corner) : against_own(corner, shape);
+}
+
+// Up to one cell aside, where it touches the most of the player's own buildings and fits.
+int32_t Placement::against_own(GridPoint corner, GridPoint shape) {
+    if (snapshot && own_cells_of != snapshot->step) {
+        own_cells_of = snapshot->step;
+        own_cells.clear();
+        const Buildings &b = snapshot->buildings;
+        for (int32_t slot = 0; slot < b.count(); ++slot)
+            if (b.alive[size_t(slot)] && b.owner[size_t(slot)] == player)
+                for (const int32_t cell : b.cells(slot)) own_cells.insert(cell);
+    }
+    if (!snapshot || own_cells.empty()) return map->cell(corner);
+
+    struct Place {
+        int32_t touching, moved, cell;
+    };
+    std::vector<Place> places;
+    for (int32_t dz = -1; dz <= 1; ++dz)
+        for (int32_t dx = -1; dx <= 1; ++dx) {
+            const GridPoint at{corner.x + dx, corner.z + dz};
+            if (at.x < 0 || at.z < 0 || at.x + shape.x > map->width || at.z + shape.z > map->width) continue;
+            const auto own = [&](int32_t x, int32_t z) { return map->inside({x, z}) && own_cells.count(map->cell({x, z})) ? 1 : 0; };
+            int32_t touching = 0;
+            for (int32_t x = at.x; x < at.x + shape.x; ++x) touching += own(x, at.z - 1) + own(x, at.z + shape.z);
+            for (int32_t z = at.z; z < at.z + shape.z; ++z) touching += own(at.x - 1, z) + own(at.x + shape.x, z);
+            if (touching > 0) places.push_back({touching, std::abs(dx) + std::abs(dz), map->cell(at)});
+        }
+    std::sort(places.begin(), places.end(), [](const Place &a, const Place &b) {
+        return std::tie(b.touching, a.moved, a.cell) < std::tie(a.touching, b.moved, b.cell);
+    });
+    for (const Place &place : places) {
+        const std::vector<Verdict> verdicts = world->can_place(player, current.id, place.cell).verdicts;
+        if (!verdicts.empty() && std::all_of(verdicts.begin(), verdicts.end(), [](Verdict v) { return v.ok(); })) return place.cell;
+    }
+    return map->cell(corner);
+}
+
+static int32_t count_of(const std::vector<Verdict> &verdicts) {
+    return int32_t(std::count_if(verdicts.begin(), verdicts.end(), [](Verdict v) { return v.ok(); }));
+}
+
+void Placement::refresh(std::string_view order_reason) {
+    PlacementPreview next;
+    next.id = current.id, next.cell = current.cell, next.from = current.from;
+    if (active() && (next.cell < 0 || !world)) {
+        next.reason = "cannot_build_here";
+    } else if (active()) {
+        const bool wall = next.id == WALL;
+        PlacementVerdict said = wall ? world->wall_cells(player, next.from >= 0 ? next.from : next.cell, next.cell)
+                                     : world->can_place(player, next.id, next.cell);
+        if (wall) next.cost = said.cost;
+        next.ok = said.ok();
+        next.reason = said.reason;
+        next.cells = std::move(said.cells);
+        next.verdicts = std::move(said.verdicts);
+        next.verdicts.resize(next.cells.size(), {next.reason.empty() ? "cannot_build_here" : next.reason});
+        next.valid_count = count_of(next.verdicts);
+        if (next.reason.empty() && next.valid_count < int32_t(next.cells.size()))
+            next.reason = std::find_if(next.verdicts.begin(), next.verdicts.end(), [](Verdict v) { return !v.ok(); })->reason;
+        if (next.id == "granary") {
+            const PlacementVerdict plots = world->granary_plots(player, next.cell);
+            next.plot_cells = plots.cells;
+            next.plot_verdicts = plots.verdicts;
+            next.plot_valid_count = count_of(plots.verdicts);
+            next.plot_reason = plots.reason;
+        }
+    }
+    if (active() && !order_reason.empty()) next.reason = order_reason;
+    current = std::move(next);
+    draw();
+    preview_changed.emit(current);
+}
+
+std::vector<Placement::Square> Placement::squares() const {
+    std::vector<Square> all;
+    for (size_t i = 0; i < current.cells.size(); ++i) all.push_back({current.cells[i], current.verdicts[i].ok()});
+    for (size_t i = 0; i < current.plot_cells.size(); ++i)
+        for (int32_t z = 0; z < PlacementPreview::PLOT_CELLS; ++z)
+            for (int32_t x = 0; x < PlacementPreview::PLOT_CELLS; ++x)
+                all.push_back({current.plot_cells[i] + z * map->width + x, current.plot_verdicts[i].ok()});
+    return all;
+}
+
+void Placement::draw() {
+    const std::vector<Square> shown = draws_squares && active() ? squares() : std::vector<Square>();
+    if (!drawn && shown.empty()) return;
+    if (!drawn) {
+        auto material = std::make_shared<Material>("shaders/engine/plain");
+        material->set("unshaded", true);
+        material->blend = Material::Blend::MIX;
+        Batch &batch = make<Batch>(Shapes::plane(0.92 * MapData::CELL_METRES, 0.92 * MapData::CELL_METRES), material);
+        batch.shadow = Batch::Shadow::NONE;
+        drawn = Weak<Batch>(&batch);
+    }
+    drawn->stream->rewrite();
+    for (const Square &square : shown) {
+        if (square.cell < 0 || square.cell >= map->cell_count()) continue;
+        Transform place;
+        place.origin = on_ground(map->position(square.cell), 0.06);
+        drawn->stream->add(place, square.ok ? Colour{0.12f, 0.85f, 0.25f, 0.65f} : Colour{0.95f, 0.12f, 0.08f, 0.65f});
+    }
+}

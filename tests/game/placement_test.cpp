@@ -1,0 +1,92 @@
+#include "play_test.h"
+
+struct PlacementTest : PlayTest {
+    const MapData &map = match->map;
+    Placement &placement = *match->placement;
+
+    PlacementTest() {
+        for (float &stock : match->world->match_state.resources) stock = 5000;
+        match->world->match_state.age[0] = 3;  // walls came with bronze
+        match->parameters["mouse_probe"] = "1";
+    }
+    // The middle of a cell, a little off it.
+    Point at(int32_t x, int32_t z, double dx = 0.0, double dz = 0.0) { return on_screen({2 * x + 1 + dx, 0, 2 * z + 1 + dz}); }
+    void move(Point to, bool alt = false) {
+        InputEvent e;
+        e.kind = InputEvent::Kind::MOTION;
+        e.position = to;
+        e.alt = alt;
+        stage.handle(e);
+    }
+    GridPoint corner() const { return {placement.preview().cell % map.width, placement.preview().cell / map.width}; }
+};
+
+TEST_F(PlacementTest, a_building_stands_under_the_pointer_and_slides_to_its_neighbours) {
+    // The town is 4 x 4 cells or so; find its edge.
+    const auto cells = match->current->buildings.cells(town);
+    int32_t left = 1000, top = 1000, right = 0;
+    for (const int32_t cell : cells) left = std::min(left, cell % map.width), right = std::max(right, cell % map.width), top = std::min(top, cell / map.width);
+    placement.choose("house");
+    move(at(30, 26));
+    const GridPoint far = corner();
+    const int32_t wide = int32_t(std::sqrt(double(placement.preview().cells.size())));
+    EXPECT_LE(std::abs(far.x * 2 + wide - 61), 1);  // centred on the pointer, to half a cell
+    ASSERT_TRUE(placement.preview().ok) << placement.preview().reason;
+
+    // One free cell between house and town: it closes the gap, unless Alt is held.
+    const double gap = 2.0 * (right + 2) + wide;  // metres of the middle
+    const Point beside = on_screen({gap, 0, 2.0 * top + wide});
+    move(beside);
+    EXPECT_EQ(corner().x, right + 1);
+    move(beside, true);
+    EXPECT_EQ(corner().x, right + 2);
+
+    move(at(0, 0));
+    EXPECT_EQ(corner().x, 0);  // pushed inside
+    EXPECT_EQ(int32_t(placement.preview().verdicts.size()), wide * wide);
+}
+
+TEST_F(PlacementTest, a_click_orders_and_shift_goes_on) {
+    click(body(citizen));
+    placement.choose("house");
+    click(at(30, 26), true);
+    EXPECT_EQ(ordered(), Texts{"build queued"});
+    EXPECT_TRUE(placement.active());
+    click(at(30, 21));
+    EXPECT_EQ(ordered(), Texts{"build"});
+    EXPECT_FALSE(placement.active());
+
+    placement.choose("house");
+    click(at(23, 32));  // where the enemy's barracks stand
+    EXPECT_EQ(ordered(), Texts{"build refused"});
+    EXPECT_TRUE(placement.active());
+    EXPECT_FALSE(placement.preview().reason.empty());
+    key(Key::ESCAPE);
+    EXPECT_FALSE(placement.active());
+    EXPECT_EQ(match->menu, Match::Menu::NONE);  // one press, one step back
+
+    placement.choose("house");
+    order(at(30, 26));
+    EXPECT_FALSE(placement.active());
+    EXPECT_TRUE(ordered().empty());
+}
+
+TEST_F(PlacementTest, a_wall_is_drawn_from_press_to_release) {
+    click(body(citizen));
+    placement.choose("wall");
+    move(at(30, 20));
+    EXPECT_EQ(placement.preview().cells.size(), 1u);
+    stage.handle(mouse(InputEvent::LEFT, at(30, 20), true));
+    move(at(36, 20));
+    EXPECT_EQ(placement.preview().cells.size(), 7u);
+    EXPECT_EQ(placement.preview().valid_count, 7) << placement.preview().reason;
+    EXPECT_GT(placement.preview().cost[STONE] + placement.preview().cost[WOOD], 0);
+    EXPECT_TRUE(ordered().empty());
+    stage.handle(mouse(InputEvent::LEFT, at(36, 20), false));
+    EXPECT_EQ(ordered(), Texts{"wall"});
+
+    placement.choose("wall");
+    stage.handle(mouse(InputEvent::LEFT, at(30, 22), true));
+    stage.handle(mouse(InputEvent::LEFT, on_screen({-20, 0, 40}), false));  // off the map
+    EXPECT_TRUE(ordered().empty());
+}
