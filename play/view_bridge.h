@@ -15,6 +15,7 @@ struct OrderMark {
     int64_t step = 0;
     double pulse = 0.0;  // game seconds at which it was given, as drawn
     std::optional<TargetRef> target;
+    bool operator==(const OrderMark &) const = default;
 };
 
 // Where the selected building sends its people.
@@ -23,6 +24,7 @@ struct RallyMark {
     Vec2 position;
     RallyKind kind = RallyKind::NONE;
     int32_t target = -1, generation = 0;
+    bool operator==(const RallyMark &) const = default;
 };
 
 // Stands between a match and everything that shows it or takes the player's input. Views get snapshots, never the

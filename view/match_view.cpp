@@ -9,6 +9,7 @@
 #include "view/landscape/ground_cover.h"
 #include "view/landscape/match_lighting.h"
 #include "view/landscape/terrain_layer.h"
+#include "view/marks/marks_layer.h"
 #include "view/units/units_layer.h"
 #include "world/match/buildings_layer.h"
 #include "world/match/height_field.h"
@@ -46,6 +47,7 @@ void MatchView::build_layers(const std::shared_ptr<const Content> &content, int3
     set_up(buildings);
     set_up(make<SitesLayer>());
     set_up(make<FogLayer>());
+    set_up(make<MarksLayer>());
 }
 
 void MatchView::present(const SnapshotPtr &snapshot, double fraction) {

@@ -36,6 +36,7 @@ struct TargetRef {
     enum class Kind : uint8_t { OTHER, UNIT, BUILDING };
     Kind kind = Kind::OTHER;
     Ref ref;
+    bool operator==(const TargetRef &) const = default;
     MEMBERS(kind, ref)
 };
 

@@ -74,19 +74,19 @@ TEST_F(PlacementTest, a_click_orders_and_shift_goes_on) {
 TEST_F(PlacementTest, a_wall_is_drawn_from_press_to_release) {
     click(body(citizen));
     placement.choose("wall");
-    move(at(30, 20));
+    move(at(33, 41));
     EXPECT_EQ(placement.preview().cells.size(), 1u);
-    stage.handle(mouse(InputEvent::LEFT, at(30, 20), true));
-    move(at(36, 20));
+    stage.handle(mouse(InputEvent::LEFT, at(33, 41), true));
+    move(at(39, 41));
     EXPECT_EQ(placement.preview().cells.size(), 7u);
     EXPECT_EQ(placement.preview().valid_count, 7) << placement.preview().reason;
     EXPECT_GT(placement.preview().cost[STONE] + placement.preview().cost[WOOD], 0);
     EXPECT_TRUE(ordered().empty());
-    stage.handle(mouse(InputEvent::LEFT, at(36, 20), false));
+    stage.handle(mouse(InputEvent::LEFT, at(39, 41), false));
     EXPECT_EQ(ordered(), Texts{"wall"});
 
     placement.choose("wall");
-    stage.handle(mouse(InputEvent::LEFT, at(30, 22), true));
+    stage.handle(mouse(InputEvent::LEFT, at(33, 43), true));
     stage.handle(mouse(InputEvent::LEFT, on_screen({-20, 0, 40}), false));  // off the map
     EXPECT_TRUE(ordered().empty());
 }
