@@ -183,6 +183,7 @@ TEST_F(DrawnBuildings, from_the_foundation_to_the_ruin) {
         step();
         EXPECT_EQ(drawn("buildings"), 0);
     }
+    for (const ShaderWarmup::Entry &entry : layer.warmup_entries()) EXPECT_TRUE(entry.material && entry.mesh);
 }
 
 TEST_F(DrawnBuildings, a_scouted_town_stays_as_it_was_seen) {

@@ -162,6 +162,7 @@ void BuildingsLayer::draw_what_fell(const Snapshot &s) {
     for (const DisplayMemory::Ruin &ruin : memory.ruins()) {
         const std::string_view id = BuildingTable::rows()[size_t(ruin.kind)].id;
         if (id == "farm_plot" || id == "wheat_plot" || !Fog::live_visible(s, player, ruin.position, ruin.owner)) continue;
+        if (!is_wall(id)) next_pads.push_back({{ruin.position.x - ruin.size.x / 2, ruin.position.z - ruin.size.z / 2}, {ruin.size.x, ruin.size.z}});
         if (step - ruin.since < DUST_STEPS) life->add_fall(batches, on_ground(ruin.position), ruin.size, double(ruin.since) * DT);
         BuildingModels::Key fallen = ruin.shape;
         const bool was_broken = fallen.form == BuildingModels::Form::BROKEN;
@@ -211,6 +212,17 @@ ChunkedBatches::Kind BuildingsLayer::batch_kind(int what) const {
         if (is_field) kind.margin = 2.0;
     }
     return kind;
+}
+
+std::vector<ShaderWarmup::Entry> BuildingsLayer::warmup_entries() {
+    std::vector<ShaderWarmup::Entry> entries;
+    for (int effect = 0; effect < BuildingLife::EFFECTS; ++effect) {
+        const ChunkedBatches::Kind kind = life->kind(effect);
+        entries.push_back({kind.parts[0].material, kind.parts[0].mesh});
+    }
+    const BuildingModels::Key ruin{BuildingTable::kind_of("wall"), 2, 0, BuildingModels::Form::FALLEN};
+    for (const BuildingModel::Part &part : models->at(ruin).parts) entries.push_back({part.material, part.mesh});
+    return entries;
 }
 
 void BuildingsLayer::render(double /*seconds*/, Camera *) {

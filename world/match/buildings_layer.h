@@ -5,9 +5,10 @@
 #include "view/buildings/building_choice.h"
 #include "view/buildings/building_life.h"
 #include "view/match_layer.h"
+#include "view/shader_warmup.h"
 
 // All buildings that the player sees or remembers.
-class BuildingsLayer : public MatchLayer {
+class BuildingsLayer : public MatchLayer, public ShaderWarmup::Declared {
 public:
     BuildingsLayer() { name = "MatchBuildings"; }
 
@@ -17,6 +18,7 @@ public:
     void render(double seconds, Camera *camera) override;
     Value::Dict metrics() const override;
     const BuildingBoxes *building_boxes() override { return &boxes; }
+    std::vector<ShaderWarmup::Entry> warmup_entries() override;  // fire, dust and ruins: none of them is there at first
 
     // Who paints worn earth around buildings is told where they stand, whenever that changes.
     std::function<void(const std::vector<Rect> &)> pads_to;
