@@ -2,6 +2,8 @@
 
 #include "engine/ui/stage.h"
 #include "play/camera_projection.h"
+#include "play/match.h"
+#include "ui/data/sim_adapter.h"
 #include "ui/hud/age_banner.h"
 #include "ui/hud/minimap.h"
 #include "ui/hud/shell.h"
@@ -228,6 +230,39 @@ TEST_F(HudTest, refused_cells_are_told_one_after_the_other) {
     step();
     EXPECT_EQ(panel.size().y, 6 + 21 + 21);
     EXPECT_EQ(panel.tooltip, "");
+}
+
+// With a real match below: a step comes between every press and its release, while an improvement is on its way.
+TEST_F(HudTest, a_town_trains_as_often_as_its_button_is_pressed) {
+    auto made = std::make_unique<Match>();
+    made->parameters = {{"map", "plains"}, {"seed", "7"}};
+    Match &town = stage.root().add(std::move(made));
+    town.turbo = 1;  // a whole step a frame, however busy the machine is
+    const Buildings &b = town.current->buildings;
+    Selection chosen;
+    for (int32_t i = 0; i < b.count(); ++i)
+        if (b.alive[size_t(i)] && b.owner[size_t(i)] == town.local_player) chosen.building = {i, b.generation[size_t(i)]};
+    town.orders->select(chosen);
+    shell = &stage.root().make<Layer>(10).make<Shell>(town.provider.get());
+    const auto press = [&](const char *target) {
+        const Point at = middle(target);
+        pointer(at, true);
+        town.advance_frame(0.1);
+        shell->refresh_step();
+        pointer(at, false);
+        town.advance_frame(0.1);
+        shell->refresh();
+    };
+    press("tab_improve");
+    press("cell_0");
+    press("tab_train");
+    for (int i = 0; i < 5; ++i) press("cell_0");
+    EXPECT_EQ(shell->snapshot->improvements.queue.size(), 1u);
+    const std::vector<SelectionCard::QueueTile> &queue = shell->snapshot->selection.queue;
+    ASSERT_EQ(queue.size(), 6u);
+    EXPECT_EQ(queue[0].id, "improve_attack");
+    EXPECT_EQ(queue[5].id, "gatherer");
+    EXPECT_EQ(dynamic_cast<Label *>(shell->input_target("resource_amount_food"))->text(), "10");  // 300 - 40 - 5 * 50
 }
 
 // Ground is drawn on the map alone; beyond it, the camera knows only the level it looks at.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "sim/realm/unit_improvements.h"
 #include "sim/work/economy.h"
 #include "ui/art/art_bindings.h"
 #include "ui/texts/strings.h"
@@ -129,6 +130,8 @@ void CardWriter::building(const Selection &chosen, SelectionCard &card) const {
 std::string CardWriter::queue_id(size_t entry) const {
     const QueueKind kind = now.buildings.queue_kind[entry];
     const int32_t type = now.buildings.queue_type[entry];
+    if (kind == QueueKind::IMPROVEMENT && type >= 0) return std::string("improve_") + UnitImprovements::NAMES[type % UnitImprovements::ATTRIBUTES];
+    if (kind == QueueKind::REARMING) return "rearm";
     if (kind != QueueKind::TRAINING && kind != QueueKind::RESEARCH) return "advance";
     const Content::Table &table = kind == QueueKind::TRAINING ? content.units() : content.technologies();
     return type >= 0 && type < table.count() ? table.ids[size_t(type)] : "advance";
