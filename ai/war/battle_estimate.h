@@ -39,6 +39,7 @@ public:
     int64_t raze_seconds(int32_t kind, int32_t building, int32_t age) const;
 
     double speed(int32_t kind) const { return tables.speed[size_t(kind)]; }
+    double reach(int32_t kind) const { return kind >= 0 && kind < tables.kinds() ? tables.reach[size_t(kind)] : 0.0; }
 
 private:
     struct Group {

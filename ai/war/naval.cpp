@@ -1,6 +1,116 @@
 #include "ai/war/naval.h"
 
+#include <algorithm>
+
 #include "ai/economy.h"
 
-void Naval::reserve(RivalEconomy &, const RivalView &) {}
-void Naval::decide(RivalEconomy &, const RivalView &, const Value &) {}
+using KnownBuilding = RivalView::KnownBuilding;
+
+static constexpr double DOCK_NEAR_FISH_M = 260.0, LAND_CONTACT_M = 40.0, ENEMY_TOWN_M = 70.0, MEET_M = 40.0;
+static constexpr int64_t SEA_EVIDENCE_STEPS = 6000;
+static constexpr std::string_view OUTPOST_IDS[] = {"settlement", "dock", "naval_yard", "tower", "wall", "gate"};
+
+void Naval::reserve(RivalEconomy &host, const RivalView &) {
+    colonies.claim(host);
+    shores.reserve(host);
+}
+
+void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
+    if (!host.opening_plan) return;
+    shores.give_back(host);
+    const RivalView::Building *town = host.first("town_centre", true);
+    if (!town) return;
+
+    AtSea sea{host, view, age_row, town->position};
+    for (const RivalView::Building &building : view.buildings) {
+        if (!building.finished()) continue;
+        if (building.id == "dock") sea.docks.push_back(building);
+        if (building.id == "naval_yard") sea.yards.push_back(building);
+    }
+    for (const RivalView::Unit &unit : view.soldiers) {
+        if (unit.role == "fishing_boat") sea.boats.push_back(&unit);
+        else if (unit.role == "transport") sea.transports.push_back(&unit);
+        else if (unit.role == "warship") sea.warships.push_back(&unit);
+        else if (unit.role != "scout") sea.army.push_back(&unit);
+    }
+    for (const RivalView::Site &site : view.sites)
+        if (site.kind == FISH) sea.fish.push_back(site);
+    if (!land_contact && !invasion.ever_sailed) find_land_contact(view);
+    for (const KnownBuilding &building : view.enemy_buildings)
+        if (!our_side.contains(building.cell)) sea.far.push_back(building);
+    meet_ships(sea);
+    fleet.remember_waters(sea);
+    sea.met = met_at_sea;
+    sea.by_sea = !sea.far.empty() && !land_contact && (met_at_sea || view.step >= SEA_EVIDENCE_STEPS);
+    host.sea_invasion = sea.by_sea && !sea.docks.empty();
+
+    build_ports(sea);
+    if (!age_row["navy"].dict().empty()) fleet.decide(sea, invasion);
+    if (sea.docks.empty()) return;
+    fishing.decide(sea);
+    colonies.learn(sea);
+    ferry.train(sea, colonies.wants_ship());
+
+    Soldiers free = sea.transports;
+    std::erase_if(free, [&](const RivalView::Unit *transport) { return transport->ref == colonies.ship(); });
+    Soldiers spare = free;
+    if (!sea.by_sea && !spare.empty()) spare.erase(spare.begin());  // it looks round
+    colonies.decide(sea, spare, invasion.fleet);
+    std::erase_if(free, [&](const RivalView::Unit *transport) { return transport->ref == colonies.ship(); });
+    if (sea.by_sea) invasion.decide(sea, free);
+    else ferry.look_round(sea, free);
+}
+
+// Where one of our own has walked to, an army can walk too.
+void Naval::find_land_contact(const RivalView &view) {
+    std::vector<Vec2> walkers;
+    for (const RivalView::Unit &unit : view.units) walkers.push_back(unit.position);
+    for (const RivalView::Unit &unit : view.soldiers)
+        if (!Troops::is_ship(unit.role)) walkers.push_back(unit.position);
+    std::vector<Vec2> towns;
+    for (const KnownBuilding &building : view.enemy_buildings)
+        if (building.kind == "town_centre") towns.push_back(building.position);
+
+    for (const KnownBuilding &building : view.enemy_buildings) {
+        const auto within = [&](double metres) { return [&building, metres](Vec2 at) { return double(at.distance_to(building.position)) <= metres; }; };
+        if (!std::any_of(walkers.begin(), walkers.end(), within(LAND_CONTACT_M))) continue;
+        const bool of_town = building.kind == "town_centre" || (towns.empty() ? !Troops::is_one_of(building.kind, OUTPOST_IDS)
+                                                                              : std::any_of(towns.begin(), towns.end(), within(ENEMY_TOWN_M)));
+        if (of_town) land_contact = true;
+        else our_side[building.cell] = true;
+        if (land_contact) return;
+    }
+}
+
+void Naval::meet_ships(const AtSea &sea) {
+    for (const RivalView::Enemy &enemy : sea.view.enemies) {
+        if (!Troops::is_ship(enemy.role)) continue;
+        for (const Soldiers *ships : {&sea.boats, &sea.transports, &sea.warships})
+            for (const RivalView::Unit *ship : *ships) {
+                if (double(ship->position.distance_to(enemy.position)) > MEET_M) continue;
+                met_at_sea = true;
+                met_war = met_war || enemy.role == "warship" || (enemy.role == "transport" && !land_contact);
+            }
+    }
+}
+
+void Naval::build_ports(AtSea &sea) {
+    RivalEconomy &host = sea.host;
+    const bool deleted = shores.tend_foundations(host, sea.view);
+    const Content &content = host.content();
+    shores.wanted = -1;
+    if (deleted) return;
+    if (!host.first("dock", false) && sea.view.age >= 1) {
+        shores.wanted = Shores::DOCK;
+        const RivalView::Site *fish = Troops::nearest(sea.fish, sea.home);
+        const bool near = fish && double(fish->position.distance_to(sea.home)) < DOCK_NEAR_FISH_M;
+        if (!host.saving)
+            shores.seek(host, sea.view, Shores::DOCK, near ? fish->position : sea.home, near ? Shores::RING_AT_FISH : Shores::RING_AT_HOME, sea.home);
+    }
+    const bool afloat = !sea.boats.empty() || !sea.transports.empty() || !sea.warships.empty();
+    const int32_t yard = content.buildings().index_of("naval_yard");
+    const bool open = yard >= 0 && content.ages().index_of(content.buildings().text(yard, "age")) <= sea.view.age;
+    if (sea.age_row["navy"].dict().empty() || host.first("naval_yard", false) || !open || (sea.docks.empty() && !afloat) || (!met_war && !sea.by_sea)) return;
+    if (shores.wanted < 0) shores.wanted = Shores::NAVAL_YARD;
+    if (!host.saving) shores.seek(host, sea.view, Shores::NAVAL_YARD, sea.home, Shores::RING_AT_HOME, sea.home);
+}

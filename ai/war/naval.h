@@ -1,12 +1,33 @@
 #pragma once
-#include "ai/rival_view.h"
+#include "ai/war/colonies.h"
+#include "ai/war/ferry.h"
+#include "ai/war/fishing.h"
+#include "ai/war/fleet.h"
+#include "ai/war/invasion.h"
+#include "ai/war/shores.h"
 
-class RivalEconomy;
-class Value;
-
-// Docks, fishing boats, warships and landings.
+// All that a rival does at sea. It judges from what it has seen whether its enemies live beyond the water; then the army goes
+// there by ship, and the plans for war on land stand back.
 class Naval {
 public:
+    Shores shores;
+    Fishing fishing;
+    Fleet fleet;
+    Ferry ferry;
+    Colonies colonies;
+    Invasion invasion;
+
     void reserve(RivalEconomy &host, const RivalView &view);
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
+
+    MEMBERS(shores, fishing, fleet, ferry, colonies, invasion, land_contact, met_at_sea, met_war, our_side)
+
+private:
+    void find_land_contact(const RivalView &view);
+    void meet_ships(const AtSea &sea);
+    void build_ports(AtSea &sea);
+
+    bool land_contact = false;          // somebody walked to an enemy's town
+    bool met_at_sea = false, met_war = false;
+    OrderedMap<int32_t, bool> our_side; // cells of other enemy buildings that were reached on foot
 };

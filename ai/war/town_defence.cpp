@@ -1,5 +1,191 @@
 #include "ai/war/town_defence.h"
 
-#include "ai/economy.h"
+#include <algorithm>
 
-void TownDefence::decide(RivalEconomy &, const RivalView &, const Value &) {}
+#include "ai/economy.h"
+#include "ai/rival_orders.h"
+
+using Unit = RivalView::Unit;
+using Building = RivalView::Building;
+using Enemy = RivalView::Enemy;
+
+static constexpr double HOME_THREAT_METRES = 40.0, ENGAGE_METRES = 30.0, GUARD_METRES = 60.0, GUARD_RATIO = 0.75;
+static constexpr size_t CITIZEN_DEATH_THRESHOLD = 3;
+static constexpr int64_t THREAT_WINDOW_STEPS = 300, BELL_CLEAR_STEPS = 100;
+static constexpr std::string_view GUARD_ROLES_SKIPPED[] = {"citizen", "scout", "fishing_boat", "transport", "warship", "trader"};
+
+// The town as it stands in this decision.
+struct TownDefence::Town {
+    const RivalView &view;
+    const Building &centre;
+    std::vector<Vec2> points;               // of all finished buildings
+    std::vector<const Enemy *> fighters;
+    bool attacked = false;                  // the town centre itself
+
+    static bool close(Vec2 at, const std::vector<Vec2> &points, double metres) {
+        return std::any_of(points.begin(), points.end(), [&](Vec2 point) { return double(point.distance_to(at)) <= metres; });
+    }
+    bool near(Vec2 at) const { return close(at, points, HOME_THREAT_METRES); }
+};
+
+void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
+    const Building *centre = host.first("town_centre", true);
+    if (!host.defence_enabled || !centre) return;
+    Town town{view, *centre, {}, {}};
+    for (const Building &building : view.buildings)
+        if (building.finished()) town.points.push_back(building.position);
+    for (const Enemy &enemy : view.enemies)
+        if (enemy.role != "citizen" && enemy.role != "scout") town.fighters.push_back(&enemy);
+    // An event doesn't tell units from buildings, but no unit stands where the town centre does.
+    for (const Heard &event : view.events)
+        town.attacked = town.attacked || (event.kind == EventKind::ATTACKED && event.target == centre->ref && event.position == centre->position);
+
+    note_deaths(host, town);
+    const bool disciplined = host.level_row["guard_town"].boolean();
+    Vec2 raider_at;
+    const int32_t raiders = disciplined ? find_raiders(town, raider_at) : 0;
+    note_raid(view, raiders);
+
+    const int64_t now = view.step;
+    const auto fighters = std::count_if(town.fighters.begin(), town.fighters.end(), [&](const Enemy *enemy) { return town.near(enemy->position); });
+    const auto soldiers = std::count_if(view.soldiers.begin(), view.soldiers.end(), [&](const Unit &unit) { return town.near(unit.position); });
+    if (town.attacked || fighters > soldiers || home_deaths.size() >= CITIZEN_DEATH_THRESHOLD) threat_step = now;
+    else if (calm_from() >= 0 && now - calm_from() >= host.steps_of("re_attack_seconds", 20)) recalled.clear();
+
+    const int64_t cooldown = host.steps_of("defence_cooldown_seconds", 3);
+    if (disciplined && (town.attacked || std::any_of(town.fighters.begin(), town.fighters.end(), [&](const Enemy *enemy) {
+            return double(enemy->position.distance_to(centre->position)) <= HOME_THREAT_METRES;
+        })))
+        centre_raid_step = now;
+    if (now - threat_step <= cooldown && now - last_bell_step >= cooldown) raise_alarm(host, town, cooldown);
+    if (raiders > 0) send_guard(host, town, raiders, raider_at);
+
+    const int64_t recovery = RivalEconomy::steps(age_row["recovery_seconds"].number());
+    const int64_t quiet = std::max(BELL_CLEAR_STEPS, recovery);
+    const bool calm = disciplined ? now - centre_raid_step >= quiet && now - bell_step >= quiet : now - threat_step >= recovery;
+    if (bell_slot >= 0 && !clear_sent && calm && ring(host, town, true)) {
+        clear_sent = true;
+        bell_slot = -1;
+        ++all_clears;
+    }
+}
+
+// A death may be told twice: as it was heard, and in the step of the decision.
+void TownDefence::note_deaths(const RivalEconomy &host, const Town &town) {
+    const int64_t now = town.view.step;
+    for (const Heard &event : town.view.events) {
+        if (event.kind != EventKind::UNIT_DIED || !event.position.is_finite() || !town.near(event.position)) continue;
+        const UnitKey unit = key_of(event.subject);
+        const bool seen = std::any_of(deaths_seen.begin(), deaths_seen.end(), [&](const Death &death) { return death.unit == unit && death.step == event.step; });
+        if (seen || host.controller.retiring.deleted.contains(unit)) continue;
+        deaths_seen.push_back({event.step, unit});
+        home_deaths.push_back(now);
+    }
+    std::erase_if(home_deaths, [&](int64_t step) { return now - step > THREAT_WINDOW_STEPS; });
+    std::erase_if(deaths_seen, [&](const Death &death) { return now - death.step > 10 * THREAT_WINDOW_STEPS; });
+}
+
+// Near the town, or near a citizen who is being attacked somewhere else.
+int32_t TownDefence::find_raiders(const Town &town, Vec2 &nearest) const {
+    std::vector<Vec2> points = town.points;
+    for (const Heard &event : town.view.events)
+        if (event.kind == EventKind::ATTACKED &&
+            std::any_of(town.view.units.begin(), town.view.units.end(), [&](const Unit &citizen) { return citizen.ref == event.target; }))
+            points.push_back(event.position);
+    int32_t count = 0;
+    float least = 0;
+    for (const Enemy *enemy : town.fighters) {
+        if (!Town::close(enemy->position, points, GUARD_METRES)) continue;
+        const float distance = enemy->position.distance_squared_to(town.centre.position);
+        if (count++ == 0 || distance < least) nearest = enemy->position, least = distance;
+    }
+    return count;
+}
+
+void TownDefence::note_raid(const RivalView &view, int32_t raiders) {
+    if (raiders > 0) {
+        guard_step = view.step;
+        raid_size = std::max(raid_size, raiders);
+        return;
+    }
+    if (raid_size > 0 && !view.soldiers.empty()) {
+        repelled_step = view.step;
+        repelled_size = raid_size;
+    }
+    raid_size = 0;
+}
+
+// A level that guards its town spares its citizens the shelter while the danger is at the outskirts.
+void TownDefence::raise_alarm(RivalEconomy &host, const Town &town, int64_t cooldown) {
+    if (host.level_row["guard_town"].boolean()) {
+        const auto sheltering = std::count_if(town.view.units.begin(), town.view.units.end(), [](const Unit &citizen) { return citizen.task == Task::SHELTER; });
+        const double room = host.content().buildings().row(town.centre.type)["shelter_capacity"].number();
+        const bool full = bell_slot >= 0 && !clear_sent && double(sheltering) >= room;
+        if (town.view.step - centre_raid_step > cooldown || full) {
+            last_bell_step = town.view.step;
+            return recall(host, town);
+        }
+    }
+    if (!ring(host, town, false)) return;
+    bell_step = last_bell_step = town.view.step;
+    bell_slot = town.centre.ref.slot;
+    clear_sent = false;
+    ++bells;
+    recall(host, town);
+}
+
+bool TownDefence::ring(RivalEconomy &host, const Town &town, bool clear) {
+    Command bell = building_order(Action::BELL, town.centre.ref);
+    bell.id = std::string(clear ? "all_clear" : "bell");
+    bell.clear = clear;
+    return host.send(bell);
+}
+
+// Everybody comes, but for a wave in the middle of its fight: that is worth more than a few huts.
+void TownDefence::recall(RivalEconomy &host, const Town &town) {
+    const Waves &waves = host.controller.waves;
+    const Soldiers wave = Troops::living(town.view, waves.committed);
+    const bool engaged = waves.phase == Waves::Phase::ATTACK && std::any_of(wave.begin(), wave.end(), [&](const Unit *unit) {
+        const auto close = [&](const auto &enemy) { return double(enemy.position.distance_to(unit->position)) <= ENGAGE_METRES; };
+        return std::any_of(town.view.enemies.begin(), town.view.enemies.end(), close) ||
+               std::any_of(town.view.enemy_buildings.begin(), town.view.enemy_buildings.end(), close);
+    });
+    OrderedMap<UnitKey, bool> stays;
+    if (engaged && !town.attacked)
+        for (const Unit *unit : wave) stays[key_of(unit->ref)] = true;
+    std::vector<Ref> called;
+    for (const Unit &unit : town.view.soldiers) {
+        if (stays.contains(key_of(unit.ref))) continue;
+        recalled[key_of(unit.ref)] = town.view.step;
+        called.push_back(unit.ref);
+    }
+    host.move_home(called, town.centre.position);
+}
+
+void TownDefence::send_guard(RivalEconomy &host, const Town &town, int32_t raiders, Vec2 raider_at) {
+    static const std::vector<Vec2> OFFSETS = {{0, 0}, {3, 0}, {-3, 0}, {0, 3}, {0, -3}};
+    const Waves &waves = host.controller.waves;
+    OrderedMap<UnitKey, bool> away;
+    if (waves.phase != Waves::Phase::GATHER)
+        for (const Ref ref : waves.departed) away[key_of(ref)] = true;
+    Soldiers guards;
+    for (const Unit &unit : town.view.soldiers) {
+        const UnitKey key = key_of(unit.ref);
+        if (!Troops::is_one_of(unit.role, GUARD_ROLES_SKIPPED) && !away.contains(key) && !host.controller.raids.owns(key)) guards.push_back(&unit);
+    }
+    if (guards.empty()) return;
+
+    std::vector<Estimate::Unit> foes;
+    for (const Enemy *enemy : town.fighters)
+        if (double(enemy->position.distance_to(raider_at)) <= GUARD_METRES * 0.5) foes.push_back({enemy->type, enemy->health});
+    Vec2 goal = raider_at;
+    const Vec2 home = town.centre.position;
+    if (host.controller.battle.holds_town(host, town.view, guards, foes, raider_at, home)) {
+        const Vec2 toward = raider_at - home;
+        goal = home + (double(toward.length()) < 1 ? Vec2{1, 0} : toward.normalised()) * 7.0;
+    } else if (double(guards.size()) < GUARD_RATIO * raiders) {
+        return;
+    }
+    if (!Troops::send_near(host, units_order(Action::ATTACK_MOVE, Troops::refs_of(guards)), goal, OFFSETS)) return;
+    for (const Unit *unit : guards) recalled[key_of(unit->ref)] = town.view.step;
+}

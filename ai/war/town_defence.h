@@ -1,18 +1,47 @@
 #pragma once
-#include "ai/rival_view.h"
+#include "ai/war/troops.h"
 
 class RivalEconomy;
 class Value;
 
-// Calls soldiers home and citizens in when the town is attacked.
+// Watches the town: rings the bell, calls soldiers home, sends guards against raiders, and gives the all clear.
 class TownDefence {
 public:
+    OrderedMap<UnitKey, int64_t> recalled;  // soldiers who were called home or guard the town, and since when
+    int64_t repelled_step = -1000000;       // when the last raid was beaten
+    int32_t repelled_size = 0;
+    int32_t bells = 0, all_clears = 0;      // for those who watch the match
+
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
     // When the town was last threatened; others wait a while from then.
-    int64_t calm_from() const { return threat_step; }
+    int64_t calm_from() const { return std::max(threat_step, guard_step); }
 
-    MEMBERS(threat_step)
+    MEMBERS(recalled, repelled_step, repelled_size, bells, all_clears, threat_step, last_bell_step, bell_step, bell_slot,
+            clear_sent, home_deaths, deaths_seen, centre_raid_step, raid_size, guard_step)
 
 private:
-    int64_t threat_step = -1000000;
+    struct Death {                          // a unit's slot comes back in time, with another generation
+        int64_t step = 0;
+        UnitKey unit = 0;
+        MEMBERS(step, unit)
+    };
+    struct Town;
+
+    void note_deaths(const RivalEconomy &host, const Town &town);
+    int32_t find_raiders(const Town &town, Vec2 &nearest) const;
+    void note_raid(const RivalView &view, int32_t raiders);
+    void raise_alarm(RivalEconomy &host, const Town &town, int64_t cooldown);
+    bool ring(RivalEconomy &host, const Town &town, bool clear);
+    void recall(RivalEconomy &host, const Town &town);
+    void send_guard(RivalEconomy &host, const Town &town, int32_t raiders, Vec2 raider_at);
+
+    int64_t threat_step = -1000000, last_bell_step = -1000000;
+    int64_t bell_step = -1;
+    int32_t bell_slot = -1;                 // the building whose bell has rung and not given the all clear
+    bool clear_sent = false;
+    std::vector<int64_t> home_deaths;       // when the latest were noted
+    std::vector<Death> deaths_seen;         // of the same time
+    int64_t centre_raid_step = -1000000;    // the town centre itself was in danger
+    int32_t raid_size = 0;                  // most raiders seen in the raid that goes on
+    int64_t guard_step = -1000000;          // raiders were near
 };

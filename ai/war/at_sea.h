@@ -1,0 +1,40 @@
+#pragma once
+#include <string_view>
+
+#include "ai/war/troops.h"
+
+class RivalEconomy;
+class Value;
+
+// The sea in one decision, as all parts of the naval plan need it.
+struct AtSea {
+    RivalEconomy &host;
+    const RivalView &view;
+    const Value &age_row;
+    Vec2 home;
+    std::vector<RivalView::Building> docks = {}, yards = {};  // finished ones
+    Soldiers boats = {}, transports = {}, warships = {};
+    Soldiers army = {};                                       // on land
+    std::vector<RivalView::Site> fish = {};
+    std::vector<RivalView::KnownBuilding> far = {};           // enemy buildings that nobody has reached on foot
+    bool by_sea = false;                                      // the war goes over the water
+    bool met = false;                                         // an enemy ship, ever
+
+    int64_t step() const { return view.step; }
+    int32_t aboard(Ref transport) const { return view.cargo.get(transport.slot); }
+    int32_t capacity() const;                                 // of a transport
+    int32_t first_wave() const;
+};
+
+namespace Ships {
+
+int32_t queued(const RivalEconomy &host, const RivalView::Building &building, std::string_view role);
+// The first kind with this role that the building can train now.
+bool train(RivalEconomy &host, const RivalView::Building &building, std::string_view role);
+// From a goal back toward home, every ten metres: ships get as near as the water goes.
+std::vector<Vec2> way_back(Vec2 goal, Vec2 home);
+// Puts ashore whom the transport carries, as near to the goal as can be.
+bool land(RivalEconomy &host, Ref transport, Vec2 goal, Vec2 home);
+const std::vector<Vec2> &landing_offsets();
+
+}  // namespace Ships

@@ -1,0 +1,30 @@
+#pragma once
+#include <optional>
+
+#include "ai/war/at_sea.h"
+
+// The transports: how many, and the spare one that sails round the map to find out who lives where.
+class Ferry {
+public:
+    void train(const AtSea &sea, bool colonising);
+    void look_round(const AtSea &sea, const Soldiers &free);
+
+    // The legs after the far corners: how far from home, and which comes next once the rings have outgrown the map.
+    static double ring_radius(int32_t leg) { return 50 + 35.0 * ((leg - FAR_LEGS) / 8); }
+    static int32_t leg_after(int32_t leg, double extent) { return (leg >= FAR_LEGS && ring_radius(leg) > extent ? FAR_LEGS : leg) + 1; }
+
+    MEMBERS(leg, point, step, circle_centre, circle_radius, circle_from, circle_leg)
+
+private:
+    static constexpr int32_t FAR_LEGS = 3;
+    bool send(const AtSea &sea, Ref ship, Vec2 to);
+    bool circle(const AtSea &sea, Ref ship);
+
+    int32_t leg = 0;                // 0 to 2: to the far corners; then on growing rings round home
+    std::optional<Vec2> point;      // where it sails
+    int64_t step = -100000;         // since when
+    // Round a far goal that no ship gets to.
+    Vec2 circle_centre;
+    double circle_radius = 0.0, circle_from = 0.0;
+    int32_t circle_leg = -1;        // 1 to 8
+};

@@ -1,0 +1,93 @@
+#include "ai/war/fishing.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "ai/economy.h"
+#include "ai/rival_orders.h"
+#include "engine/core/det_math.h"
+
+static constexpr int32_t FISH_FLOOR = 2, FISH_PER_SITE = 3, FISH_MOST = 10;
+static constexpr double BOAT_SHARE = 0.4, FOOD_PILED_STOCK = 4000.0;
+static constexpr int64_t BOAT_ORDER_STEPS = 100, BOAT_RETRY_STEPS = 6000, LOOK_STEPS = 300;
+static constexpr double LOOK_RINGS[] = {18.0, 32.0, 46.0};
+static constexpr int32_t LOOK_LEGS = 24, LOOK_TRIES = 8;
+
+void Fishing::decide(const AtSea &sea) {
+    RivalEconomy &host = sea.host;
+    const RivalView::Building &dock = sea.docks.front();
+    learn(sea);
+    if (sea.fish.empty() && !host.saving) look_for_fish(sea, dock);
+    const int32_t sites = int32_t(std::count_if(sea.fish.begin(), sea.fish.end(), [&](const RivalView::Site &site) { return !blocked.contains(site.slot); }));
+    if (sites == 0) return;
+
+    const int32_t wanted = wanted_boats(sea, sites), count = int32_t(sea.boats.size());
+    if (count + Ships::queued(host, dock, "fishing_boat") < wanted && !host.saving) Ships::train(host, dock, "fishing_boat");
+    const bool piled = wanted == 0 || sea.view.resources[FOOD] >= FOOD_PILED_STOCK;
+    if (piled && count > FISH_FLOOR && sea.view.population + 1 >= sea.view.limit && sea.step() - retire_step >= BOAT_ORDER_STEPS &&
+        host.send(units_order(Action::DELETE, {sea.boats.back()->ref})))
+        retire_step = sea.step();
+    send_boats(sea, piled ? size_t(FISH_FLOOR) : sea.boats.size());
+}
+
+// Who is idle again after his order hasn't found a way.
+void Fishing::learn(const AtSea &sea) {
+    for (const int32_t site : blocked.keys())
+        if (*blocked.find(site) <= sea.step()) blocked.erase(site);
+    OrderedMap<UnitKey, Boat> living;
+    for (const RivalView::Unit *unit : sea.boats) {
+        Boat boat = boats.get(key_of(unit->ref));
+        if (boat.site >= 0 && unit->task == Task::IDLE && sea.step() > boat.sent_step) {
+            blocked[boat.site] = sea.step() + BOAT_RETRY_STEPS;
+            boat.site = -1;
+        } else if (unit->task != Task::IDLE && sea.step() - boat.sent_step >= BOAT_ORDER_STEPS) {
+            boat.site = -1;
+        }
+        living[key_of(unit->ref)] = boat;
+    }
+    boats = std::move(living);
+}
+
+int32_t Fishing::wanted_boats(const AtSea &sea, int32_t sites) const {
+    const double share = sea.host.need_split.empty() ? 50.0 : sea.host.need_split[FOOD];
+    if (share <= 0) return 0;
+    const double hands = double(sea.view.units.size()) * share / 100.0;
+    return std::min(std::min(FISH_PER_SITE * sites, FISH_MOST), std::max(FISH_FLOOR, int32_t(std::round(hands * BOAT_SHARE))));
+}
+
+void Fishing::send_boats(const AtSea &sea, size_t most) {
+    for (size_t i = 0; i < std::min(most, sea.boats.size()); ++i) {
+        const RivalView::Unit &unit = *sea.boats[i];
+        Boat &boat = boats[key_of(unit.ref)];
+        if (unit.task != Task::IDLE || sea.step() - boat.order_step < BOAT_ORDER_STEPS) continue;
+        boat.order_step = sea.step();
+        const RivalView::Site *site = Troops::nearest(sea.fish, unit.position, [&](const RivalView::Site &each) { return !blocked.contains(each.slot); });
+        if (!site) continue;
+        Command gather = units_order(Action::GATHER, {unit.ref});
+        gather.site = int64_t(site->slot);
+        if (sea.host.send(gather)) {
+            boat.site = site->slot;
+            boat.sent_step = sea.step();
+        } else {
+            blocked[site->slot] = sea.step() + BOAT_RETRY_STEPS;
+        }
+    }
+}
+
+void Fishing::look_for_fish(const AtSea &sea, const RivalView::Building &dock) {
+    if (sea.boats.empty()) {
+        if (Ships::queued(sea.host, dock, "fishing_boat") == 0) Ships::train(sea.host, dock, "fishing_boat");
+        return;
+    }
+    const RivalView::Unit &boat = *sea.boats.front();
+    if (boat.task != Task::IDLE && sea.step() - look_step < LOOK_STEPS) return;
+    Command move = units_order(Action::MOVE, {boat.ref});
+    for (int32_t tries = 0; tries < LOOK_TRIES; ++tries) {
+        const int32_t leg = look_leg;
+        look_leg = (look_leg + 1) % LOOK_LEGS;
+        move.position = dock.position + DetMath::from_angle(leg % 8 * DetMath::PI / 4) * LOOK_RINGS[leg / 8];
+        if (!sea.host.send(move)) continue;
+        look_step = sea.step();
+        return;
+    }
+}

@@ -1,0 +1,119 @@
+#include "ai/war/invasion.h"
+
+#include <algorithm>
+
+#include "ai/economy.h"
+#include "ai/rival_orders.h"
+
+static constexpr double HOME_M = 70.0;
+static constexpr int32_t MIN_WAVE = 6, LANDING_PARTY = 24;
+static constexpr int64_t MUSTER_PATIENCE_STEPS = 1200, LOAD_PATIENCE_STEPS = 900, LAND_AGAIN_STEPS = 1800, ABROAD_STEPS = 50;
+
+void Invasion::enter(Phase next, int64_t step) {
+    phase = next;
+    phase_step = step;
+}
+
+void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
+    const RivalView::KnownBuilding *town = Troops::nearest(sea.far, sea.home, [](const RivalView::KnownBuilding &building) { return building.kind == "town_centre"; });
+    if (!town) town = Troops::nearest(sea.far, sea.home);
+    if (!town) return;
+    const Vec2 aim = town->position;
+    Soldiers at_home, abroad, waiting;
+    for (const RivalView::Unit *unit : sea.army) {
+        if (double(unit->position.distance_to(sea.home)) <= HOME_M) at_home.push_back(unit);
+        else if (unit->position.distance_to(aim) < unit->position.distance_to(sea.home)) abroad.push_back(unit);
+    }
+    for (const RivalView::Unit *unit : abroad)
+        if (unit->task == Task::IDLE) waiting.push_back(unit);
+    if (!waiting.empty() && sea.step() - abroad_step >= ABROAD_STEPS) {
+        abroad_step = sea.step();
+        attack(sea, waiting, aim);
+    }
+
+    if (phase == Phase::MUSTER) {
+        Soldiers loaded;
+        for (const RivalView::Unit *transport : transports)
+            if (sea.aboard(transport->ref) > 0) loaded.push_back(transport);
+        if (!loaded.empty()) {  // they came aboard too late for the last landing
+            fleet = Troops::refs_of(loaded);
+            target = aim;
+            enter(Phase::LOAD, sea.step() - LOAD_PATIENCE_STEPS);
+        } else {
+            muster(sea, transports, at_home, aim);
+        }
+    }
+    if (phase == Phase::LOAD) return load(sea, at_home);
+    if (phase == Phase::SAIL) return sail(sea, transports);
+    if (phase != Phase::ASHORE) return;
+    attack(sea, abroad, target.value_or(aim));
+    enter(Phase::MUSTER, sea.step());
+}
+
+void Invasion::muster(const AtSea &sea, const Soldiers &transports, const Soldiers &at_home, Vec2 aim) {
+    const int32_t capacity = sea.capacity(), count = int32_t(at_home.size());
+    int32_t need = std::max(MIN_WAVE, std::min({sea.first_wave(), capacity * int32_t(transports.size()), LANDING_PARTY}));
+    if (muster_since < 0) muster_since = sea.step();
+    if (count >= MIN_WAVE && sea.step() - muster_since >= MUSTER_PATIENCE_STEPS) need = MIN_WAVE;
+    if (transports.empty() || count < need) return;
+
+    muster_since = -1;
+    fleet.clear();
+    size_t next = 0;
+    for (const RivalView::Unit *transport : transports) {
+        const size_t end = std::min(at_home.size(), next + size_t(capacity));
+        if (next == end) break;
+        Command load = units_order(Action::LOAD, Troops::refs_of({at_home.begin() + std::ptrdiff_t(next), at_home.begin() + std::ptrdiff_t(end)}));
+        load.ship = transport->ref;
+        if (sea.host.send(load)) {
+            fleet.push_back(transport->ref);
+            ever_sailed = true;
+        }
+        next = end;
+    }
+    if (fleet.empty()) return;
+    target = aim;
+    enter(Phase::LOAD, sea.step());
+}
+
+bool Invasion::land_loaded(const AtSea &sea) {
+    bool landed = false;
+    for (const Ref transport : fleet)
+        if (Troops::soldier(sea.view, transport) && sea.aboard(transport) > 0) landed = Ships::land(sea.host, transport, *target, sea.home) || landed;
+    return landed;
+}
+
+void Invasion::load(const AtSea &sea, const Soldiers &at_home) {
+    int32_t aboard = 0;
+    for (const Ref transport : fleet)
+        if (Troops::soldier(sea.view, transport)) aboard += sea.aboard(transport);
+    const bool patient = sea.step() - phase_step < LOAD_PATIENCE_STEPS;
+    const bool walking = std::any_of(at_home.begin(), at_home.end(), [](const RivalView::Unit *unit) { return unit->task != Task::IDLE; });
+    if (aboard > 0 && (!walking || !patient)) {
+        if (land_loaded(sea)) enter(Phase::SAIL, sea.step());
+    } else if (aboard == 0 && !patient) {
+        enter(Phase::MUSTER, sea.step());
+    }
+}
+
+void Invasion::sail(const AtSea &sea, const Soldiers &transports) {
+    bool afloat = false;
+    int32_t aboard = 0;
+    for (const RivalView::Unit *transport : transports)
+        if (std::find(fleet.begin(), fleet.end(), transport->ref) != fleet.end()) {
+            afloat = true;
+            aboard += sea.aboard(transport->ref);
+        }
+    if (!afloat) return enter(Phase::MUSTER, sea.step());
+    if (aboard == 0) {
+        ++landings;
+        return enter(Phase::ASHORE, sea.step());
+    }
+    if (sea.step() - phase_step < LAND_AGAIN_STEPS) return;
+    land_loaded(sea);
+    phase_step = sea.step();
+}
+
+void Invasion::attack(const AtSea &sea, const Soldiers &soldiers, Vec2 aim) {
+    if (!soldiers.empty()) Troops::send_near(sea.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers)), aim, Ships::landing_offsets());
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include <optional>
+
+#include "ai/war/at_sea.h"
+
+// The army goes over the water: it gathers at home, boards, lands near the enemy's town and attacks; then the next one.
+class Invasion {
+public:
+    std::vector<Ref> fleet;            // the transports that were loaded
+    std::optional<Vec2> target;
+    bool ever_sailed = false;
+    int32_t landings = 0;              // for those who watch the match
+
+    void decide(const AtSea &sea, const Soldiers &transports);
+    bool under_way() const { return phase == Phase::LOAD || phase == Phase::SAIL; }
+
+    MEMBERS(fleet, target, ever_sailed, landings, phase, phase_step, muster_since, abroad_step)
+
+private:
+    enum class Phase : uint8_t { MUSTER, LOAD, SAIL, ASHORE };
+    void enter(Phase next, int64_t step);
+    void muster(const AtSea &sea, const Soldiers &transports, const Soldiers &at_home, Vec2 aim);
+    void load(const AtSea &sea, const Soldiers &at_home);
+    void sail(const AtSea &sea, const Soldiers &transports);
+    bool land_loaded(const AtSea &sea);
+    static void attack(const AtSea &sea, const Soldiers &soldiers, Vec2 aim);
+
+    Phase phase = Phase::MUSTER;
+    int64_t phase_step = 0;
+    int64_t muster_since = -1;
+    int64_t abroad_step = -100000;     // when idle soldiers over there were last sent on
+};

@@ -1,0 +1,200 @@
+#include "ai/rival_tables.h"
+#include "test_rival.h"
+
+namespace {
+
+RivalSeat plain_seat() {
+    RivalSeat seat;
+    seat.personality = "none";
+    return seat;
+}
+
+// A rival at war: a town of its own, as many soldiers as a test wants, and a decision every two seconds.
+class WarRival : public TestRival {
+public:
+    explicit WarRival(const Value::Dict &map = {{"flat", 128}}) : TestRival(map, explored_settings(), plain_seat()) {
+        set_stock(0, 0);
+        set("battle_sense", false);
+        set("turtle_towers", 0);
+        set("raid_every_seconds", 0);
+    }
+    int32_t town() { return building(0, "town_centre", 20, 20); }
+    void set(const char *key, Value value) { (*rival.level_row.as<Value::Dict>())[key] = std::move(value); }
+    std::vector<int32_t> army(int32_t player, int count, Vec2 at, std::string_view id = "axeman") {
+        std::vector<int32_t> units;
+        for (int i = 0; i < count; ++i) units.push_back(unit(player, id, at + Vec2{float(i % 5) * 2, float(i / 5) * 2}));
+        return units;
+    }
+    void dismiss(int32_t player, const std::vector<int32_t> &units, size_t count) {
+        Value::List list;
+        for (size_t i = 0; i < count; ++i) list.push_back(ref(units[i]));
+        EXPECT_EQ(order(player, {{"type", "delete"}, {"units", list}}), "");
+    }
+    template <class Done> bool play_until(int64_t steps, Done &&done) {
+        for (int64_t i = 0; i < steps; ++i) {
+            if (i % 20 == 0) decide();
+            else w.step();
+            if (done()) return true;
+        }
+        return false;
+    }
+    void play(int64_t steps) {
+        play_until(steps, [] { return false; });
+    }
+};
+
+}  // namespace
+
+TEST(RivalWar, tables_let_every_age_fight_and_recover) {
+    for (int32_t age = 0; age < PlanTables::ages(); ++age) {
+        const Value row = PlanTables::age_row(age);
+        EXPECT_GE(row["recovery_seconds"].number(), 15) << PlanTables::age_id(age);
+        EXPECT_GE(row["wave_thresholds"].list().size(), 4u) << PlanTables::age_id(age);
+    }
+}
+
+TEST(RivalWar, a_wave_gathers_leaves_together_and_turns_home_when_half_are_lost) {
+    WarRival match;
+    match.town();
+    match.set("first_wave", 10);
+    match.set("earliest_attack_seconds", 30);
+    const std::vector<int32_t> soldiers = match.army(0, 10, {30, 80});
+    const Waves &waves = match.rival.controller.waves;
+    match.play(280);
+    EXPECT_TRUE(waves.departures.empty());
+    ASSERT_TRUE(match.play_until(400, [&] { return !waves.departures.empty(); }));
+    EXPECT_GE(waves.departures[0].step, 300);
+    EXPECT_EQ(waves.departures[0].size, 10);
+    EXPECT_GE(waves.departures[0].arrived, 9);
+
+    match.play(100);
+    match.dismiss(0, soldiers, 5);
+    ASSERT_TRUE(match.play_until(60, [&] { return waves.phase == Waves::Phase::RETREAT; }));
+    EXPECT_EQ(waves.retreats[0].size, 5);
+    EXPECT_TRUE(match.play_until(1500, [&] { return waves.phase == Waves::Phase::GATHER; }));
+}
+
+TEST(RivalWar, the_battle_sense_holds_a_wave_back_from_an_army_that_would_beat_it) {
+    WarRival match;
+    match.town();
+    match.army(0, 10, {30, 80});
+    match.set("battle_sense", true);
+    match.decide();
+    const RivalView &view = match.rival.view();
+    Soldiers all, some;
+    for (const RivalView::Unit &unit : view.soldiers) all.push_back(&unit);
+    some.assign(all.begin(), all.begin() + 4);
+    Battle battle;
+    OrderedMap<int32_t, double> &seen = match.rival.controller.sightings.seen;
+    const int32_t axeman = match.w.content().units().index_of("axeman");
+
+    const Vec2 aim{200, 200};
+    Soldiers group = some;
+    EXPECT_TRUE(battle.departure(match.rival, view, group, all, aim));  // nobody is known
+    seen[axeman] = 5;
+    EXPECT_TRUE(battle.departure(match.rival, view, group, all, aim));
+    EXPECT_EQ(group.size(), 10u);  // four would lose, so everybody goes
+    seen[axeman] = 30;
+    EXPECT_FALSE(battle.departure(match.rival, view, group, all, aim));
+    match.steps(2400);
+    match.decide();
+    all.clear();
+    for (const RivalView::Unit &unit : match.rival.view().soldiers) all.push_back(&unit);
+    group = all;
+    seen[axeman] = 30;
+    EXPECT_TRUE(battle.departure(match.rival, match.rival.view(), group, all, aim));  // it has waited long enough
+}
+
+TEST(RivalWar, the_town_rings_its_bell_and_gives_the_all_clear) {
+    for (const bool disciplined : {false, true}) {
+        WarRival match;
+        match.town();
+        match.army(0, 4, {60, 30}, "gatherer");
+        match.set("guard_town", disciplined);
+        match.play(40);
+        const std::vector<int32_t> raiders = match.army(1, 6, {70, 50});
+        const TownDefence &defence = match.rival.controller.defence;
+        ASSERT_TRUE(match.play_until(60, [&] { return defence.bells == 1; })) << disciplined;
+        match.dismiss(1, raiders, 6);
+        match.play(200);
+        EXPECT_EQ(defence.all_clears, 0) << disciplined;
+        ASSERT_TRUE(match.play_until(200, [&] { return defence.all_clears == 1; })) << disciplined;
+        match.play(400);
+        EXPECT_EQ(defence.bells, 1) << disciplined;
+    }
+}
+
+TEST(RivalWar, a_beaten_army_turtles_until_it_has_grown_back) {
+    WarRival match;
+    match.town();
+    match.set("turtle_towers", 1);
+    match.set("defence_cooldown_seconds", 10000);
+    const std::vector<int32_t> own = match.army(0, 15, {20, 20}), foes = match.army(1, 8, {70, 70});
+    match.decide();
+    const bool &turtles = match.rival.controller.turtle.active;
+    EXPECT_FALSE(turtles);
+    match.dismiss(0, own, 12);
+    match.decide();
+    match.decide();
+    EXPECT_TRUE(turtles);
+    match.dismiss(1, foes, 8);
+    match.army(0, 10, {20, 30});
+    match.decide();
+    match.decide();
+    EXPECT_FALSE(turtles);
+}
+
+TEST(RivalWar, a_third_of_those_at_home_raid_an_open_granary) {
+    for (const bool guarded : {false, true}) {
+        WarRival match;
+        match.town();
+        match.set("raid_every_seconds", 100);
+        match.set("raid_from_seconds", 0);
+        match.building(1, "granary", 80, 80);
+        if (guarded) match.building(1, "tower", 86, 80);
+        match.unit(0, "runner", {150, 160});  // sees it
+        match.army(0, 10, {50, 60});
+        match.play(21);
+        EXPECT_EQ(match.rival.controller.raids.sent, guarded ? 0 : 1);
+        int32_t out = 0;
+        for (const RivalView::Unit &unit : match.rival.view().soldiers) out += match.rival.controller.raids.owns(key_of(unit.ref));
+        EXPECT_EQ(out, guarded ? 0 : 3);
+    }
+}
+
+TEST(RivalWar, a_rival_resigns_when_nothing_is_left_to_go_on_with) {
+    WarRival match;
+    const std::vector<int32_t> citizen = match.army(0, 1, {50, 60}, "gatherer");
+    match.unit(0, "runner", {60, 60});
+    match.play(600);
+    EXPECT_FALSE(match.w.match_state.out[0]);
+    match.dismiss(0, citizen, 1);
+    match.play(200);
+    EXPECT_FALSE(match.w.match_state.out[0]);  // it waits for its recovery time
+    match.play(100);
+    EXPECT_TRUE(match.w.match_state.out[0]);
+}
+
+TEST(RivalWar, a_transport_that_looks_round_goes_on_at_the_second_point_of_the_first_ring) {
+    struct { int32_t leg; double extent; int32_t next; } const cases[] = {{0, 256, 1}, {2, 256, 3}, {3, 256, 4}, {50, 256, 51}, {51, 256, 4}, {51, 512, 52}};
+    for (const auto &each : cases) EXPECT_EQ(Ferry::leg_after(each.leg, each.extent), each.next) << each.leg;
+}
+
+TEST(RivalWar, a_dock_on_the_shore_and_boats_that_fish) {
+    WarRival match({{"flat", 96}, {"cells", Value::List{Value::List{5, 50, 0, 95, 95}}}, {"sites", Value::List{Value::List{"fish", 130, 50, 900}}}});
+    match.town();
+    match.army(0, 8, {50, 60}, "forager");
+    match.set_stock(0, 3000);
+    match.w.match_state.age[0] = 1;
+    const auto fishes = [&] {
+        for (const RivalView::Unit &unit : match.rival.view().soldiers)
+            if (unit.role == "fishing_boat" && unit.task != Task::IDLE) return true;
+        return false;
+    };
+    EXPECT_TRUE(match.play_until(4000, fishes)) << match.log();
+
+    // What it knows of the shore is saved: it goes on alike.
+    const std::string saved = match.rival.save();
+    EXPECT_EQ(match.rival.restore(saved), "");
+    EXPECT_EQ(match.rival.save(), saved);
+}
