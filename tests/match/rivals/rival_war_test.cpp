@@ -112,7 +112,7 @@ TEST(RivalWar, the_town_rings_its_bell_and_gives_the_all_clear) {
         match.army(0, 4, {60, 30}, "gatherer");
         match.set("guard_town", disciplined);
         match.play(40);
-        const std::vector<int32_t> raiders = match.army(1, 6, {70, 50});
+        const std::vector<int32_t> raiders = match.army(1, 6, {58, 50});
         const TownDefence &defence = match.rival.controller.defence;
         ASSERT_TRUE(match.play_until(60, [&] { return defence.bells == 1; })) << disciplined;
         match.dismiss(1, raiders, 6);
@@ -129,7 +129,7 @@ TEST(RivalWar, a_beaten_army_turtles_until_it_has_grown_back) {
     match.town();
     match.set("turtle_towers", 1);
     match.set("defence_cooldown_seconds", 10000);
-    const std::vector<int32_t> own = match.army(0, 15, {20, 20}), foes = match.army(1, 8, {70, 70});
+    const std::vector<int32_t> own = match.army(0, 15, {20, 20}), foes = match.army(1, 8, {56, 56});
     match.decide();
     const bool &turtles = match.rival.controller.turtle.active;
     EXPECT_FALSE(turtles);
