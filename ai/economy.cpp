@@ -154,11 +154,21 @@ void RivalEconomy::end_decision() {
 
 std::string RivalEconomy::save() const { return save_state(*this); }
 
+std::string RivalEconomy::fault() const {
+    if (steps_of("decision_seconds") <= 0) return "its level has no decision_seconds";
+    if (!need_split.empty() && need_split.size() != RESOURCES) return "need_split has " + std::to_string(need_split.size()) + " entries";
+    if (army_short < -1 || army_short >= RESOURCES) return "it lacks an unknown resource";
+    if (army_phase < 0 || army_phase > 3) return "army_phase is " + std::to_string(army_phase);
+    for (const OrderedMap<UnitKey, Job> *known : {&jobs, &pending_jobs})
+        for (const auto &job : *known)
+            if (job.value.resource < 0 || job.value.resource >= RESOURCES) return "a citizen gathers an unknown resource";
+    return "";
+}
+
 std::string RivalEconomy::restore(std::string_view bytes) {
     RivalEconomy fresh = *this;
     std::string fault = read_state(fresh, bytes);
-    if (fault.empty() && fresh.player != player) fault = "it plays another seat";
-    if (fault.empty() && fresh.steps_of("decision_seconds") <= 0) fault = "its level has no decision_seconds";
+    if (fault.empty()) fault = fresh.player != player ? "it plays another seat" : fresh.fault();
     if (!fault.empty()) return fault;
     fresh.rules = rules;
     *this = std::move(fresh);

@@ -69,6 +69,22 @@ TEST(RivalEconomy, trades_for_gold_that_it_has_no_mine_for) {
     EXPECT_GT(town.w.match_state.resources[GOLD], 0);
 }
 
+TEST(RivalEconomy, attacks_with_everybody_when_no_plan_does) {
+    Town town(3);
+    town.rival.waves_enabled = town.rival.endgame_enabled = town.rival.army_plan_enabled = false;
+    town.building(0, "barracks", 40, 18);
+    town.building(0, "house", 46, 18);
+    town.set_stock(0, 3000);
+    for (int i = 0; i < 11; ++i) town.unit(0, "clubman", {float(70 + 2 * i), 90});
+    town.decide();
+    EXPECT_EQ(town.ordered(Action::ATTACK_MOVE), 0);
+    EXPECT_GT(town.ordered(Action::TRAIN, "clubman") + town.ordered(Action::TRAIN, "spearman"), 0) << town.log();
+    town.unit(0, "clubman", {70, 94});
+    town.decide();
+    ASSERT_EQ(town.ordered(Action::ATTACK_MOVE), 1) << town.log();
+    EXPECT_EQ(town.rival.receipts.back().command.units->size(), 12u);
+}
+
 TEST(RivalEconomy, keeps_four_floors_apart) {
     const Value held = Value::Dict{{"production_reserve", Value::Dict{{"food", 50.0}}}, {"age_reserve", Value::Dict{{"food", 300.0}}}, {"holds_age_reserve", true}};
     EXPECT_EQ(ArmyPlan::reserve_floor(held)[FOOD], 350);
