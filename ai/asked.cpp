@@ -6,7 +6,8 @@ const CommandEntry *Asked::command(const Command &order) {
     // Of all orders only those to buildings are asked for twice: each plan weighs them.
     std::string key;
     if (order.building.right() && !order.units.given())
-        key = std::to_string(int(order.type)) + ' ' + std::to_string(order.building->slot) + ' ' + order.id.or_else("") + ' ' + order.attribute.or_else("");
+        key = std::to_string(int(order.type)) + ' ' + std::to_string(order.building->slot) + ' ' +
+              order.id.or_else("") + ' ' + order.attribute.or_else("");
     auto [found, fresh] = commands.try_emplace(key);
     if (fresh || key.empty()) {
         std::optional<CommandEntry> entry = order.id.right() ? world->command_entry(player, order, order.type, *order.id)

@@ -13,7 +13,9 @@ std::unique_ptr<Rival> make_rival(const RivalSeat &seat, const std::shared_ptr<c
 }
 
 RivalEconomy::RivalEconomy(const RivalSeat &seat, std::shared_ptr<const Content> rules_of_match)
-    : player(seat.player), personality(Personality::choose(seat.seed, seat.player, seat.personality)), next_step(seat.first_step) {
+    : player(seat.player),
+      personality(Personality::choose(seat.seed, seat.player, seat.personality)),
+      next_step(seat.first_step) {
     static constexpr std::string_view BASE = ":base";
     std::string_view asked_level = seat.level;
     baseline = asked_level.ends_with(BASE);
@@ -28,7 +30,9 @@ RivalEconomy::RivalEconomy(const RivalSeat &seat, std::shared_ptr<const Content>
 
 // Times in the tables are seconds; 1.15 of them are 11 steps, since 1.15 / 0.1 is a little less than 11.5.
 int64_t RivalEconomy::steps(double seconds) { return int64_t(std::round(seconds / DT)); }
-int64_t RivalEconomy::steps_of(std::string_view key, double fallback) const { return steps(level_row[key].number(fallback)); }
+int64_t RivalEconomy::steps_of(std::string_view key, double fallback) const {
+    return steps(level_row[key].number(fallback));
+}
 
 bool RivalEconomy::completed(const SnapshotPtr &snapshot, const RivalChannel &channel, const Pause &pause) {
     if (snapshot->step < next_step) {
@@ -125,7 +129,8 @@ void RivalEconomy::begin_decision() {
     need_split.clear();
 
     const CommandEntry *advance = advance_entry();
-    advance_open = advance && (advance->available() || advance->reason == "queue_full" || advance->reason.starts_with("not_enough_"));
+    advance_open = advance && (advance->available() || advance->reason == "queue_full" ||
+                               advance->reason.starts_with("not_enough_"));
     learn_failed_sources();
     ordered_now.clear();
     pending_jobs.clear();
@@ -156,7 +161,8 @@ std::string RivalEconomy::save() const { return save_state(*this); }
 
 std::string RivalEconomy::fault() const {
     if (steps_of("decision_seconds") <= 0) return "its level has no decision_seconds";
-    if (!need_split.empty() && need_split.size() != RESOURCES) return "need_split has " + std::to_string(need_split.size()) + " entries";
+    if (!need_split.empty() && need_split.size() != RESOURCES)
+        return "need_split has " + std::to_string(need_split.size()) + " entries";
     if (army_short < -1 || army_short >= RESOURCES) return "it lacks an unknown resource";
     if (army_phase < 0 || army_phase > 3) return "army_phase is " + std::to_string(army_phase);
     for (const OrderedMap<UnitKey, Job> *known : {&jobs, &pending_jobs})

@@ -43,7 +43,8 @@ bool RivalEconomy::age_played() const {
     int32_t soldiers = 0;
     if (const Value::List &waves = age_row["wave_thresholds"].list(); !waves.empty())
         soldiers = std::min(int32_t(waves.front().number()), ArmyPlan::army_target(*this, view(), age_row));
-    const bool developed = int32_t(view().units.size()) >= citizens && ArmyPlan::army(view()) + reserved_soldiers() >= soldiers;
+    const bool developed =
+        int32_t(view().units.size()) >= citizens && ArmyPlan::army(view()) + reserved_soldiers() >= soldiers;
     return developed || dwell >= age_seconds("age_max_seconds", age_row, AGE_MAX_SECONDS_DEFAULT);
 }
 
@@ -63,7 +64,8 @@ bool RivalEconomy::advance_requirements_met(const Value &row) const {
     int32_t standing = 0;
     for (const Building &building : view().buildings)
         standing += building.finished() && &building != town &&
-                    (ids.empty() || std::any_of(ids.begin(), ids.end(), [&](const Value &id) { return id.text() == building.id; }));
+                    (ids.empty() ||
+                     std::any_of(ids.begin(), ids.end(), [&](const Value &id) { return id.text() == building.id; }));
     return standing >= row["requires_current_age_buildings"].number();
 }
 
@@ -71,7 +73,8 @@ void RivalEconomy::advance_age() {
     saving = false;
     const Value &row = advance_row_for_next_age();
     const bool queued = std::any_of(view().buildings.begin(), view().buildings.end(), [](const Building &building) {
-        return std::any_of(building.queue.begin(), building.queue.end(), [](const RivalView::Queued &entry) { return entry.kind == QueueKind::ADVANCE; });
+        return std::any_of(building.queue.begin(), building.queue.end(),
+                           [](const RivalView::Queued &entry) { return entry.kind == QueueKind::ADVANCE; });
     });
     if (row.is_null() || queued || !advance_open || !age_played()) return;
 
@@ -99,7 +102,8 @@ void RivalEconomy::purchases() {
             if (!entry) continue;
             bool affordable = true;
             for (int32_t r = 0; r < RESOURCES; ++r)
-                affordable = affordable && budget[size_t(r)] - entry->cost[size_t(r)] >= ArmyPlan::purchase_floor(age_row, r);
+                affordable =
+                    affordable && budget[size_t(r)] - entry->cost[size_t(r)] >= ArmyPlan::purchase_floor(age_row, r);
             if (affordable && send(order)) break;
         }
     }
@@ -123,8 +127,9 @@ bool RivalEconomy::kind_offers(const Building &building, const Value &purchase) 
     bool offered = action != "improve" && action != "rearm";
     if (action == "improve") {
         const Value::List &trains = content().buildings().row(building.type)["trains"].list();
-        offered = unit.empty() ? !trains.empty()
-                               : std::any_of(trains.begin(), trains.end(), [&](const Value &id) { return id.text() == unit; });
+        offered = unit.empty()
+                      ? !trains.empty()
+                      : std::any_of(trains.begin(), trains.end(), [&](const Value &id) { return id.text() == unit; });
     }
     if (action == "rearm")
         for (const Value &row : content().source["upgrades"]["rearming"].list())

@@ -19,7 +19,8 @@ static std::vector<Ref> refs_of(const std::vector<Unit> &units) {
 
 // In matches of the game only the towers: for the rest there are plans.
 void RivalEconomy::military(Vec2 home) {
-    if (view().age == content().ages().index_of("bronze") && double(buildings("tower").size()) < level_row["towers"].number(2))
+    if (view().age == content().ages().index_of("bronze") &&
+        double(buildings("tower").size()) < level_row["towers"].number(2))
         construct("tower", home, 24, builder_for(home), true);
     if (!defence_enabled) raise_alarm(home);
     if (!scouting_enabled) scout(home);
@@ -33,13 +34,16 @@ void RivalEconomy::raise_alarm(Vec2 home) {
     const int64_t now = view().step, cooldown = steps_of("defence_cooldown_seconds");
     for (const Heard &event : view().events)
         if (event.kind == EventKind::ATTACKED || event.kind == EventKind::UNIT_DIED) threat_step = now;
-    if (threat_step < 0 || now > threat_step + cooldown || now < last_bell_step + cooldown || !first("town_centre", true)) return;
+    if (threat_step < 0 || now > threat_step + cooldown || now < last_bell_step + cooldown ||
+        !first("town_centre", true))
+        return;
     last_bell_step = now;
     move_home(refs_of(view().soldiers), home);
 }
 
 bool RivalEconomy::move_home(const std::vector<Ref> &units, Vec2 home) {
-    static constexpr Vec2 BESIDE[] = {{0, 0}, {8, 0}, {-8, 0}, {0, 8}, {0, -8}, {8, 8}, {-8, 8}, {8, -8}, {-8, -8}, {12, 0}, {0, 12}};
+    static constexpr Vec2 BESIDE[] = {{0, 0},  {8, 0},  {-8, 0},  {0, 8},  {0, -8}, {8, 8},
+                                      {-8, 8}, {8, -8}, {-8, -8}, {12, 0}, {0, 12}};
     if (units.empty()) return false;
     Command move = units_order(Action::MOVE, units);
     for (const Vec2 offset : BESIDE) {
@@ -84,13 +88,16 @@ int32_t RivalEconomy::reserved_soldiers() const {
     int32_t places = 0;
     for (const Building &building : view().buildings)
         for (const RivalView::Queued &entry : building.queue)
-            if (entry.kind == QueueKind::TRAINING && content().units().text(entry.type, "role") != "citizen") places += entry.reserved;
+            if (entry.kind == QueueKind::TRAINING && content().units().text(entry.type, "role") != "citizen")
+                places += entry.reserved;
     return places;
 }
 
 std::string_view RivalEconomy::desired_role() const {
-    static constexpr std::string_view ANSWERS[][2] = {
-        {"melee", "ranged"}, {"anti_mounted", "ranged"}, {"ranged", "scout"}, {"mounted", "anti_mounted"}};  // "melee" for all others
+    static constexpr std::string_view ANSWERS[][2] = {{"melee", "ranged"},
+                                                      {"anti_mounted", "ranged"},
+                                                      {"ranged", "scout"},
+                                                      {"mounted", "anti_mounted"}};  // "melee" for all others
     OrderedMap<std::string, int32_t> seen;
     for (const RivalView::Enemy &enemy : view().enemies)
         if (!enemy.role.empty()) ++seen[std::string(enemy.role)];
@@ -107,7 +114,8 @@ std::string_view RivalEconomy::desired_role() const {
 void RivalEconomy::train_army(Vec2 home) {
     static constexpr std::string_view MIXED[] = {"melee", "ranged", "anti_mounted"};
     const std::string_view wanted = desired_role();
-    const bool early = view().age == content().ages().index_of("stone") || view().age == content().ages().index_of("bronze");
+    const bool early =
+        view().age == content().ages().index_of("stone") || view().age == content().ages().index_of("bronze");
     if (early && wanted == "ranged" && !first("archery_range", false) && !food_infrastructure_pending())
         construct("archery_range", home, 20, builder_for(home), true);
 
@@ -147,7 +155,8 @@ void RivalEconomy::ensure_rams(Vec2 home) {
     train.id = std::string("battering_ram");
     const CommandEntry *entry = asked->command(train);
     if (!entry || !entry->available()) return;
-    const int32_t population = int32_t(content().units().row(content().units().index_of("battering_ram"))["population"].number(1));
+    const int32_t population =
+        int32_t(content().units().row(content().units().index_of("battering_ram"))["population"].number(1));
     for (size_t queued = workshop->queue.size(); queued < 2 && send(train); ++queued) reserved += population;
 }
 
@@ -203,7 +212,8 @@ void RivalEconomy::maybe_attack(Vec2 home) {
 Vec2 RivalEconomy::attack_target(Vec2 home) const {
     const RivalView::Enemy *nearest = nullptr;
     for (const RivalView::Enemy &enemy : view().enemies)
-        if (!nearest || enemy.position.distance_squared_to(home) < nearest->position.distance_squared_to(home)) nearest = &enemy;
+        if (!nearest || enemy.position.distance_squared_to(home) < nearest->position.distance_squared_to(home))
+            nearest = &enemy;
     if (nearest) return nearest->position;
     const float extent = float(view().metres());
     return inside({extent - home.x, extent - home.z}, extent);  // most likely on the other side

@@ -37,7 +37,8 @@ const Building *RivalEconomy::first(std::string_view id, bool finished) const {
 }
 const Building *RivalEconomy::building_at(int32_t slot) const {
     const std::vector<int32_t> &at = own_ground().at_slot;
-    return slot >= 0 && size_t(slot) < at.size() && at[size_t(slot)] >= 0 ? &view().buildings[size_t(at[size_t(slot)])] : nullptr;
+    return slot >= 0 && size_t(slot) < at.size() && at[size_t(slot)] >= 0 ? &view().buildings[size_t(at[size_t(slot)])]
+                                                                          : nullptr;
 }
 
 bool RivalEconomy::unfinished(std::string_view id) const {
@@ -82,8 +83,8 @@ bool RivalEconomy::construct(std::string_view id, Vec2 near, double radius, cons
 
     double inner = -1.0;
     for (const double outer : TownGround::radii(radius, ArmyPlan::cap_scale(view()))) {
-        const std::string band = std::string(id) + '|' + std::to_string(int32_t(near.x)) + ',' + std::to_string(int32_t(near.z)) + '|' +
-                                 std::to_string(int32_t(outer));
+        const std::string band = std::string(id) + '|' + std::to_string(int32_t(near.x)) + ',' +
+                                 std::to_string(int32_t(near.z)) + '|' + std::to_string(int32_t(outer));
         if (full_bands.get(band) <= view().step) {
             const Found found = search_band(id, near, inner, outer, *worker);
             if (found != Found::NOTHING) return found == Found::PLACED;
@@ -95,8 +96,10 @@ bool RivalEconomy::construct(std::string_view id, Vec2 near, double radius, cons
 }
 
 // From the rim `inner` (below 0: from the middle) to the rim `outer`, which belongs to it.
-RivalEconomy::Found RivalEconomy::search_band(std::string_view id, Vec2 near, double inner, double outer, const Unit &worker) {
-    static constexpr std::string_view REFUSED_ANYWHERE[] = {"need_age", "not_implemented", "invalid_player", "unknown_data_id"};
+RivalEconomy::Found RivalEconomy::search_band(std::string_view id, Vec2 near, double inner, double outer,
+                                              const Unit &worker) {
+    static constexpr std::string_view REFUSED_ANYWHERE[] = {"need_age", "not_implemented", "invalid_player",
+                                                            "unknown_data_id"};
     const int32_t width = view().width;
     const Extent extent = extent_of(content(), content().buildings().index_of(id));
     const Ground &own = own_ground();
@@ -108,13 +111,15 @@ RivalEconomy::Found RivalEconomy::search_band(std::string_view id, Vec2 near, do
         for (int32_t x = from(near.x); x <= to(near.x); ++x) {
             const double dx = 2 * x + extent.x - double(near.x), dz = 2 * z + extent.z - double(near.z);
             const double squared = dx * dx + dz * dz;
-            if (squared <= outer * outer && (inner < 0 || squared > inner * inner)) candidates.push_back({squared, z * width + x});
+            if (squared <= outer * outer && (inner < 0 || squared > inner * inner))
+                candidates.push_back({squared, z * width + x});
         }
     std::sort(candidates.begin(), candidates.end());
 
     const auto on_fields = [&](int32_t x, int32_t z) {
         return std::any_of(own.granaries.begin(), own.granaries.end(), [&](int32_t granary) {
-            return std::abs(x - granary % width) <= PLOT_RING_CLEARANCE && std::abs(z - granary / width) <= PLOT_RING_CLEARANCE;
+            return std::abs(x - granary % width) <= PLOT_RING_CLEARANCE &&
+                   std::abs(z - granary / width) <= PLOT_RING_CLEARANCE;
         });
     };
     const auto crowds = [&](int32_t x0, int32_t z0) {
@@ -132,7 +137,8 @@ RivalEconomy::Found RivalEconomy::search_band(std::string_view id, Vec2 near, do
         const std::string_view reason = asked->place(id, cell);
         if (reason.empty()) return order_building(id, cell, worker) ? Found::PLACED : Found::GIVE_UP;
         note_placement_refusal(key, reason);
-        if (reason.starts_with("not_enough_") || std::find(std::begin(REFUSED_ANYWHERE), std::end(REFUSED_ANYWHERE), reason) != std::end(REFUSED_ANYWHERE))
+        if (reason.starts_with("not_enough_") ||
+            std::find(std::begin(REFUSED_ANYWHERE), std::end(REFUSED_ANYWHERE), reason) != std::end(REFUSED_ANYWHERE))
             return Found::GIVE_UP;
     }
     return Found::NOTHING;
@@ -183,7 +189,8 @@ int32_t RivalEconomy::granary_spot(Vec2 near) {
             const int32_t plots = asked->granary_plots(cell);
             if (plots == 0) continue;
             double spacing = std::numeric_limits<double>::max();
-            for (const Building &building : view().buildings) spacing = std::min(spacing, double(building.position.distance_to(centre)));
+            for (const Building &building : view().buildings)
+                spacing = std::min(spacing, double(building.position.distance_to(centre)));
             if (farm_planner()) spacing = std::min(spacing, GRANARY_SEPARATION);
             const double score = plots * 1000.0 + spacing;
             if (best < 0 || score > best_score || (score == best_score && cell < best)) {
@@ -211,7 +218,8 @@ void RivalEconomy::tend_foundations() {
     for (const Building &building : view().buildings) {
         if (building.finished() || building.id == "farm_plot") continue;
         int32_t builders = 0;
-        for (const Unit &citizen : view().units) builders += citizen.task == Task::BUILD && citizen.target == building.ref.slot;
+        for (const Unit &citizen : view().units)
+            builders += citizen.task == Task::BUILD && citizen.target == building.ref.slot;
         if (builders >= MAX_BUILDERS) continue;
         const Unit *worker = builder_for(building.position);
         if (!worker || worker->task == Task::BUILD) continue;
@@ -244,7 +252,8 @@ const Unit *RivalEconomy::builder_for(Vec2 at) const {
     std::pair<int32_t, float> least;
     for (const Unit &citizen : view().units) {
         if (!free_hand(citizen) || farm_parent(citizen)) continue;
-        const int32_t rank = citizen.gathering() && citizen.target_kind == TargetKind::FOREST ? 0 : citizen.task == Task::IDLE ? 1 : 2;
+        const bool at_trees = citizen.gathering() && citizen.target_kind == TargetKind::FOREST;
+        const int32_t rank = at_trees ? 0 : citizen.task == Task::IDLE ? 1 : 2;
         const std::pair<int32_t, float> cost{rank, citizen.position.distance_squared_to(at)};
         if (best && !(cost < least)) continue;
         best = &citizen;
@@ -255,6 +264,7 @@ const Unit *RivalEconomy::builder_for(Vec2 at) const {
 
 const Building *RivalEconomy::settlement_near(Vec2 at) const {
     for (const Building &building : view().buildings)
-        if ((building.id == "settlement" || building.id == "town_centre") && building.position.distance_to(at) <= 8.0f) return &building;
+        if ((building.id == "settlement" || building.id == "town_centre") && building.position.distance_to(at) <= 8.0f)
+            return &building;
     return nullptr;
 }

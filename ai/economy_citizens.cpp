@@ -45,14 +45,17 @@ RivalEconomy::Job RivalEconomy::target(int32_t resource, Vec2 at) {
 RivalEconomy::Job RivalEconomy::nearest_wood(Vec2 at) const {
     std::vector<Vec2> avoided;
     for (const auto &failed : failed_sources)
-        if (Job::Field(failed.key >> 32) == Job::Field::FOREST_CELL && failed.value > view().step) avoided.push_back(view().centre(int32_t(failed.key)));
+        if (Job::Field(failed.key >> 32) == Job::Field::FOREST_CELL && failed.value > view().step)
+            avoided.push_back(view().centre(int32_t(failed.key)));
     int32_t nearest = -1;
     float least = 0;
     for (const int32_t cell : view().forests) {
         const Vec2 centre = view().centre(cell);
         const float squared = centre.distance_squared_to(at);
         if (nearest >= 0 && squared >= least) continue;
-        if (std::any_of(avoided.begin(), avoided.end(), [&](Vec2 failed) { return failed.distance_to(centre) <= FAILED_FOREST_M; })) continue;
+        if (std::any_of(avoided.begin(), avoided.end(),
+                        [&](Vec2 failed) { return failed.distance_to(centre) <= FAILED_FOREST_M; }))
+            continue;
         if (placement_blocked(work_key(Job::Field::FOREST_CELL, cell))) continue;
         nearest = cell;
         least = squared;
@@ -76,7 +79,8 @@ RivalEconomy::Food &RivalEconomy::food_now() {
         if (citizen.gathering() && citizen.target_kind == TargetKind::SITE) ++known.workers[citizen.target];
     for (const Building &building : view().buildings) {
         const Value::List &taken = content().buildings().row(building.type)["dropoff"].list();
-        if (building.finished() && std::any_of(taken.begin(), taken.end(), [](const Value &name) { return name.text() == "food"; }))
+        if (building.finished() &&
+            std::any_of(taken.begin(), taken.end(), [](const Value &name) { return name.text() == "food"; }))
             known.drops.push_back(building.position);
     }
     const Value &economy = content().source["economy"];
@@ -108,7 +112,8 @@ const Site *RivalEconomy::best_food(Vec2 at) {
     const std::vector<int32_t> ranking = known.drops.empty() ? food_ranking(known, at) : known.ranking;
     for (const int32_t i : ranking) {
         const Site &site = view().sites[size_t(i)];
-        if (known.workers.get(site.slot) + site_sent.get(site.slot) < known.room[site.kind] && workable({-1, Job::Field::SITE, site.slot}))
+        if (known.workers.get(site.slot) + site_sent.get(site.slot) < known.room[site.kind] &&
+            workable({-1, Job::Field::SITE, site.slot}))
             return &site;
     }
     return nullptr;
@@ -175,7 +180,8 @@ bool RivalEconomy::food_infrastructure_pending() const {
 
 int32_t RivalEconomy::farmers_at_plots() const {
     return int32_t(std::count_if(view().units.begin(), view().units.end(), [](const Unit &citizen) {
-        return citizen.target_kind == TargetKind::BUILDING && (citizen.task == Task::FARM || citizen.task == Task::CARRY_BACK);
+        return citizen.target_kind == TargetKind::BUILDING &&
+               (citizen.task == Task::FARM || citizen.task == Task::CARRY_BACK);
     }));
 }
 int32_t RivalEconomy::citizen_train_cap() const { return ArmyPlan::grown_to(CITIZEN_TRAIN_CAP, view()); }
@@ -188,9 +194,10 @@ void RivalEconomy::assign_jobs(Vec2 home) {
         if (const Building *granary = farm_parent(citizen)) jobs[key] = {FOOD, Job::Field::BUILDING, granary->ref.slot};
         else if (const Job *job = jobs.find(key)) {
             // A job lasts as long as its source is known, whether he works there or not.
-            const bool lasts = job->field == Job::Field::SITE ? view().site(job->target) != nullptr
-                                                              : job->field == Job::Field::FOREST_CELL &&
-                                                                    std::binary_search(view().forests.begin(), view().forests.end(), job->target);
+            const bool lasts = job->field == Job::Field::SITE
+                                   ? view().site(job->target) != nullptr
+                                   : job->field == Job::Field::FOREST_CELL &&
+                                         std::binary_search(view().forests.begin(), view().forests.end(), job->target);
             if (!lasts) jobs.erase(key);
         }
         if (const Job *job = jobs.find(key)) ++counts[size_t(job->resource)];
@@ -201,7 +208,8 @@ void RivalEconomy::assign_jobs(Vec2 home) {
     if (!opening() && !need_split.empty())
         for (size_t r = 0; r < RESOURCES; ++r) weights[r] = need_split[r] / 100.0;
     const bool stone_age = view().age == content().ages().index_of("stone");
-    const int32_t gold_quota = stone_age && nearest_site(GOLD_SITE, home) ? int32_t(level_row["gold_quota_stone"].number(2)) : 0;
+    const int32_t gold_quota =
+        stone_age && nearest_site(GOLD_SITE, home) ? int32_t(level_row["gold_quota_stone"].number(2)) : 0;
 
     for (const Unit &citizen : citizens) {
         const UnitKey key = key_of(citizen.ref);
@@ -279,7 +287,9 @@ void RivalEconomy::train(const Building &town) {
     Command order = building_order(Action::TRAIN, town.ref);
     order.id = entry->id;
     for (size_t queued = town.queue.size(); queued < 2; ++queued) {
-        if (citizens + reserved >= cap || view().population + reserved >= view().limit || ArmyPlan::citizens_counted(*this, view()) >= ceiling) return;
+        if (citizens + reserved >= cap || view().population + reserved >= view().limit ||
+            ArmyPlan::citizens_counted(*this, view()) >= ceiling)
+            return;
         if (!send(order)) return;
         reserved += int32_t(row["population"].number(1));
         ++citizen_orders;
@@ -288,7 +298,8 @@ void RivalEconomy::train(const Building &town) {
 
 void RivalEconomy::house_and_barracks(Vec2 home) {
     const bool full_grown = view().hardcap > 0 && view().limit >= view().hardcap;  // more houses would make no more room
-    if (!full_grown && view().limit - view().population - reserved <= 2 && !unfinished("house")) construct("house", home, 24, builder_for(home), true);
+    if (!full_grown && view().limit - view().population - reserved <= 2 && !unfinished("house"))
+        construct("house", home, 24, builder_for(home), true);
     if (view().units.size() >= 12 && !first("barracks", false) && !food_infrastructure_pending())
         construct("barracks", home, 24, builder_for(home), true);
 }
@@ -316,8 +327,8 @@ void RivalEconomy::build_granary(Vec2 home) {
     }));
     const bool wanted = granaries == 0 || (granaries < GRANARY_LIMIT && farm_no_plot && food_is_blocking()) ||
                         (farmers >= FARMERS_EACH && granaries < 2) ||
-                        (farm_planner() && granaries < GRANARY_LIMIT && farmers >= 6 * granaries && !unfinished("granary") &&
-                         budget[WOOD] >= FARM_PLANNER_WOOD);
+                        (farm_planner() && granaries < GRANARY_LIMIT && farmers >= 6 * granaries &&
+                         !unfinished("granary") && budget[WOOD] >= FARM_PLANNER_WOOD);
     const bool food_piled = !need_split.empty() && need_split[FOOD] <= 0;
     if (wanted && !saving && !food_piled) construct("granary", home, 16, builder_for(home));
 }
@@ -333,11 +344,13 @@ void RivalEconomy::move_into_settlement(Vec2 home) {
     if (view().units.size() < 30 || !settlement || settlement->id != "settlement" || !settlement->finished()) return;
 
     int32_t places = 5 - settlement->moved_in;
-    for (const Unit &citizen : view().units) places -= citizen.task == Task::ENTER && citizen.target == settlement->ref.slot;
+    for (const Unit &citizen : view().units)
+        places -= citizen.task == Task::ENTER && citizen.target == settlement->ref.slot;
     for (const Unit &citizen : view().units) {
         if (places <= 0) return;
         const UnitKey key = key_of(citizen.ref);
-        if ((citizen.busy() && citizen.task != Task::REPAIR) || planned_workers.contains(key) || ordered_now.contains(key) || farm_parent(citizen))
+        if ((citizen.busy() && citizen.task != Task::REPAIR) || planned_workers.contains(key) ||
+            ordered_now.contains(key) || farm_parent(citizen))
             continue;
         Command enter = units_order(Action::MOVE_IN, {citizen.ref});
         enter.building = settlement->ref;

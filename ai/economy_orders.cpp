@@ -38,7 +38,8 @@ bool RivalEconomy::send(const Command &command) {
     if (command.type == Action::GATHER && (reason == "invalid_command" || reason == "unreachable") &&
         level_row["learn_refused_sources"].boolean()) {
         const bool site = command.site.right();
-        const Job source{-1, site ? Job::Field::SITE : Job::Field::FOREST_CELL, int32_t(site ? *command.site : command.forest_cell.or_else(-1))};
+        const Job source{-1, site ? Job::Field::SITE : Job::Field::FOREST_CELL,
+                         int32_t(site ? *command.site : command.forest_cell.or_else(-1))};
         failed_sources[source_key(source)] = view().step + SOURCE_RETRY_STEPS;
     }
     return false;
@@ -65,7 +66,9 @@ int32_t RivalEconomy::shortage() const {
 bool RivalEconomy::source_failed(const Job &source) const { return failed_sources.get(source_key(source)) > view().step; }
 
 // Neither failed nor full. Else the nearest mine, once it is full, would keep everybody from the next one.
-bool RivalEconomy::workable(const Job &source) const { return !source_failed(source) && !placement_blocked(work_key(source.field, source.target)); }
+bool RivalEconomy::workable(const Job &source) const {
+    return !source_failed(source) && !placement_blocked(work_key(source.field, source.target));
+}
 
 void RivalEconomy::learn_failed_sources() {
     if (opening()) return;
@@ -105,7 +108,8 @@ int64_t RivalEconomy::work_key(Job::Field field, int32_t at) {
 int64_t RivalEconomy::retry_key(const Command &command) const {
     switch (command.type) {
         case Action::BUILD:
-        case Action::WALL: return command.id.right() && command.cell.right() ? place_key(*command.id, int32_t(*command.cell)) : -1;
+        case Action::WALL:
+            return command.id.right() && command.cell.right() ? place_key(*command.id, int32_t(*command.cell)) : -1;
         case Action::FARM: {
             const RivalView::Building *granary = command.building.right() ? building_at(command.building->slot) : nullptr;
             return granary && granary->ref == *command.building ? work_key(Job::Field::BUILDING, granary->cell) : -1;

@@ -7,7 +7,8 @@
 
 void MatchRivals::join(World &world, const MatchSettings &settings) {
     channel = {&world, [&world](int32_t player, const Command &command) { return world.order(player, command); }};
-    for (const RivalSeat &seat : rival_seats(settings)) seats.push_back({std::make_unique<RivalEconomy>(seat, world.shared_content()), {}});
+    for (const RivalSeat &seat : rival_seats(settings))
+        seats.push_back({std::make_unique<RivalEconomy>(seat, world.shared_content()), {}});
 }
 
 void MatchRivals::completed(const SnapshotPtr &snapshot) {
@@ -46,9 +47,16 @@ std::vector<Value::Dict> MatchRivals::account(const Snapshot &s) {
         for (int32_t r = 0; r < RESOURCES; ++r) stock.push_back(int64_t(s.match.resources[size_t(player * RESOURCES + r)]));
         Value::List workers;  // food, wood, stone, gold, iron
         for (const int32_t count : Jobs::work_counts(rival.view())) workers.push_back(int64_t(count));
-        rows.push_back({{"seat", int64_t(player)}, {"age", rival.content().ages().ids[size_t(s.match.age[size_t(player)])]},
-                        {"citizens", citizens}, {"idle", idle}, {"workers", std::move(workers)}, {"split", Value::Doubles(rival.need_split)}, {"soldiers", soldiers}, {"buildings", std::move(buildings)},
-                        {"stock", std::move(stock)}, {"refused", std::move(refused)}});
+        rows.push_back({{"seat", int64_t(player)},
+                        {"age", rival.content().ages().ids[size_t(s.match.age[size_t(player)])]},
+                        {"citizens", citizens},
+                        {"idle", idle},
+                        {"workers", std::move(workers)},
+                        {"split", Value::Doubles(rival.need_split)},
+                        {"soldiers", soldiers},
+                        {"buildings", std::move(buildings)},
+                        {"stock", std::move(stock)},
+                        {"refused", std::move(refused)}});
     }
     return rows;
 }

@@ -29,7 +29,8 @@ RivalView Perception::read(const Snapshot &s, int32_t player, const Content &con
 
     read_units(s, player, view);
     for (const StepEvent &event : s.events)
-        if (event.player == player) view.events.push_back({event.kind, event.step, event.position, event.subject, event.target});
+        if (event.player == player)
+            view.events.push_back({event.kind, event.step, event.position, event.subject, event.target});
     read_buildings(s, player, content, view);
     if (s.fog_memory) read_memory(s, player, content, view);
     return view;
@@ -107,7 +108,8 @@ void Perception::read_memory(const Snapshot &s, int32_t player, const Content &c
         const std::vector<RememberedSite> &sites = memory.sites[size_t(player)];
         for (int32_t slot = 0; slot < int32_t(sites.size()); ++slot) {
             const RememberedSite &site = sites[size_t(slot)];
-            if (site.known && site.amount > 0) view.sites.push_back({slot, SiteKind(site.kind), site.position, site.amount});
+            if (site.known && site.amount > 0)
+                view.sites.push_back({slot, SiteKind(site.kind), site.position, site.amount});
         }
     }
 
@@ -151,7 +153,8 @@ void Perception::read_memory(const Snapshot &s, int32_t player, const Content &c
         const uint8_t *at = tiles.data();
         for (int32_t z = 0; z < width; ++z)
             for (int32_t x = 0; x < width; ++x, ++at)
-                if (*at && ((x > 0 && !at[-1]) || (x + 1 < width && !at[1]) || (z > 0 && !at[-width]) || (z + 1 < width && !at[width])))
+                if (*at && ((x > 0 && !at[-1]) || (x + 1 < width && !at[1]) || (z > 0 && !at[-width]) ||
+                            (z + 1 < width && !at[width])))
                     edge.push_back({float((x + 0.5) * 4), float((z + 0.5) * 4)});
         frontier = std::move(edge);
         sight = tiles;

@@ -137,12 +137,14 @@ std::string Openings::group_of(std::string_view map) {
     return "";
 }
 Value Openings::choose(std::string_view map, std::string_view personality, int32_t start_age) {
-    return RivalTables::openings()["openings"][group_of(map)][personality.empty() ? "none" : personality][std::to_string(start_age)];
+    return RivalTables::openings()["openings"][group_of(map)][personality.empty() ? "none" : personality]
+                                  [std::to_string(start_age)];
 }
 void Openings::apply_age(Value &age_row, std::string_view age, const Value &opening) {
     Value::Dict *row = age_row.as<Value::Dict>();
     if (!row) return;
     for (const std::string &key : sorted_keys(opening[age]))
-        if (std::find(std::begin(PlanTables::AGE_FIELDS), std::end(PlanTables::AGE_FIELDS), key) != std::end(PlanTables::AGE_FIELDS))
+        if (std::find(std::begin(PlanTables::AGE_FIELDS), std::end(PlanTables::AGE_FIELDS), key) !=
+            std::end(PlanTables::AGE_FIELDS))
             (*row)[key] = opening[age][key];
 }

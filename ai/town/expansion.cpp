@@ -14,23 +14,28 @@ static constexpr double HOME_RADIUS = 40.0, NEAR_SETTLEMENT = 8.0;
 static constexpr int32_t PROMOTION_ENTRIES = 5, WORKER_CAP = 10;
 static constexpr double IRON_HOME_RADIUS = 60.0, IRON_SPENT = 300.0, IRON_MIN_AMOUNT = 300.0, IRON_SERVED = 14.0;
 static constexpr double IRON_PLACE_RADIUS = 10.0, IRON_ENEMY_CLEAR = 60.0;
-static constexpr int64_t IRON_RETRY_STEPS = 300, ARMY_SHORT_STEPS = 300, PROSPECT_STALL_STEPS = 600, PROSPECT_HOLD_STEPS = 1800;
+static constexpr int64_t IRON_RETRY_STEPS = 300, ARMY_SHORT_STEPS = 300, PROSPECT_STALL_STEPS = 600,
+                         PROSPECT_HOLD_STEPS = 1800;
 static constexpr double PROSPECT_ARRIVE = 4.0;
 
 static const Building *settlement_within(const RivalView &view, Vec2 at, double metres) {
     for (const Building &building : view.buildings)
-        if ((building.id == "settlement" || building.id == "town_centre") && building.position.distance_to(at) <= metres) return &building;
+        if ((building.id == "settlement" || building.id == "town_centre") &&
+            building.position.distance_to(at) <= metres)
+            return &building;
     return nullptr;
 }
 static bool enemy_near(const RivalView &view, Vec2 at) {
-    return std::any_of(view.enemy_buildings.begin(), view.enemy_buildings.end(), [&](const RivalView::KnownBuilding &building) {
-        return building.position.distance_to(at) <= IRON_ENEMY_CLEAR;
-    });
+    return std::any_of(view.enemy_buildings.begin(), view.enemy_buildings.end(),
+                       [&](const RivalView::KnownBuilding &building) {
+                           return building.position.distance_to(at) <= IRON_ENEMY_CLEAR;
+                       });
 }
 
 void Expansion::reserve(RivalEconomy &host, const RivalView &view) {
     if (prospector < 0) return;
-    const bool lives = std::any_of(view.units.begin(), view.units.end(), [&](const Unit &citizen) { return key_of(citizen.ref) == prospector; });
+    const bool lives = std::any_of(view.units.begin(), view.units.end(),
+                                   [&](const Unit &citizen) { return key_of(citizen.ref) == prospector; });
     if (lives) host.planned_workers[prospector] = true;
     else prospector = -1, has_goal = false;
 }
@@ -44,7 +49,8 @@ void Expansion::decide(RivalEconomy &host, const RivalView &view, const Value &)
         const bool is_short = host.army_short == IRON && view.step - host.army_short_step <= ARMY_SHORT_STEPS;
         const Iron iron = iron_outpost(host, view, home, is_short);
         if (is_short) iron_short_step = view.step;
-        if (iron == Iron::NO_SITE || (prospector >= 0 && iron == Iron::NOT_SHORT && view.step - iron_short_step <= PROSPECT_HOLD_STEPS))
+        if (iron == Iron::NO_SITE ||
+            (prospector >= 0 && iron == Iron::NOT_SHORT && view.step - iron_short_step <= PROSPECT_HOLD_STEPS))
             prospect(host, view, home);
         else prospector = -1, has_goal = false;
     }
@@ -53,7 +59,8 @@ void Expansion::decide(RivalEconomy &host, const RivalView &view, const Value &)
     if (target_slot < 0) {
         const Site *nearest = nullptr;
         for (const Site &site : view.sites)
-            if (!nearest || site.position.distance_squared_to(home) < nearest->position.distance_squared_to(home)) nearest = &site;
+            if (!nearest || site.position.distance_squared_to(home) < nearest->position.distance_squared_to(home))
+                nearest = &site;
         if (!nearest || nearest->position.distance_to(home) <= HOME_RADIUS) return;
         target_slot = nearest->slot;
         target_position = nearest->position;
@@ -61,7 +68,8 @@ void Expansion::decide(RivalEconomy &host, const RivalView &view, const Value &)
     if (const Building *settlement = settlement_within(view, target_position, NEAR_SETTLEMENT)) {
         if (settlement->finished()) work_far_settlement(host, view, *settlement);
     } else if (!ordered) {
-        const auto citizen = std::find_if(view.units.begin(), view.units.end(), [](const Unit &each) { return !each.busy(); });
+        const auto citizen =
+            std::find_if(view.units.begin(), view.units.end(), [](const Unit &each) { return !each.busy(); });
         ordered = citizen != view.units.end() && host.construct("settlement", target_position, NEAR_SETTLEMENT, &*citizen);
     }
 }
@@ -73,7 +81,9 @@ void Expansion::work_far_settlement(RivalEconomy &host, const RivalView &view, c
     int32_t sent = 0;
     for (const Unit &citizen : view.units) {
         if (!view.site(target_slot) || sent >= WORKER_CAP) break;
-        if (!host.free_hand(citizen) || !host.send(RivalEconomy::gather_order(citizen, {-1, RivalEconomy::Job::Field::SITE, target_slot}))) continue;
+        if (!host.free_hand(citizen) ||
+            !host.send(RivalEconomy::gather_order(citizen, {-1, RivalEconomy::Job::Field::SITE, target_slot})))
+            continue;
         host.mark(citizen.ref);
         ++sent;
     }
@@ -118,8 +128,12 @@ Expansion::Iron Expansion::iron_outpost(RivalEconomy &host, const RivalView &vie
     return Iron::OUTPOST;
 }
 
-std::pair<int32_t, int32_t> Expansion::place_of(Vec2 goal) { return {int32_t(std::round(goal.x)), int32_t(std::round(goal.z))}; }
-bool Expansion::stuck_at(Vec2 goal) const { return std::find(prospect_stuck.begin(), prospect_stuck.end(), place_of(goal)) != prospect_stuck.end(); }
+std::pair<int32_t, int32_t> Expansion::place_of(Vec2 goal) {
+    return {int32_t(std::round(goal.x)), int32_t(std::round(goal.z))};
+}
+bool Expansion::stuck_at(Vec2 goal) const {
+    return std::find(prospect_stuck.begin(), prospect_stuck.end(), place_of(goal)) != prospect_stuck.end();
+}
 
 void Expansion::prospect(RivalEconomy &host, const RivalView &view, Vec2 home) {
     const Unit *walker = nullptr;
@@ -127,7 +141,9 @@ void Expansion::prospect(RivalEconomy &host, const RivalView &view, Vec2 home) {
         if (key_of(citizen.ref) == prospector) walker = &citizen;
     if (!walker) {
         for (const Unit &citizen : view.units) {
-            if (!host.free_hand(citizen) || citizen.target_kind == TargetKind::BUILDING || host.ordered_now.contains(key_of(citizen.ref))) continue;
+            if (!host.free_hand(citizen) || citizen.target_kind == TargetKind::BUILDING ||
+                host.ordered_now.contains(key_of(citizen.ref)))
+                continue;
             if (!walker || (walker->task != Task::IDLE && citizen.task == Task::IDLE)) walker = &citizen;
         }
         if (!walker) return;
@@ -153,7 +169,9 @@ void Expansion::prospect(RivalEconomy &host, const RivalView &view, Vec2 home) {
 
     const Vec2 *goal = nullptr;
     for (const Vec2 &edge : view.frontier)
-        if ((!goal || edge.distance_squared_to(home) < goal->distance_squared_to(home)) && !stuck_at(edge) && !enemy_near(view, edge)) goal = &edge;
+        if ((!goal || edge.distance_squared_to(home) < goal->distance_squared_to(home)) && !stuck_at(edge) &&
+            !enemy_near(view, edge))
+            goal = &edge;
     if (!goal) return;
     Command move = units_order(Action::MOVE, {walker->ref});
     move.position = *goal;

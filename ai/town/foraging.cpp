@@ -14,7 +14,8 @@ using Site = RivalView::Site;
 std::optional<Vec2> Foraging::camp_spot(RivalEconomy &host, const RivalView &view, Vec2 home) {
     std::vector<const Site *> sites;
     for (const Site &site : view.sites)
-        if (site.kind <= HERD && !host.source_failed({FOOD, RivalEconomy::Job::Field::SITE, site.slot})) sites.push_back(&site);
+        if (site.kind <= HERD && !host.source_failed({FOOD, RivalEconomy::Job::Field::SITE, site.slot}))
+            sites.push_back(&site);
     std::optional<Vec2> best;
     double best_score = 0.0;
     for (const Site *centre : sites) {
@@ -36,11 +37,14 @@ std::optional<Vec2> Foraging::camp_spot(RivalEconomy &host, const RivalView &vie
 
 void Foraging::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
     due = false;
-    if (host.saving || !host.opening_plan || host.opening() || host.granary_ready() || host.unfinished("settlement")) return;
+    if (host.saving || !host.opening_plan || host.opening() || host.granary_ready() || host.unfinished("settlement"))
+        return;
     const std::vector<Vec2> &drops = host.food_drops();
     if (host.buildings("settlement").size() + host.buildings("town_centre").size() >= MOST_CENTRES || drops.empty()) return;
     const Vec2 home = drops.front();
-    const auto is_far = [&](const Site *site) { return site && site->kind <= FISH && RivalEconomy::drop_distance(site->position, drops, home) > CAMP_DISTANCE; };
+    const auto is_far = [&](const Site *site) {
+        return site && site->kind <= FISH && RivalEconomy::drop_distance(site->position, drops, home) > CAMP_DISTANCE;
+    };
     const auto workers = std::count_if(view.units.begin(), view.units.end(), [&](const RivalView::Unit &citizen) {
         return citizen.gathering() && citizen.target_kind == TargetKind::SITE && is_far(view.site(citizen.target));
     });
@@ -51,7 +55,9 @@ void Foraging::decide(RivalEconomy &host, const RivalView &view, const Value &ag
     if (!spot || row.is_null()) return;
     due = true;
     if (view.step - tried < RETRY_STEPS) return;
-    if (host.budget[WOOD] - row["cost"]["wood"].number() < ArmyPlan::reserve_floor(ArmyPlan::citizen_row(age_row))[WOOD]) return;
+    if (host.budget[WOOD] - row["cost"]["wood"].number() <
+        ArmyPlan::reserve_floor(ArmyPlan::citizen_row(age_row))[WOOD])
+        return;
     tried = view.step;
     host.construct("settlement", *spot, PLACE_RADIUS, host.builder_for(*spot));
 }

@@ -15,7 +15,9 @@ static constexpr double GOLD_WEIGHT = 0.5, STONE_WEIGHT = 0.3, WALK_WEIGHT = 0.5
 static constexpr int32_t SPOT_GRID = 2, SPOT_CELLS = 12;
 static constexpr int64_t RETRY_STEPS = 150;
 
-static const Value &settlement_row(const RivalEconomy &host) { return host.content().buildings().row(host.content().buildings().index_of("settlement")); }
+static const Value &settlement_row(const RivalEconomy &host) {
+    return host.content().buildings().row(host.content().buildings().index_of("settlement"));
+}
 
 void Founding::decide(RivalEconomy &host, const RivalView &view, const Value &) {
     if (done) return;
@@ -26,7 +28,9 @@ void Founding::decide(RivalEconomy &host, const RivalView &view, const Value &) 
             return;
         }
         if (building.id != "settlement") continue;
-        if (!settlement || (has_spot && building.position.distance_squared_to(spot) < settlement->position.distance_squared_to(spot))) settlement = &building;
+        if (!settlement ||
+            (has_spot && building.position.distance_squared_to(spot) < settlement->position.distance_squared_to(spot)))
+            settlement = &building;
     }
     if (!settlement) return found(host, view);
     if (!settlement->finished()) {
@@ -49,7 +53,8 @@ void Founding::mark(RivalEconomy &host, const std::vector<Ref> &builders) {
 void Founding::found(RivalEconomy &host, const RivalView &view) {
     if (order_step >= 0) {
         if (view.step - order_step < RETRY_STEPS && host.unfinished("settlement")) return;  // they are still on their way
-        if (std::find(failed_cells.begin(), failed_cells.end(), spot_cell) == failed_cells.end()) failed_cells.push_back(spot_cell);
+        if (std::find(failed_cells.begin(), failed_cells.end(), spot_cell) == failed_cells.end())
+            failed_cells.push_back(spot_cell);
     }
     std::vector<Ref> builders;
     for (const Unit &citizen : view.units)
@@ -106,13 +111,18 @@ std::vector<Founding::Candidate> Founding::ranked_spots(const RivalEconomy &host
                 for (const Vec2 place : places) least = std::min(least, double(place.distance_to(at)));
                 return least;
             };
-            const auto crowd = std::count_if(wood.begin(), wood.end(), [&](Vec2 tree) { return tree.distance_to(at) <= ROOM_M; });
-            const bool threat = std::any_of(enemies.begin(), enemies.end(), [&](Vec2 enemy) { return enemy.distance_to(at) <= ENEMY_CLEAR_M; });
-            const double cost = distance(food) + distance(wood) + GOLD_WEIGHT * distance(gold) + STONE_WEIGHT * distance(stone) +
-                                WALK_WEIGHT * walk + double(crowd) + (threat ? ENEMY_COST : 0.0);
+            const auto crowd =
+                std::count_if(wood.begin(), wood.end(), [&](Vec2 tree) { return tree.distance_to(at) <= ROOM_M; });
+            const bool threat = std::any_of(enemies.begin(), enemies.end(),
+                                            [&](Vec2 enemy) { return enemy.distance_to(at) <= ENEMY_CLEAR_M; });
+            const double cost = distance(food) + distance(wood) + GOLD_WEIGHT * distance(gold) +
+                                STONE_WEIGHT * distance(stone) + WALK_WEIGHT * walk + double(crowd) +
+                                (threat ? ENEMY_COST : 0.0);
             spots.push_back({std::floor(cost * 100.0 + 0.5) / 100.0, row * view.width + column, at});
         }
-    std::sort(spots.begin(), spots.end(), [](const Candidate &a, const Candidate &b) { return std::tie(a.cost, a.cell) < std::tie(b.cost, b.cell); });
+    std::sort(spots.begin(), spots.end(), [](const Candidate &a, const Candidate &b) {
+        return std::tie(a.cost, a.cell) < std::tie(b.cost, b.cell);
+    });
     return spots;
 }
 

@@ -8,7 +8,9 @@
 static const RivalView::Unit *any_gatherer(const RivalEconomy &host, const RivalView &view) {
     const bool nothing_known = view.sites.empty() && view.forests.empty();
     for (const RivalView::Unit &citizen : view.units)
-        if (host.free_hand(citizen) && citizen.target_kind != TargetKind::BUILDING && (nothing_known || citizen.gathering())) return &citizen;
+        if (host.free_hand(citizen) && citizen.target_kind != TargetKind::BUILDING &&
+            (nothing_known || citizen.gathering()))
+            return &citizen;
     return nullptr;
 }
 

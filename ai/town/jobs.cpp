@@ -63,11 +63,14 @@ static int32_t most_deficient(const Needs::PerResource &split, const Jobs::Count
     return most;
 }
 
-bool Jobs::employ(RivalEconomy &host, const Unit &citizen, Vec2 home, const Needs::PerResource &split, Counts &counts, int32_t citizens) {
+bool Jobs::employ(RivalEconomy &host, const Unit &citizen, Vec2 home, const Needs::PerResource &split, Counts &counts,
+                  int32_t citizens) {
     std::vector<int32_t> order;
     for (int32_t r = 0; r < RESOURCES; ++r)
         if (split[size_t(r)] > 0) order.push_back(r);
-    std::stable_sort(order.begin(), order.end(), [&](int32_t a, int32_t b) { return gap(split, counts, a, citizens) > gap(split, counts, b, citizens); });
+    std::stable_sort(order.begin(), order.end(), [&](int32_t a, int32_t b) {
+        return gap(split, counts, a, citizens) > gap(split, counts, b, citizens);
+    });
     for (const int32_t resource : order) {
         if (resource == FOOD && host.farm_dispatch(citizen)) {
             host.note_sent(citizen, {});
@@ -113,11 +116,14 @@ void Jobs::decide(RivalEconomy &host, const RivalView &view, const Value &age_ro
         const int32_t current = !gathers ? -1 : farmer ? int32_t(FOOD) : resource_of(view, citizen);
         if (gathers) {
             if (moved || current < 0) continue;
-            if (split[size_t(current)] > 0 && gatherers[size_t(current)] <= split[size_t(current)] / 100.0 * citizens) continue;
+            if (split[size_t(current)] > 0 && gatherers[size_t(current)] <= split[size_t(current)] / 100.0 * citizens)
+                continue;
         }
         const int32_t wanted = most_deficient(split, gathers ? gatherers : counts, citizens);
         if (wanted < 0 || wanted == current) continue;
-        if (gathers && (view.step - retask_step.get(key, -1000000) < RETASK_COOLDOWN_STEPS || view.step - last_retask_step < RETASK_INTERVAL_STEPS)) continue;
+        if (gathers && (view.step - retask_step.get(key, -1000000) < RETASK_COOLDOWN_STEPS ||
+                        view.step - last_retask_step < RETASK_INTERVAL_STEPS))
+            continue;
 
         const auto changes_over = [&] {
             gatherers[size_t(current)] = std::max(0, gatherers[size_t(current)] - 1);

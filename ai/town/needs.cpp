@@ -31,13 +31,17 @@ int32_t Needs::queued(const Content &content, const RivalView &view, bool citize
     int32_t places = 0;
     for (const RivalView::Building &building : view.buildings)
         for (const RivalView::Queued &entry : building.queue)
-            if (entry.kind == QueueKind::TRAINING && (content.units().text(entry.type, "role") == "citizen") == citizens) places += entry.reserved;
+            if (entry.kind == QueueKind::TRAINING &&
+                (content.units().text(entry.type, "role") == "citizen") == citizens)
+                places += entry.reserved;
     return places;
 }
 
 PerResource Needs::wants(const RivalEconomy &host, const RivalView &view, const Value &age_row) {
     const Content &content = host.content();
-    const auto kind = [&](std::string_view id) -> const Value & { return content.buildings().row(content.buildings().index_of(id)); };
+    const auto kind = [&](std::string_view id) -> const Value & {
+        return content.buildings().row(content.buildings().index_of(id));
+    };
     PerResource wants{};
     if (host.advance_open) add(wants, host.advance_row_for_next_age()["cost"], 1);
     for (const Value &id : age_row["build_priorities"].list())
@@ -54,7 +58,8 @@ PerResource Needs::wants(const RivalEconomy &host, const RivalView &view, const 
         const double places = std::max(1.0, kind("house")["population"].number(5));
         double population = view.population + host.reserved + 2 * places;
         if (view.hardcap > 0) population = std::min(population, double(view.hardcap));
-        add(wants, kind("house")["cost"], std::clamp(std::ceil((population - view.limit) / places), 0.0, double(HOUSES_AHEAD)));
+        add(wants, kind("house")["cost"],
+            std::clamp(std::ceil((population - view.limit) / places), 0.0, double(HOUSES_AHEAD)));
     }
 
     const Value *citizen = nullptr;

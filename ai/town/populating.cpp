@@ -11,7 +11,8 @@ using Building = RivalView::Building;
 using Unit = RivalView::Unit;
 using Site = RivalView::Site;
 
-static constexpr double QUARRY_REACH = 50.0, QUARRY_SPREAD = 16.0, QUARRY_SERVED = 10.0, MINE_SERVED = 14.0, MINER_NEAR = 25.0;
+static constexpr double QUARRY_REACH = 50.0, QUARRY_SPREAD = 16.0, QUARRY_SERVED = 10.0, MINE_SERVED = 14.0,
+                        MINER_NEAR = 25.0;
 static constexpr int32_t QUARRY_MINERS = 3, CAPITOL_MINERS = 12, GRANARY_FARMERS = 6;
 static constexpr int32_t MIN_OUTSIDE = 20, RELEASE_OUTSIDE = 10, CITIZEN_CAP = 60;
 static constexpr double DEVELOP_SHARE = 0.4, FOOD_PLENTY = 1000.0, HOUSE_WOOD = 10.0;
@@ -21,7 +22,8 @@ static int32_t capacity(const RivalEconomy &host, std::string_view id) {
     return int32_t(host.content().source["economy"]["populating"][id].number());
 }
 static int32_t outside(const RivalView &view) {
-    return int32_t(std::count_if(view.units.begin(), view.units.end(), [](const Unit &citizen) { return citizen.task != Task::ENTER; }));
+    return int32_t(std::count_if(view.units.begin(), view.units.end(),
+                                 [](const Unit &citizen) { return citizen.task != Task::ENTER; }));
 }
 static int32_t inside(const RivalView &view) {
     int32_t people = 0;
@@ -34,7 +36,9 @@ static int32_t housed(const RivalView &view, const Building &building) {  // tho
            }));
 }
 
-bool Populating::enabled(const RivalEconomy &host) { return host.populating_enabled && host.level_row["populating"].boolean(); }
+bool Populating::enabled(const RivalEconomy &host) {
+    return host.populating_enabled && host.level_row["populating"].boolean();
+}
 
 std::vector<Populating::Quarry> Populating::quarries(const RivalView &view, Vec2 home) {
     std::vector<const Site *> mines;
@@ -84,16 +88,19 @@ const Building *Populating::serving(const RivalView &view, const Quarry &quarry)
                           std::any_of(quarry.mines.begin(), quarry.mines.end(), [&](const Site *mine) {
                               return mine->position.distance_to(building.position) <= MINE_SERVED;
                           });
-        if (near && (!nearest || building.position.distance_squared_to(quarry.spot) < nearest->position.distance_squared_to(quarry.spot)))
+        if (near && (!nearest || building.position.distance_squared_to(quarry.spot) <
+                                     nearest->position.distance_squared_to(quarry.spot)))
             nearest = &building;
     }
     return nearest;
 }
 
 bool Populating::mines_there(const Unit &citizen, const Quarry &quarry) {
-    if (citizen.task == Task::CARRY_BACK) return citizen.carried >= STONE && citizen.position.distance_to(quarry.spot) <= MINER_NEAR;
+    if (citizen.task == Task::CARRY_BACK)
+        return citizen.carried >= STONE && citizen.position.distance_to(quarry.spot) <= MINER_NEAR;
     return citizen.task == Task::GATHER && citizen.target_kind == TargetKind::SITE &&
-           std::any_of(quarry.mines.begin(), quarry.mines.end(), [&](const Site *mine) { return mine->slot == citizen.target; });
+           std::any_of(quarry.mines.begin(), quarry.mines.end(),
+                       [&](const Site *mine) { return mine->slot == citizen.target; });
 }
 
 std::optional<Vec2> Populating::settlement_spot(const RivalEconomy &host, const RivalView &view) {
@@ -108,7 +115,9 @@ std::optional<Vec2> Populating::settlement_spot(const RivalEconomy &host, const 
 bool Populating::must_stay(const RivalEconomy &host, const Building &settlement) {
     if (settlement.id != "settlement") return false;
     const Value::List &ids = host.advance_row_for_next_age()["required_building_ids"].list();
-    const auto asks = [&](std::string_view id) { return std::any_of(ids.begin(), ids.end(), [&](const Value &each) { return each.text() == id; }); };
+    const auto asks = [&](std::string_view id) {
+        return std::any_of(ids.begin(), ids.end(), [&](const Value &each) { return each.text() == id; });
+    };
     const std::vector<const Building *> own = host.buildings("settlement");
     return asks("settlement") && !asks("town_centre") &&
            std::count_if(own.begin(), own.end(), [](const Building *building) { return building->finished(); }) <= 1;
@@ -116,14 +125,18 @@ bool Populating::must_stay(const RivalEconomy &host, const Building &settlement)
 
 void Populating::settle(RivalEconomy &host, const RivalView &view, const Value &age_row, const Quarry &quarry) {
     const Value &row = host.content().buildings().row(host.content().buildings().index_of("settlement"));
-    if (row.is_null() || view.step - place_step < PLACE_RETRY_STEPS || host.unfinished("settlement") || host.food_infrastructure_pending()) return;
+    if (row.is_null() || view.step - place_step < PLACE_RETRY_STEPS || host.unfinished("settlement") ||
+        host.food_infrastructure_pending())
+        return;
     if (host.budget[WOOD] - row["cost"]["wood"].number() < ArmyPlan::reserve_floor(age_row)[WOOD]) return;
     place_step = view.step;
     host.construct("settlement", quarry.spot, QUARRY_PLACE_RADIUS, host.builder_for(quarry.spot));
 }
 
-bool Populating::affordable(const RivalEconomy &host, const RivalView &view, const Value &age_row, int32_t count, bool needs_room) const {
-    if (host.saving || host.controller.turtle.active || view.step - host.controller.defence.calm_from() < QUIET_STEPS) return false;
+bool Populating::affordable(const RivalEconomy &host, const RivalView &view, const Value &age_row, int32_t count,
+                            bool needs_room) const {
+    if (host.saving || host.controller.turtle.active || view.step - host.controller.defence.calm_from() < QUIET_STEPS)
+        return false;
     const double ceiling = ArmyPlan::citizen_ceiling(host, view, age_row, CITIZEN_CAP);
     if (outside(view) - count < std::max(MIN_OUTSIDE, int32_t(std::ceil(DEVELOP_SHARE * ceiling)))) return false;
     if (needs_room && view.hardcap > 0) {
@@ -141,19 +154,24 @@ bool Populating::affordable(const RivalEconomy &host, const RivalView &view, con
 }
 
 bool Populating::waits(const RivalView &view, const Building &building, int32_t want) const {
-    return view.step >= fill_step && view.step - fill_step < FILL_GAP_STEPS && (building.ref.slot != fill_slot || want != fill_target);
+    return view.step >= fill_step && view.step - fill_step < FILL_GAP_STEPS &&
+           (building.ref.slot != fill_slot || want != fill_target);
 }
 
-void Populating::fill(RivalEconomy &host, const RivalView &view, const Building &building, int32_t want, int32_t need, const Quarry *quarry) {
+void Populating::fill(RivalEconomy &host, const RivalView &view, const Building &building, int32_t want, int32_t need,
+                      const Quarry *quarry) {
     std::vector<std::tuple<int32_t, float, const Unit *>> order;
     for (const Unit &citizen : view.units) {
-        if (!host.free_hand(citizen) || host.ordered_now.contains(key_of(citizen.ref)) || citizen.target_kind == TargetKind::BUILDING) continue;
+        if (!host.free_hand(citizen) || host.ordered_now.contains(key_of(citizen.ref)) ||
+            citizen.target_kind == TargetKind::BUILDING)
+            continue;
         if (quarry && mines_there(citizen, *quarry)) continue;
         const int32_t rank = citizen.task == Task::IDLE ? 0 : citizen.carried_amount <= 0 ? 1 : 2;
         order.push_back({rank, citizen.position.distance_squared_to(building.position), &citizen});
     }
     std::sort(order.begin(), order.end(), [](const auto &a, const auto &b) {
-        return std::tie(std::get<0>(a), std::get<1>(a), std::get<2>(a)->ref.slot) < std::tie(std::get<0>(b), std::get<1>(b), std::get<2>(b)->ref.slot);
+        return std::tie(std::get<0>(a), std::get<1>(a), std::get<2>(a)->ref.slot) <
+               std::tie(std::get<0>(b), std::get<1>(b), std::get<2>(b)->ref.slot);
     });
     int32_t sent = 0;
     for (size_t i = 0; i < order.size() && sent < need; ++i) {
@@ -175,7 +193,8 @@ void Populating::decide(RivalEconomy &host, const RivalView &view, const Value &
     if (!enabled(host)) return;
     if (outside(view) < RELEASE_OUTSIDE) {
         for (const Building &building : view.buildings)
-            if (building.moved_in > 0 && building.id != "settlement") host.send(building_order(Action::MOVE_OUT, building.ref));
+            if (building.moved_in > 0 && building.id != "settlement")
+                host.send(building_order(Action::MOVE_OUT, building.ref));
         return;
     }
     const Building *town = host.first("town_centre", true);
@@ -183,7 +202,8 @@ void Populating::decide(RivalEconomy &host, const RivalView &view, const Value &
 
     const int32_t settled = capacity(host, "settlement");
     for (const Quarry &quarry : quarries(view, town->position)) {
-        const int32_t miners = int32_t(std::count_if(view.units.begin(), view.units.end(), [&](const Unit &citizen) { return mines_there(citizen, quarry); }));
+        const int32_t miners = int32_t(std::count_if(
+            view.units.begin(), view.units.end(), [&](const Unit &citizen) { return mines_there(citizen, quarry); }));
         const Building *building = serving(view, quarry);
         if (miners < QUARRY_MINERS) continue;
         if (!building) {
@@ -192,7 +212,8 @@ void Populating::decide(RivalEconomy &host, const RivalView &view, const Value &
         }
         if (!building->finished() || must_stay(host, *building)) continue;
         const bool capitol = building->id == "town_centre" && miners >= CAPITOL_MINERS;
-        const int32_t want = capitol ? int32_t(host.content().source["economy"]["populating"]["capitol_citizens"].number(15)) : settled;
+        const int32_t want =
+            capitol ? int32_t(host.content().source["economy"]["populating"]["capitol_citizens"].number(15)) : settled;
         const int32_t there = housed(view, *building), need = want - there;
         if (need <= 0) continue;
         if (waits(view, *building, want)) return;
@@ -202,7 +223,8 @@ void Populating::decide(RivalEconomy &host, const RivalView &view, const Value &
 
     const int32_t granary_room = capacity(host, "granary");
     const std::vector<const Building *> granaries = host.buildings("granary");
-    const bool one_full = std::any_of(granaries.begin(), granaries.end(), [&](const Building *granary) { return housed(view, *granary) >= granary_room; });
+    const bool one_full = std::any_of(granaries.begin(), granaries.end(),
+                                      [&](const Building *granary) { return housed(view, *granary) >= granary_room; });
     for (const Building *granary : granaries) {
         const int32_t farmers = int32_t(std::count_if(view.units.begin(), view.units.end(), [&](const Unit &citizen) {
             return citizen.task != Task::BUILD && host.farm_parent(citizen) == granary;

@@ -28,5 +28,7 @@ void Rebuild::decide(RivalEconomy &host, const RivalView &view, const Value &) {
     });
     if (builder == view.units.end()) return;
     for (size_t kind = 0; kind < KINDS; ++kind)
-        if (known[kind] > now[kind] && !host.unfinished(TRACKED[kind]) && host.construct(TRACKED[kind], last[kind], REBUILD_RADIUS, &*builder)) return;
+        if (known[kind] > now[kind] && !host.unfinished(TRACKED[kind]) &&
+            host.construct(TRACKED[kind], last[kind], REBUILD_RADIUS, &*builder))
+            return;
 }

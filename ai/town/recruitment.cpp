@@ -30,7 +30,9 @@ void Recruitment::decide(RivalEconomy &host, const RivalView &view, const Value 
         Command train = building_order(Action::TRAIN, town.ref);
         train.id = entry->id;
         for (size_t length = town.queue.size(); length < 2; ++length) {
-            if (citizens + host.reserved >= target || ArmyPlan::citizens_counted(host, view) >= target || view.population + host.reserved >= view.limit) break;
+            if (citizens + host.reserved >= target || ArmyPlan::citizens_counted(host, view) >= target ||
+                view.population + host.reserved >= view.limit)
+                break;
             if (!host.send(train)) break;
             host.reserved += int32_t(row["population"].number(1));
             ++host.citizen_orders;

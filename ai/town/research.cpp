@@ -37,7 +37,8 @@ void Research::decide(RivalEconomy &host, const Value &age_row, const Workers &w
         if (!building.finished() || building.queue.size() >= QUEUE_ROOM) continue;
         for (const std::string_view id : AgeRules::IDS) {
             const Value &technology = technologies.row(technologies.index_of(id));
-            const int32_t helped = technology["building"].text() == building.id ? worked_by(technology, workers, farmers) : -1;
+            const int32_t helped =
+                technology["building"].text() == building.id ? worked_by(technology, workers, farmers) : -1;
             if (helped <= most) continue;
             Command research = building_order(Action::RESEARCH, building.ref);
             research.id = std::string(id);

@@ -12,8 +12,8 @@ static constexpr int64_t MINUTE_STEPS = 600, DELETED_KEPT_STEPS = 600;
 
 using Unit = RivalView::Unit;
 
-// Who can be spared first: the idle, then wood cutters, then those who gather what lies in the largest heap. Below 0: nobody
-// who can.
+// Who can be spared first: the idle, then wood cutters, then those who gather what lies in the largest heap. Below 0:
+// nobody who can.
 static double worth(const RivalView &view, const Unit &citizen) {
     static constexpr double IDLE = 0, WOOD_CUTTER = 1, GATHERER = 2, LARGEST_HEAP = 1e9;
     if (citizen.task == Task::IDLE && citizen.target_kind != TargetKind::BUILDING) return IDLE;
@@ -21,7 +21,8 @@ static double worth(const RivalView &view, const Unit &citizen) {
     if (citizen.target_kind == TargetKind::FOREST) return WOOD_CUTTER;
     const RivalView::Site *site = citizen.target_kind == TargetKind::SITE ? view.site(citizen.target) : nullptr;
     if (!site || site->kind == FISH) return -1;
-    const int32_t resource = site->kind <= HERD ? int32_t(FOOD) : int32_t(site->kind) - int32_t(STONE_SITE) + int32_t(STONE);
+    const int32_t resource =
+        site->kind <= HERD ? int32_t(FOOD) : int32_t(site->kind) - int32_t(STONE_SITE) + int32_t(STONE);
     return GATHERER + LARGEST_HEAP - view.resources[size_t(resource)];
 }
 
@@ -35,8 +36,10 @@ void Retiring::decide(RivalEconomy &host, const RivalView &view, const Value &ag
     }
     const Content &content = host.content();
     const int32_t allowance = ArmyPlan::scaled(PER_MINUTE, view) - in_window;
-    const int32_t over = int32_t(view.units.size()) + Needs::queued(content, view, true) - ArmyPlan::citizen_ceiling(host, view, age_row, 60);
-    const int32_t room = ArmyPlan::army_target(host, view, age_row) - ArmyPlan::army(view) - Needs::queued(content, view, false);
+    const int32_t over = int32_t(view.units.size()) + Needs::queued(content, view, true) -
+                         ArmyPlan::citizen_ceiling(host, view, age_row, 60);
+    const int32_t room =
+        ArmyPlan::army_target(host, view, age_row) - ArmyPlan::army(view) - Needs::queued(content, view, false);
     const int32_t count = std::min({allowance, over, room});
     if (count <= 0) return;
     const Value::List &units = age_row["production_order"].list();

@@ -8,14 +8,17 @@ static constexpr float BUY_MAX = 190.0f, SELL_MIN = 45.0f;
 
 void Trading::decide(RivalEconomy &host, const RivalView &view, const Value &) {
     const Market::Prices &market = view.market;
-    if (view.step < next_step || !host.first("market", true) || market.buy.size() < RESOURCES || market.sell.size() < RESOURCES) return;
+    if (view.step < next_step || !host.first("market", true) || market.buy.size() < RESOURCES ||
+        market.sell.size() < RESOURCES)
+        return;
     const int32_t shortage = host.shortage();
     const double gold = view.resources[GOLD];
 
     Command trade;
     trade.type = Action::TRADE;
     int32_t good = -1;
-    const bool buys = shortage >= 0 && shortage != GOLD && market.buy[size_t(shortage)] <= BUY_MAX && gold - market.buy[size_t(shortage)] >= KEEP;
+    const bool buys = shortage >= 0 && shortage != GOLD && market.buy[size_t(shortage)] <= BUY_MAX &&
+                      gold - market.buy[size_t(shortage)] >= KEEP;
     if (buys) good = shortage;
     else if (shortage == GOLD || gold < GOLD_THIN) {
         double most = market.lot;

@@ -13,8 +13,9 @@ static constexpr const char *NAMES[] = {"food", "wood", "stone", "gold", "iron"}
 
 static constexpr double SEEN_BONUS = 2.0, ANSWER_WEIGHT = 0.35, ANSWER_FROM = 0.2, SCORE_MOST = 7.0 / 9.0, CLEARLY = 1e-6;
 static constexpr int32_t MOST_SCOUTS = 3;
-static constexpr std::string_view ROLE_ORDER[] = {"wall_breaker", "melee", "ranged", "anti_mounted", "scout", "mounted", "siege",
-                                                  "area_siege", "area_infantry", "anti_tank", "heavy_tank"};
+static constexpr std::string_view ROLE_ORDER[] = {"wall_breaker",  "melee",     "ranged",    "anti_mounted",
+                                                  "scout",         "mounted",   "siege",     "area_siege",
+                                                  "area_infantry", "anti_tank", "heavy_tank"};
 
 using Building = RivalView::Building;
 
@@ -78,7 +79,8 @@ void ArmyPlan::decide(RivalEconomy &host, const RivalView &view, const Value &ag
 
 ArmyPlan::Weights ArmyPlan::mix_weights(const RivalView &view, const Value &age_row, const Scores &scores) {
     Weights weights{};
-    for (const Role role : {MELEE, RANGED, ANTI_MOUNTED}) weights[role] = std::max(0.0, age_row["army_weights"][ROLE_ORDER[role]].number());
+    for (const Role role : {MELEE, RANGED, ANTI_MOUNTED})
+        weights[role] = std::max(0.0, age_row["army_weights"][ROLE_ORDER[role]].number());
     if (scores.skill > 0) {
         for (int32_t role = 0; role < ROLES; ++role) {
             if (!scores.roles[size_t(role)]) continue;
@@ -93,9 +95,9 @@ ArmyPlan::Weights ArmyPlan::mix_weights(const RivalView &view, const Value &age_
             if (const Role role = role_of(answer); role != ROLES && answer != enemy.role) weights[role] += SEEN_BONUS;
         }
     }
-    const bool walls = std::any_of(view.enemy_buildings.begin(), view.enemy_buildings.end(), [](const RivalView::KnownBuilding &building) {
-        return building.kind == "wall" || building.kind == "gate";
-    });
+    const bool walls = std::any_of(
+        view.enemy_buildings.begin(), view.enemy_buildings.end(),
+        [](const RivalView::KnownBuilding &building) { return building.kind == "wall" || building.kind == "gate"; });
     if (walls) weights[WALL_BREAKER] += SEEN_BONUS;
     return weights;
 }
@@ -117,10 +119,12 @@ ArmyPlan::Scores ArmyPlan::score_enemies(RivalEconomy &host, const RivalView &vi
     for (const Building &building : view.buildings) {
         if (!building.finished()) continue;
         for (const CommandEntry &entry : host.asked->training(building.ref)) {
-            const bool soon = entry.available() || entry.reason.starts_with("not_enough_") || entry.reason == "population_limit" || entry.reason == "queue_full";
+            const bool soon = entry.available() || entry.reason.starts_with("not_enough_") ||
+                              entry.reason == "population_limit" || entry.reason == "queue_full";
             const Value &row = host.content().units().row(host.content().units().index_of(entry.id));
             const std::string &role = row["role"].text();
-            if (!soon || role.empty() || scores.units.contains(entry.id) || std::find(std::begin(NO_SOLDIERS), std::end(NO_SOLDIERS), role) != std::end(NO_SOLDIERS))
+            if (!soon || role.empty() || scores.units.contains(entry.id) ||
+                std::find(std::begin(NO_SOLDIERS), std::end(NO_SOLDIERS), role) != std::end(NO_SOLDIERS))
                 continue;
             const double score = CounterPick::score(row, seen, host.content());
             scores.units[entry.id] = score;
@@ -156,7 +160,8 @@ ArmyPlan::Role ArmyPlan::choose_role(const Weights &weights, const Counts &count
     return Role(best);
 }
 
-ArmyPlan::Pick ArmyPlan::choose_producer(RivalEconomy &host, const RivalView &view, const Weights &weights, const Counts &counts, const Scores &scores) {
+ArmyPlan::Pick ArmyPlan::choose_producer(RivalEconomy &host, const RivalView &view, const Weights &weights,
+                                         const Counts &counts, const Scores &scores) {
     const Content &content = host.content();
     const Role wanted = choose_role(weights, counts);
     int32_t soldiers = 0;
@@ -168,7 +173,8 @@ ArmyPlan::Pick ArmyPlan::choose_producer(RivalEconomy &host, const RivalView &vi
         if (!building.finished()) continue;
         if (int32_t(building.queue.size()) >= QUEUE_LOOKAHEAD) {
             for (const RivalView::Queued &entry : building.queue)
-                busy = busy || (entry.kind == QueueKind::TRAINING && role_of(content.units().text(entry.type, "role")) == wanted);
+                busy = busy || (entry.kind == QueueKind::TRAINING &&
+                                role_of(content.units().text(entry.type, "role")) == wanted);
             continue;
         }
         for (const CommandEntry &entry : host.asked->training(building.ref)) {
@@ -193,14 +199,16 @@ ArmyPlan::Pick ArmyPlan::choose_producer(RivalEconomy &host, const RivalView &vi
     return busy && other_deficit <= 0 ? Pick{} : other;
 }
 
-ArmyPlan::Pick ArmyPlan::affordable_producer(RivalEconomy &host, const RivalView &view, Weights weights, const Counts &counts, const Value &age_row) {
+ArmyPlan::Pick ArmyPlan::affordable_producer(RivalEconomy &host, const RivalView &view, Weights weights,
+                                             const Counts &counts, const Value &age_row) {
     std::array<Pick, ROLES> options;
     for (const Building &building : view.buildings) {
         if (!building.finished() || int32_t(building.queue.size()) >= QUEUE_LOOKAHEAD) continue;
         for (const CommandEntry &entry : host.asked->training(building.ref)) {
             const Role role = role_of_unit(host.content(), entry.id);
             if (!entry.available() || role == ROLES || weights[role] <= 0 || options[role].producer) continue;
-            if (above_reserve(view, host.content().units().row(host.content().units().index_of(entry.id)), age_row)) options[role] = {&building, entry.id, false};
+            if (above_reserve(view, host.content().units().row(host.content().units().index_of(entry.id)), age_row))
+                options[role] = {&building, entry.id, false};
         }
     }
     for (Role role = choose_role(weights, counts); role != ROLES; role = choose_role(weights, counts)) {
@@ -225,7 +233,8 @@ const CommandEntry *ArmyPlan::wanted_citizen(RivalEconomy &host, const RivalView
 bool ArmyPlan::leaves_citizen(const RivalEconomy &host, const Price &soldier, const Price &citizen, const Value &age_row) {
     const std::array<double, RESOURCES> floor = reserve_floor(age_row);
     for (size_t r = 0; r < RESOURCES; ++r)
-        if (const double price = double(soldier[r]) + citizen[r]; price > 0 && host.budget[r] - price < floor[r]) return false;
+        if (const double price = double(soldier[r]) + citizen[r]; price > 0 && host.budget[r] - price < floor[r])
+            return false;
     return true;
 }
 
@@ -252,12 +261,15 @@ int32_t ArmyPlan::grown_to(int32_t value, const RivalView &view) {
 int32_t ArmyPlan::army_target(const RivalEconomy &host, const RivalView &view, const Value &age_row) {
     const int32_t half = view.hardcap / 2;
     int32_t target = grown_to(int32_t(host.level_row["soldier_target"].number(40)), view);
-    if (const Value::List &waves = age_row["wave_thresholds"].list(); !waves.empty()) target = std::max(target, int32_t(waves.front().number()));
+    if (const Value::List &waves = age_row["wave_thresholds"].list(); !waves.empty())
+        target = std::max(target, int32_t(waves.front().number()));
     if (view.hardcap <= 0) return target;
     return host.level_row["keep_buildings_busy"].boolean() || host.cap_mode || host.rich ? half : std::min(target, half);
 }
 
-static double largest_stock(const RivalView &view) { return *std::max_element(view.resources.begin(), view.resources.end()); }
+static double largest_stock(const RivalView &view) {
+    return *std::max_element(view.resources.begin(), view.resources.end());
+}
 
 bool ArmyPlan::cap_mode_now(bool was, const RivalView &view) {
     if (view.hardcap <= 0) return false;
@@ -274,11 +286,13 @@ int32_t ArmyPlan::citizens_counted(const RivalEconomy &host, const RivalView &vi
     int32_t count = int32_t(view.units.size()) + host.citizen_orders;
     for (const RivalView::Building &building : view.buildings)
         for (const RivalView::Queued &entry : building.queue)
-            if (entry.kind == QueueKind::TRAINING && host.content().units().text(entry.type, "role") == "citizen") count += entry.reserved;
+            if (entry.kind == QueueKind::TRAINING && host.content().units().text(entry.type, "role") == "citizen")
+                count += entry.reserved;
     return count;
 }
 
-int32_t ArmyPlan::citizen_ceiling(const RivalEconomy &host, const RivalView &view, const Value &age_row, int32_t fallback, bool grow) {
+int32_t ArmyPlan::citizen_ceiling(const RivalEconomy &host, const RivalView &view, const Value &age_row,
+                                  int32_t fallback, bool grow) {
     int32_t ceiling = int32_t(age_row["citizen_target"].number(fallback));
     if (grow) ceiling = grown_to(ceiling, view);
     if (view.hardcap <= 0 || !host.army_plan_enabled) return ceiling;

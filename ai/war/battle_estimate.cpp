@@ -31,8 +31,10 @@ Estimate::Estimate(const Content &content) {
     dps10.reserve(size_t(count) * size_t(count));
     for (int32_t kind = 0; kind < count; ++kind) {
         hp10.push_back(tenths(tables.hp[size_t(kind)]));
-        splash.push_back(PER_MILLE + int64_t(std::round(std::min(SPLASH_MOST, tables.splash[size_t(kind)] * SPLASH_PER_M))));
-        for (int32_t victim = 0; victim < count; ++victim) dps10.push_back(rate10(tables.amount(kind, victim), tables.period[size_t(kind)]));
+        splash.push_back(PER_MILLE +
+                         int64_t(std::round(std::min(SPLASH_MOST, tables.splash[size_t(kind)] * SPLASH_PER_M))));
+        for (int32_t victim = 0; victim < count; ++victim)
+            dps10.push_back(rate10(tables.amount(kind, victim), tables.period[size_t(kind)]));
     }
     for (const Value &row : content.buildings().rows) add_building(content, row);
 }
@@ -74,7 +76,9 @@ double Estimate::reach_of(std::string_view building) const {
     const int32_t *kind = buildings.find(std::string(building));
     return kind ? supports[size_t(*kind)].reach : 0.0;
 }
-bool Estimate::is_keep(int32_t building) const { return building >= 0 && size_t(building) < keeps.size() && keeps[size_t(building)]; }
+bool Estimate::is_keep(int32_t building) const {
+    return building >= 0 && size_t(building) < keeps.size() && keeps[size_t(building)];
+}
 
 int64_t Estimate::building_rate10(int32_t kind, int32_t building, int32_t age) const {
     if (kind < 0 || kind >= tables.kinds() || building < 0 || size_t(building) >= keeps.size()) return 0;
@@ -93,7 +97,8 @@ Estimate::Side Estimate::side_of(const std::vector<Unit> &units) const {
         Group &group = kinds[size_t(unit.type)];
         group.kind = unit.type;
         ++group.heads;
-        group.pool += std::max(int64_t(1), int64_t(std::round(double(hp10[size_t(unit.type)]) * std::clamp(unit.health, 0.0, 1.0))));
+        group.pool += std::max(
+            int64_t(1), int64_t(std::round(double(hp10[size_t(unit.type)]) * std::clamp(unit.health, 0.0, 1.0))));
     }
     std::erase_if(kinds, [](const Group &group) { return group.heads == 0; });
     return kinds;
@@ -118,9 +123,11 @@ int64_t Estimate::damage(const Side &attackers, const Side &defenders, bool firs
     for (const Group &attacker : attackers) {
         if (first_round && tables.reach[size_t(attacker.kind)] < APPROACH_REACH_M) continue;
         int64_t blows = 0;
-        for (const Group &victim : defenders) blows += victim.heads * dps10[size_t(attacker.kind) * hp10.size() + size_t(victim.kind)];
+        for (const Group &victim : defenders)
+            blows += victim.heads * dps10[size_t(attacker.kind) * hp10.size() + size_t(victim.kind)];
         int64_t dealt = blows * attacker.heads * ROUND_SECONDS / victims;
-        if (splash[size_t(attacker.kind)] > PER_MILLE && victims >= CROWD) dealt = dealt * splash[size_t(attacker.kind)] / PER_MILLE;
+        if (splash[size_t(attacker.kind)] > PER_MILLE && victims >= CROWD)
+            dealt = dealt * splash[size_t(attacker.kind)] / PER_MILLE;
         total += dealt;
     }
     return total;
@@ -136,14 +143,17 @@ void Estimate::take(Side &side, int64_t damage) const {
     }
 }
 
-Estimate::Result Estimate::fight(const std::vector<Unit> &own, const std::vector<Unit> &foes, int64_t own_support, int64_t foe_support) const {
+Estimate::Result Estimate::fight(const std::vector<Unit> &own, const std::vector<Unit> &foes, int64_t own_support,
+                                 int64_t foe_support) const {
     Side a = side_of(own), b = side_of(foes);
     Result result;
     result.own_hp = pool_of(a);
     result.foe_hp = pool_of(b);
-    while (result.rounds < MAX_ROUNDS && pool_of(a) > 0 && (pool_of(b) > 0 || (foe_support > 0 && result.rounds < SUPPORT_ROUNDS))) {
+    while (result.rounds < MAX_ROUNDS && pool_of(a) > 0 &&
+           (pool_of(b) > 0 || (foe_support > 0 && result.rounds < SUPPORT_ROUNDS))) {
         const bool first = result.rounds++ == 0;
-        const int64_t to_b = damage(a, b, first) + own_support * ROUND_SECONDS, to_a = damage(b, a, first) + foe_support * ROUND_SECONDS;
+        const int64_t to_b = damage(a, b, first) + own_support * ROUND_SECONDS,
+                      to_a = damage(b, a, first) + foe_support * ROUND_SECONDS;
         take(b, to_b);
         take(a, to_a);
     }

@@ -9,7 +9,8 @@ namespace {
 // The shipped rules, with a unit of 100 hit points that deals 5 damage a second to its like.
 std::shared_ptr<const Content> duel_rules() {
     Value::Dict documents;
-    for (const char *name : Content::TABLES) documents[name] = *parse_json(*read_resource("data/source/" + std::string(name) + ".json"));
+    for (const char *name : Content::TABLES)
+        documents[name] = *parse_json(*read_resource("data/source/" + std::string(name) + ".json"));
     Value::List &units = *documents["units"].as<Value::List>();
     for (Value &unit : units) {
         if (unit["id"].text() != "clubman") continue;
@@ -37,10 +38,13 @@ TEST(RivalEstimate, counts_rounds_as_on_paper) {
         int64_t own_left, foe_left;
         bool win;
     };
-    for (const Case &c : {Case{"only buildings, which fire for a while", 2, 0, 30, 10, 700, 0, true},
-                          Case{"nobody there", 1, 0, 0, 0, 1000, 0, true}, Case{"nobody to send", 0, 1, 0, 0, 0, 1000, false}}) {
+    for (const Case &c :
+         {Case{"only buildings, which fire for a while", 2, 0, 30, 10, 700, 0, true},
+          Case{"nobody there", 1, 0, 0, 0, 1000, 0, true}, Case{"nobody to send", 0, 1, 0, 0, 0, 1000, false}}) {
         SCOPED_TRACE(c.name);
-        const Estimate::Result result = estimate.fight(std::vector<Estimate::Unit>(size_t(c.own), one), std::vector<Estimate::Unit>(size_t(c.foes), one), 0, c.foe_support);
+        const Estimate::Result result =
+            estimate.fight(std::vector<Estimate::Unit>(size_t(c.own), one),
+                           std::vector<Estimate::Unit>(size_t(c.foes), one), 0, c.foe_support);
         EXPECT_EQ(result.rounds, c.rounds);
         EXPECT_EQ(result.own_left, c.own_left);
         EXPECT_EQ(result.foe_left, c.foe_left);

@@ -3,9 +3,11 @@
 
 namespace {
 
-const Value::Dict MEADOW = {{"flat", 96},
-                            {"sites", Value::List{Value::List{"forage", 60.0, 40.0, 2000.0}, Value::List{"forage", 64.0, 44.0, 2000.0}, Value::List{"gold", 30.0, 66.0, 900.0}}},
-                            {"cells", Value::List{Value::List{3, 30, 34, 36, 40}}}};
+const Value::Dict MEADOW = {
+    {"flat", 96},
+    {"sites", Value::List{Value::List{"forage", 60.0, 40.0, 2000.0}, Value::List{"forage", 64.0, 44.0, 2000.0},
+                          Value::List{"gold", 30.0, 66.0, 900.0}}},
+    {"cells", Value::List{Value::List{3, 30, 34, 36, 40}}}};
 
 struct Town : TestRival {
     int32_t centre;
@@ -86,7 +88,9 @@ TEST(RivalEconomy, attacks_with_everybody_when_no_plan_does) {
 }
 
 TEST(RivalEconomy, keeps_four_floors_apart) {
-    const Value held = Value::Dict{{"production_reserve", Value::Dict{{"food", 50.0}}}, {"age_reserve", Value::Dict{{"food", 300.0}}}, {"holds_age_reserve", true}};
+    const Value held = Value::Dict{{"production_reserve", Value::Dict{{"food", 50.0}}},
+                                   {"age_reserve", Value::Dict{{"food", 300.0}}},
+                                   {"holds_age_reserve", true}};
     EXPECT_EQ(ArmyPlan::reserve_floor(held)[FOOD], 350);
     EXPECT_EQ(ArmyPlan::reserve_floor(ArmyPlan::citizen_row(held))[FOOD], 50);
     EXPECT_EQ(ArmyPlan::purchase_floor(held, FOOD), 300);
@@ -100,8 +104,9 @@ TEST(RivalArmy, grows_with_the_match) {
         double scale;
         int32_t sixty;
     };
-    for (const Case &c : {Case{"no cap", 0, 500, 1, 60}, Case{"a small cap", 100, 90, 1, 60}, Case{"a large cap, still small", 300, 139, 2, 60},
-                          Case{"a large cap, grown", 300, 140, 2, 120}}) {
+    for (const Case &c :
+         {Case{"no cap", 0, 500, 1, 60}, Case{"a small cap", 100, 90, 1, 60},
+          Case{"a large cap, still small", 300, 139, 2, 60}, Case{"a large cap, grown", 300, 140, 2, 120}}) {
         SCOPED_TRACE(c.name);
         RivalView view;
         view.hardcap = c.hardcap;
@@ -124,7 +129,8 @@ TEST(RivalArmy, grows_with_the_match) {
 }
 
 TEST(RivalArmy, answers_what_it_sees) {
-    const Value row = Value::Dict{{"army_weights", Value::Dict{{"melee", 1.0}, {"ranged", 1.0}}}, {"counters", Value::Dict{{"mounted", "anti_mounted"}}}};
+    const Value row = Value::Dict{{"army_weights", Value::Dict{{"melee", 1.0}, {"ranged", 1.0}}},
+                                  {"counters", Value::Dict{{"mounted", "anti_mounted"}}}};
     RivalView view;
     for (int i = 0; i < 10; ++i) view.enemies.push_back({{i, 1}, 0, "mounted", {}, 1.0, 1});
     ArmyPlan::Weights weights = ArmyPlan::mix_weights(view, row, {});

@@ -18,7 +18,8 @@ struct PlayedMatch {
         rivals.join(*world, asked);
     }
     void play(int64_t until, bool at_once = true) {
-        const RivalChannel channel{world.get(), [this](int32_t player, const Command &command) { return world->order(player, command); }};
+        const RivalChannel channel{
+            world.get(), [this](int32_t player, const Command &command) { return world->order(player, command); }};
         while (world->step_index < until) {
             world->step();
             const SnapshotPtr snapshot = world->snapshot();
@@ -42,7 +43,8 @@ struct PlayedMatch {
         int32_t count = 0;
         const Buildings &b = world->building_state;
         for (int32_t slot = 0; slot < b.count(); ++slot)
-            count += b.working(slot) && b.owner[slot] == player && b.type[slot] == world->content().buildings().index_of(id);
+            count +=
+                b.working(slot) && b.owner[slot] == player && b.type[slot] == world->content().buildings().index_of(id);
         return count;
     }
 };
@@ -59,7 +61,8 @@ TEST(RivalMatch, thinks_in_turns_and_decides_alike_in_any_portions) {
     EXPECT_EQ(whole.digest(), cut.digest());
     for (int32_t player = 1; player <= 4; ++player) {
         const std::vector<int64_t> &steps = *whole.decisions.find(player);
-        EXPECT_EQ((std::vector<int64_t>{steps.begin(), steps.begin() + 3}), (std::vector<int64_t>{player, player + 20, player + 40}));
+        EXPECT_EQ((std::vector<int64_t>{steps.begin(), steps.begin() + 3}),
+                  (std::vector<int64_t>{player, player + 20, player + 40}));
     }
 }
 

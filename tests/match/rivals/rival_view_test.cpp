@@ -26,7 +26,8 @@ TEST(RivalView, gives_the_same_with_and_without_its_cache) {
     Perception kept;
     for (int i = 0; i < 5; ++i) {
         match.steps(20);
-        const RivalView cached = kept.read(*match.w.snapshot(), 0, match.w.content()), fresh = Perception().read(*match.w.snapshot(), 0, match.w.content());
+        const RivalView cached = kept.read(*match.w.snapshot(), 0, match.w.content()),
+                        fresh = Perception().read(*match.w.snapshot(), 0, match.w.content());
         EXPECT_EQ(cached.forests.values(), fresh.forests.values());
         EXPECT_EQ(cached.frontier.values(), fresh.frontier.values());
         EXPECT_EQ(cached.forests.size(), 33u);
@@ -77,7 +78,8 @@ TEST(RivalTables, name_enough_buildings_for_every_age) {
         EXPECT_EQ(shares, 100);
     }
     for (const Value::Entry &group : RivalTables::openings()["openings"].dict())
-        for (const Value &name : RivalTables::personalities()["order"].list()) EXPECT_TRUE(group.value[name.text()].is<Value::Dict>()) << name.text();
+        for (const Value &name : RivalTables::personalities()["order"].list())
+            EXPECT_TRUE(group.value[name.text()].is<Value::Dict>()) << name.text();
 }
 
 TEST(RivalGround, looks_further_the_larger_the_population_may_get) {

@@ -10,8 +10,11 @@
 //     EXPECT_EQ(match.ordered(Action::TRAIN), 1);
 class TestRival : public SmallMatch {
 public:
-    explicit TestRival(const Value::Dict &map = {{"flat", 64}}, const WorldSettings &settings = explored_settings(), const RivalSeat &seat = on_plains())
-        : SmallMatch(map, settings), rival(seat, w.shared_content()), channel{&w, [this](int32_t player, const Command &command) { return w.order(player, command); }} {}
+    explicit TestRival(const Value::Dict &map = {{"flat", 64}}, const WorldSettings &settings = explored_settings(),
+                       const RivalSeat &seat = on_plains())
+        : SmallMatch(map, settings),
+          rival(seat, w.shared_content()),
+          channel{&w, [this](int32_t player, const Command &command) { return w.order(player, command); }} {}
 
     RivalEconomy rival;
 
@@ -34,7 +37,8 @@ public:
         std::string text;
         for (const RivalEconomy::Receipt &receipt : rival.receipts)
             if (receipt.step == rival.view().step)
-                text += std::string(name_of(receipt.command.type)) + ' ' + receipt.command.id.or_else("") + ": " + receipt.reason + '\n';
+                text += std::string(name_of(receipt.command.type)) + ' ' + receipt.command.id.or_else("") + ": " +
+                        receipt.reason + '\n';
         return text;
     }
 
