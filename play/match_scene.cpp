@@ -53,7 +53,8 @@ void Match::entered() {
     }
     readout = &make<Readout>();
     readout->set_shown(is_set("metrics"));
-    if (!tree()->window.is_headless()) build_hud();
+    const Value *shows_hud = parameters.find("hud");  // "0" for pictures of the land
+    if (!tree()->window.is_headless() && !(shows_hud && shows_hud->text() == "0")) build_hud();
     base_pan_speed = camera->pan_speed;
     apply_options(Prefs::options());
     const Value *card = parameters.find("menu");
