@@ -138,7 +138,7 @@ def reeds(seed, low, high, count, heads):
     im, pen, c = blank()
     low, high = colour(low), colour(high)
     for i in range(count):
-        t, x, long, a = i / count, c + c * r.gauss(0, .22), 2 * c * r.uniform(.55, .97), r.gauss(0, .22)
+        t, x, long, a = i / count, c + c * max(-.75, min(.75, r.gauss(0, .36))), 2 * c * r.uniform(.5, .97), r.gauss(0, .34)
         shade = low + (high - low) * min(1, max(0, .1 + .8 * t + r.uniform(-.2, .2)))
         points = [(x + long * .5 * a * f * f, 2 * c - long * f) for f in (0, .3, .6, .85, 1)]
         for k in range(4):

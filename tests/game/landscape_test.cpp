@@ -14,6 +14,8 @@
 #include "view/landscape/tree_assets.h"
 #include "view/landscape/tree_choice.h"
 #include "view/landscape/water.h"
+#include "view/graphics_quality.h"
+#include "view/shader_warmup.h"
 #include "world/match/fog_policy.h"
 #include "world/match/height_field.h"
 
@@ -303,4 +305,36 @@ TEST(Forest, trees_tip_over_their_foot) {
     EXPECT_NEAR(half.y.z, std::sqrt(0.5), 1e-9);  // toward the player
     EXPECT_EQ(half.origin, standing.origin);
     EXPECT_EQ(Forest::fallen(standing, 1.5).y, Vec3{});
+}
+
+TEST(OcclusionGuard, drops_what_the_card_cannot_afford) {
+    for (const auto &[card_ms, too_slow] : {std::pair{14.0, false}, std::pair{15.0, false}, std::pair{15.1, true}}) {
+        OcclusionGuard guard;
+        int verdicts = 0;
+        for (int frame = 0; frame < 600; ++frame) verdicts += guard.is_too_slow(0.1, frame < 60 ? 100.0 : card_ms);  // 6 s don't count
+        EXPECT_EQ(verdicts, int(too_slow)) << card_ms;
+    }
+}
+
+TEST(ShaderWarmup, each_way_of_drawing_once) {
+    struct Effects : Node3D, ShaderWarmup::Declared {
+        std::vector<ShaderWarmup::Entry> warmup_entries() override {
+            const auto sparks = std::make_shared<Material>("shaders/engine/plain");
+            sparks->blend = Material::Blend::ADD;
+            return {{sparks, GroundDecor::card_mesh()}};
+        }
+    };
+    Node3D scene;
+    const auto red = std::make_shared<Material>("shaders/engine/plain"), blue = std::make_shared<Material>("shaders/engine/plain");
+    blue->set("albedo", Colour::hex("0000ff"));
+    blue->next = std::make_shared<Material>("shaders/tolvar/match/contact");
+    scene.make<Batch>(GroundDecor::card_mesh(), red);
+    scene.make<Batch>(GroundDecor::card_mesh(), blue).visible = false;
+    scene.make<Effects>();
+    EXPECT_EQ(ShaderWarmup::collect(scene).size(), 3u);
+    // Every piece is as long, and the grid lies around the middle.
+    const Transform place = ShaderWarmup::piece_place({{0, 0, 0}, {4, 2, 1}}, 16 * 4 + 8);
+    EXPECT_NEAR(place.x.x * 4, ShaderWarmup::PIECE_M, 1e-12);
+    EXPECT_NEAR(place.point({2, 1, 0.5}).x, 0.015, 1e-12);
+    EXPECT_NEAR(place.point({2, 1, 0.5}).y, 0, 1e-12);
 }

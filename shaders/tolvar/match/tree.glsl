@@ -43,8 +43,9 @@ void main() {
 
     vec3 normal = normalize(facing);
     vec4 wide = texture(variety, at.xz / 143.0);
-    vec3 paint = leaf.rgb * shade * foliage_tint;
-    paint *= mix(vec3(0.78, 0.90, 0.86), vec3(1.04, 1.0, 0.86), wide.r) * mix(vec3(0.86, 0.92, 1.0), vec3(1.14, 1.06, 0.92), hue * 0.5 + 0.5);
+    // Each tree has its own green; snow and white bark keep their colour.
+    vec3 tint = foliage_tint * mix(vec3(0.78, 0.90, 0.86), vec3(1.04, 1.0, 0.86), wide.r) * mix(vec3(0.86, 0.92, 1.0), vec3(1.14, 1.06, 0.92), hue * 0.5 + 0.5);
+    vec3 paint = leaf.rgb * shade * mix(tint, vec3(0.97), smoothstep(0.18, 0.42, leaf.b));
     float lying = snow_cover * smoothstep(0.25, 0.85, normal.y) * smoothstep(0.5, 1.0, shade.g);
     paint = mix(paint, vec3(0.72, 0.77, 0.83), lying);
 

@@ -37,8 +37,9 @@ void main() {
     vec3 normal = normalize(form.xyz - 0.5);
     float rise = form.a * height_scale_m;
     vec4 wide = texture(variety, at.xz / 143.0);
-    vec3 paint = leaf.rgb * foliage_tint;
-    paint *= mix(vec3(0.78, 0.90, 0.86), vec3(1.04, 1.0, 0.86), wide.r) * mix(vec3(0.86, 0.92, 1.0), vec3(1.14, 1.06, 0.92), hue * 0.5 + 0.5);
+    // Each tree has its own green; snow and white bark keep their colour.
+    vec3 tint = foliage_tint * mix(vec3(0.78, 0.90, 0.86), vec3(1.04, 1.0, 0.86), wide.r) * mix(vec3(0.86, 0.92, 1.0), vec3(1.14, 1.06, 0.92), hue * 0.5 + 0.5);
+    vec3 paint = leaf.rgb * mix(tint, vec3(0.97), smoothstep(0.18, 0.42, leaf.b));
     paint = mix(paint, vec3(0.72, 0.77, 0.83), snow_cover * smoothstep(0.25, 0.85, normal.y));
     float sun = clamp((dot(normal, to_sun.xyz) + 0.35) / 1.35, 0.0, 1.0) * (0.55 + 0.45 * smoothstep(1.2, 5.2, rise));
     float sky = 0.5 + 0.5 * smoothstep(0.2, 4.5, rise);
