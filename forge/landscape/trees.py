@@ -550,6 +550,6 @@ if __name__ == '__main__':
     for name, (p, _, _, _, t) in plants.items():
         print(f'{name}: {len(t)} triangles, {np.ptp(p, 0).round(1)} m')
     paint, form, places = far_trees(plants, sheet)
-    save(f'{out}/impostor-albedo.webp', paint, quality=84, alpha_quality=70)
-    save(f'{out}/impostor-normal.webp', form, quality=80, alpha_quality=70)
+    save(f'{out}/impostor-albedo.webp', paint, quality=80, alpha_quality=50)
+    save(f'{out}/impostor-normal.webp', form, quality=66, alpha_quality=30)
     stored.write_floats(f'{out}/impostor-tiles.res', places[None])

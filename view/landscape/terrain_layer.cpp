@@ -9,16 +9,31 @@
 #include "view/landscape/map_edge_skirt.h"
 #include "view/landscape/shore_field.h"
 #include "view/landscape/water.h"
+#include "view/runtime_asset_errors.h"
 #include "world/match/fog_policy.h"
 
 static constexpr float YARD = 0.5f, YARD_EDGE = 2.5f;  // metres that yards reach beyond their buildings
 
+// Ten layers, one below the other; each picture has its heights beside it, which become alpha.
 static std::shared_ptr<Texture> painted_ground() {
+    static std::shared_ptr<Texture> kept;
+    if (kept) return kept;
+    const std::string path = "assets/tolvar/world/ground/ground-layers.webp";
+    const std::optional<Image> file = Image::from_resource(path);
+    if (!file) {
+        RuntimeAssetErrors::report(path, "missing_ground_source");
+        return nullptr;
+    }
+    Image layers(file->width / 2, file->height, Image::Format::RGBA8);
+    for (int y = 0; y < layers.height; ++y)
+        for (int x = 0; x < layers.width; ++x) {
+            std::copy_n(file->pixel(x, y), 3, layers.pixel(x, y));
+            layers.pixel(x, y)[3] = file->pixel(x + layers.width, y)[0];
+        }
     Texture::Options options;
     options.colour = options.mipmaps = options.repeats = true;
     options.layers = 10;
-    static const std::shared_ptr<Texture> kept = Texture::load("assets/tolvar/world/ground/ground-layers.webp", options);
-    return kept;
+    return kept = std::make_shared<Texture>(std::move(layers), options);
 }
 
 // Four kinds of noise side by side, for everything that must not look the same everywhere.
