@@ -195,6 +195,8 @@ Value::Dict TerrainLayer::metrics() const {
             {"wear_pixels", wear ? wear->trodden() : 0},
             {"forest_cells", forest ? int64_t(forest->cells().size()) : 0},
             {"cut_cells", forest ? int64_t(forest->felled) : 0},
+            {"tree_far_from_m", Forest::FAR_FROM_M},
+            {"tree_model_shadows_below_m", Forest::MODEL_SHADOWS_BELOW_M},
             {"tree_blocks", forest ? int64_t(forest->blocks) : 0},
             {"tree_shadow", forest && !forest->model_shadows ? "cards" : "models"},
             {"snapshot_step", last_step},

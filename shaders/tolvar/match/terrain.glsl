@@ -112,7 +112,7 @@ void main() {
     if (snow > 0.0) {
         ground.rgb = mix(ground.rgb, dot(ground.rgb, vec3(0.3, 0.5, 0.2)) * vec3(0.92, 0.82, 0.74), 0.5 * snow);  // frost takes the colour
         // The wind clears crests and bare earth, and fills hollows.
-        float lying = snow * (0.86 - 0.55 * path - 0.35 * cells.r - 0.22 * cells.g - 0.8 * steep - smoothstep(-2.5, 0.0, shore) - 0.15 * lie) +
+        float lying = snow * (0.86 - 0.55 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2) - smoothstep(-2.5, 0.0, shore) - 0.15 * lie) +
                       (close.r - 0.5) * 0.7 + (wide.g - 0.5) * 0.8 + (tiny.b - 0.5) * 0.3;
         if (lying > 0.0) lay(ground, layer(SNOW, mix(vec3(0.80, 0.86, 0.95), vec3(1.0), clamp(0.2 + wide.r + lie * 0.4, 0.0, 1.0))), lying);
     }
