@@ -5,6 +5,7 @@
 
 #include "engine/ui/stage.h"
 #include "sim/types.h"
+#include "view/battle/battle_layer.h"
 #include "view/landscape/fog_layer.h"
 #include "view/landscape/ground_cover.h"
 #include "view/landscape/match_lighting.h"
@@ -37,7 +38,6 @@ void MatchView::build_layers(const std::shared_ptr<const Content> &content, int3
         layer.setup(*map, content, player);
         layers.push_back(&layer);
     };
-    // Battle and marks come in the end.
     TerrainLayer &terrain = make<TerrainLayer>();
     set_up(terrain);
     set_up(make<GroundCover>());
@@ -47,6 +47,7 @@ void MatchView::build_layers(const std::shared_ptr<const Content> &content, int3
     set_up(buildings);
     set_up(make<SitesLayer>());
     set_up(make<FogLayer>());
+    set_up(make<BattleLayer>());
     set_up(make<MarksLayer>());
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <memory>
 
 #include "engine/gfx/texture.h"
@@ -16,6 +17,11 @@ Vec3 vertex(const MapData &map, int32_t x, int32_t z);  // 0 to width + 1
 int32_t quad_at(const MapData &map, double metres);     // along one axis: 0 to width
 double height_at(const MapData &map, Vec2 at);
 inline Vec3 on_ground(const MapData &map, Vec2 at) { return ::on_ground(at, height_at(map, at)); }
+// The water where there is some, else the ground.
+inline double surface_at(const MapData &map, Vec2 at) {
+    const double ground = height_at(map, at);
+    return map.water_surface_known() ? std::max(ground, double(map.water_surface_metres(map.cell_at(at)))) : ground;
+}
 
 // One real a cell, for shaders that place things on the ground. Kept for the last map that was asked for.
 std::shared_ptr<Texture> texture(const MapData &map);

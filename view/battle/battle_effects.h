@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/gfx/camera.h"
+#include "mapgen/map_data.h"
+#include "view/battle/battle_batches.h"
+#include "view/battle/battle_timeline.h"
+
+// Turns the timeline's records into instances for one moment. Nothing is kept from frame to frame, and nothing is left to
+// chance: how sparks scatter follows from the place and the step. So an effect looks alike in every frame.
+class BattleEffects {
+public:
+    explicit BattleEffects(BattleBatches &batches) : batches(batches) {}
+
+    void begin(const MapData &land, double seconds, Camera *camera);
+    // Records that the player sees.
+    void show(const Timeline::Shot &shot);
+    void show(const Timeline::Hit &hit);
+    void show(const Timeline::Blow &blow);
+    void show(const Timeline::Blast &blast);
+
+    static constexpr double DUST_SECONDS = 0.5;
+    static constexpr Vec3 SMOKE_DRIFT{0.45, 0, 0.18};  // metres a second
+    static double frac(double x) { return x - std::floor(x); }
+    // Lengths and lives, for the diagnostics.
+    static Value::Dict tables();
+
+private:
+    struct Burst;  // a blast at this moment
+
+    double age_of(int64_t step) const { return now - double(step) * DT; }
+    void put(BattleBatches::Id batch, Vec3 at, double size, Colour colour = {}, double seed = 0.0, double progress = 0.0);
+    void lay(Vec3 at, double size, Colour colour, double seed, double progress);
+    void splinter(Vec3 at, double turn, double age, double size, double about_x = 9.0, double about_z = 7.0);
+    void sparks(Vec3 at, double age, double life, int count, double speed, Colour tint, double seed, double up);
+    void clods(Vec3 at, double age, int count, double size, double seed);
+    void puff(Vec3 at, double age, double life, double size, Colour colour);
+
+    void fly(const Timeline::Shot &shot, double age, double start_y, double end_y);
+    void land(const Timeline::Shot &shot, double since);
+    void muzzle(const Timeline::Shot &shot, double age, double start_y);
+
+    void energy(const Burst &b);
+    void flak(const Burst &b);
+    void water(const Burst &b);
+    void fire(const Burst &b);
+    void sinking(const Burst &b);
+    void smoke(const Burst &b);
+    void smoulder(const Burst &b);
+
+    BattleBatches &batches;
+    const MapData *map = nullptr;
+    double now = 0.0;
+    std::optional<Vec3> eye;
+};

@@ -1,0 +1,48 @@
+#pragma once
+#include "mapgen/map_data.h"
+#include "view/battle/battle_batches.h"
+#include "view/battle/battle_timeline.h"
+
+// What moving units leave: dust behind riders and wheels, ruts of tracks, foam at bows, trails of jets; and the shimmer
+// of propellers.
+class MoveTraces {
+public:
+    static constexpr size_t LIMIT = 1600;
+    enum class Kind : uint8_t { DUST, RUT, CONTRAIL };
+    struct Mark {
+        Kind kind;
+        Vec2 at, heading;
+        int64_t step;
+        double seed, size;
+    };
+    struct Mover {               // of the last step
+        Vec2 from, to, heading;
+        double speed;            // metres a second
+        int32_t type;
+    };
+
+    void setup(const MapData &land, const Content &content);
+    void consume(const SnapshotPtr &latest, const Timeline &timeline);
+    void render(BattleBatches &batches, double seconds, double alpha) const;
+
+    std::vector<Mark> marks;
+    std::vector<Mover> ships, propeller_planes;
+
+private:
+    enum Engine : uint8_t { NONE, TRACKS, JET, PROPELLERS };
+    struct Look {
+        Engine engine = NONE;
+        double ahead = 0.0;      // of a ship's middle to its bow, of a plane's to its propellers
+        double offset = 0.0;     // of the propellers to both sides; 0: there is one
+        double disc = 0.0;
+    };
+    static Look look_of(std::string_view id, std::string_view role);
+    void leave(const Mover &mover, Timeline::Rig rig, int32_t slot);
+    void draw(BattleBatches &batches, const Mark &mark, double age) const;
+    void draw_bow(BattleBatches &batches, const Mover &ship, double seconds, double alpha) const;
+    void draw_propellers(BattleBatches &batches, const Mover &plane, double seconds, double alpha) const;
+
+    const MapData *map = nullptr;
+    std::vector<Look> looks;     // a row of the units table each
+    SnapshotPtr last;
+};
