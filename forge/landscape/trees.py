@@ -49,7 +49,7 @@ def ink(c):
     return tuple(int(min(255, max(0, q))) for q in c) + (255,)
 
 
-def cluster(seed, low, high, count=300, size=.15, slim=.55, round_=.86, lobes=5, ragged=.20):
+def cluster(seed, low, high, count=520, size=.112, slim=.55, round_=.86, lobes=5, ragged=.20):
     """Leaves one over the other, dark ones below."""
     r = random.Random(seed)
     im, pen, c = blank()
@@ -208,9 +208,9 @@ def rings():
 def picture():
     bark = sheets.bark()
     cells = {
-        'oak': cut(cluster(11, '2a4420', '72913c')), 'oak2': cut(cluster(12, '2f4a22', '7f9c42', 260, .16, lobes=6)),
-        'beech': cut(cluster(13, '305222', '84a646', 380, .13, .6)), 'birch': cut(cluster(14, '466426', 'a4b654', 300, .10, .62, .92, 7, .3)),
-        'poplar': cut(cluster(15, '365426', '88a44a', 320, .12, .7, lobes=4)), 'olive': cut(cluster(16, '4c5a3c', 'a3ac80', 360, .15, .26, .88, 6, .25)),
+        'oak': cut(cluster(11, '2a4420', '72913c')), 'oak2': cut(cluster(12, '2f4a22', '7f9c42', 460, .118, lobes=6)),
+        'beech': cut(cluster(13, '305222', '84a646', 600, .10, .6)), 'birch': cut(cluster(14, '466426', 'a4b654', 300, .10, .62, .92, 7, .3)),
+        'poplar': cut(cluster(15, '365426', '88a44a', 520, .095, .7, lobes=4)), 'olive': cut(cluster(16, '4c5a3c', 'a3ac80', 360, .15, .26, .88, 6, .25)),
         'bush': cut(cluster(17, '30491f', '7f9440', 330, .13, .6)), 'heart': solid(sheets.leaf() * .8),
         'spruce': cut(bough(21, '20392a', '66875a')), 'spruce2': cut(bough(22, '263f28', '748f52')),
         'snow': cut(bough(23, '2b4038', '6d8571', True)), 'snow2': cut(bough(24, '2e4236', '7a8f74', True)),
