@@ -193,28 +193,20 @@ void World::route_unit(int32_t slot, int32_t cell, Vec2 desired) {
     single_paths.route(*this, slot, cell, MOVE);
 }
 
-bool World::command(int32_t player, std::span<const int32_t> slots, CommandJob::Kind kind, Vec2 position,
+bool World::command(int32_t player, std::span<const int32_t> slots, Action action, Vec2 position,
                     TargetCode victim, bool run, int32_t formed, Vec2 face) {
-    using Kind = CommandJob::Kind;
-    if (player < 0 || player >= player_count || kind == Kind::GATHER) return false;
-    if (kind == Kind::MOVE || kind == Kind::ATTACK_MOVE) {
+    if (player < 0 || player >= player_count || action == Action::GATHER) return false;
+    if (action == Action::MOVE || action == Action::ATTACK_MOVE) {
         const bool by_sea = sea.active && sea.open_at(*this, WATER, position, player);
         if (!passable(position, player) && !by_sea) return false;
     }
-    CommandJob job{.kind = kind, .player = player, .position = position, .target = victim, .run = run,
+    CommandJob job{.type = action, .player = player, .position = position, .target = victim, .run = run,
                    .formation = formed, .facing = face};
     for (const int32_t slot : slots)
         if (slot >= 0 && slot < slot_count() && alive[slot] && owner[slot] == player) job.units.push_back(ref(slot));
     if (job.units.empty()) return false;
     if (victim >= 0 && victim < slot_count()) job.target_generation = generation[victim];
-    if (kind == Kind::ATTACK) {
-        const Buildings &b = building_state;
-        const int32_t building = building_of(victim);
-        const bool unit = victim >= 0 && victim < slot_count() && alive[victim] && hostile(player, owner[victim]);
-        const bool standing = is_building_target(victim) && building < b.count() && hostile(player, b.owner[building]) &&
-                              b.health[building] > 0.0f;
-        if (!unit && !standing) return false;
-    }
+    if (action == Action::ATTACK && (!stands(victim) || !hostile(player, owner_of(victim)))) return false;
     commands.push_back(std::move(job));
     return true;
 }
@@ -223,6 +215,15 @@ void World::set_animation(int32_t slot, Anim value) {
     if (animation[slot] == value) return;
     animation[slot] = value;
     animation_start_step[slot] = int32_t(step_index + 1);
+}
+
+void World::set_task(int32_t slot, Task task, TargetKind kind, int32_t at) {
+    MatchState &m = match_state;
+    m.task[slot] = task;
+    m.task_target_kind[slot] = kind;
+    m.task_target[slot] = at;
+    if (kind != TargetKind::NONE)
+        m.task_target_generation[slot] = kind == TargetKind::BUILDING ? building_state.generation[at] : 0;
 }
 
 void World::remember_departure(int32_t slot) {

@@ -60,8 +60,7 @@ struct WorldSettings {
 
 // An order on its way to the units: made by orders, queues and standing orders, carried out once a step.
 struct CommandJob {
-    enum class Kind : uint8_t { MOVE, ATTACK_MOVE, ATTACK, STOP, GATHER };
-    Kind kind = Kind::MOVE;
+    Action type = Action::MOVE;  // or ATTACK_MOVE, ATTACK, STOP, GATHER
     std::vector<Ref> units{};
     int32_t player = -1;
     Vec2 position{};
@@ -73,7 +72,7 @@ struct CommandJob {
     SourceKind source_kind = SourceKind::NONE;
     int32_t source = -1;
     int32_t forest_click = -1; // the clicked cell when another one is felled
-    MEMBERS(kind, units, player, position, target, target_generation, run, formation, facing, source_kind, source,
+    MEMBERS(type, units, player, position, target, target_generation, run, formation, facing, source_kind, source,
             forest_click)
 };
 
@@ -183,6 +182,14 @@ public:
     Vec2 position_of(TargetCode code) const {
         return is_building_target(code) ? building_state.position[building_of(code)] : position(code);
     }
+    // Whether the unit or building is still there, and whose it is.
+    bool stands(TargetCode code) const {
+        if (!is_building_target(code)) return code >= 0 && code < slot_count() && alive[code];
+        return building_of(code) < building_state.count() && building_state.alive[building_of(code)];
+    }
+    int32_t owner_of(TargetCode code) const {
+        return is_building_target(code) ? building_state.owner[building_of(code)] : owner[code];
+    }
     Ref ref(int32_t slot) const { return {slot, generation[slot]}; }
     int32_t cell_at(double px, double pz) const;
     int32_t cell_at(Vec2 p) const { return cell_at(p.x, p.z); }
@@ -220,9 +227,12 @@ public:
     int32_t add_content_building(int32_t player, std::string_view id, int32_t cell);
     void route_unit(int32_t slot, int32_t cell);
     void route_unit(int32_t slot, int32_t cell, Vec2 desired);
-    bool command(int32_t player, std::span<const int32_t> slots, CommandJob::Kind kind, Vec2 position = {},
+    bool command(int32_t player, std::span<const int32_t> slots, Action type, Vec2 position = {},
                  TargetCode target = -1, bool run = false, int32_t formation = 0, Vec2 facing = {});
     void set_animation(int32_t slot, Anim value);
+    // What a unit is shown to be busy with, and at what.
+    void set_task(int32_t slot, Task task, TargetKind kind = TargetKind::NONE, int32_t at = -1);
+    // Ends a unit's order: it stands, without a way, a goal or a target.
     void halt(int32_t slot);
     void hurt(TargetCode victim, double amount, TargetCode attacker = -1);
     // Frees the slot of a unit that goes aboard or into a building: no death.

@@ -276,12 +276,16 @@ std::string World::fault() const {
     };
     for (const Event &e : events) check.require(event_ok(e), "an event names nobody");
     for (const Event &e : pending_events) check.require(event_ok(e), "an event names nobody");
+    const auto orders_units = [](Action type) {
+        return type == Action::MOVE || type == Action::ATTACK_MOVE || type == Action::ATTACK || type == Action::STOP ||
+               type == Action::GATHER;
+    };
     for (const CommandJob &job : commands) {
-        check.require(job.player >= 0 && job.player < player_count && job.kind <= CommandJob::Kind::GATHER &&
+        check.require(job.player >= 0 && job.player < player_count && orders_units(job.type) &&
                           target_ok(job.target) && job.position.is_finite(),
                       "a command is unsound");
         const int64_t sources = job.source_kind == SourceKind::SITE ? int64_t(match_state.site_kind.size()) : int64_t(cells);
-        check.require(job.kind != CommandJob::Kind::GATHER || (job.source >= 0 && job.source < sources),
+        check.require(job.type != Action::GATHER || (job.source >= 0 && job.source < sources),
                       "a command gathers nothing");
     }
     if (!check.fault.empty()) return check.fault;

@@ -1,5 +1,5 @@
 #include "engine/core/check.h"
-#include "sim/setup/match_setup.h"
+#include "sim/orders/order_work.h"
 #include "sim/world.h"
 
 // A step is a row of phases, each with a cursor, so that it can stop anywhere and go on in the next frame. The caller
@@ -149,7 +149,7 @@ void World::apply_movement_commands() {
         for (const Ref unit : job.units) wake(unit);
     for (const PendingOrder &order : api.pending)
         for (const Ref unit : order.command.unit_refs()) wake(unit);
-    Setup::apply_commands(*this);
+    OrderWork::carry_out(*this);
     Timed timed(profile(), Bucket::PATH_FIELDS);
     group_fields.begin(*this);
     topology_revision = topology.revision;
@@ -214,6 +214,7 @@ void World::update_body(int32_t i) {
     if (!valid_target(i)) {
         target[i] = -1;
         if (unit_order[i] == ATTACK) {
+            // Not `halt`: the next enemy mostly stands near the last one, so the way of this chase serves for the next.
             unit_order[i] = NO_ORDER;
             goal[i] = -1;
             combat_state.finished(*this, i);

@@ -3,7 +3,7 @@
 #include <utility>
 
 // What a match needs to go on alike is saved and digested. These two are the exceptions, told by a member's type.
-template <class T> struct Unhashed {  // saved, but two peers may differ in it
+template <class T> struct Unhashed {  // saved, but not compared: it follows from the rest, or shows there soon
     T value{};
     T &operator*() { return value; }
     const T &operator*() const { return value; }

@@ -167,7 +167,7 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
     const RallyKind kind = b.rally_kind[building];
     const bool citizen = w.economy.is_citizen(w, unit);
     if (w.trade.born(w, building, unit)) {
-        m.task[unit] = Task::MOVE;
+        w.set_task(unit, Task::MOVE);
         --m.idle_soldiers[player];
         return;
     }
@@ -193,7 +193,7 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
     const Vec2 to = b.rally_position[building];
     if (!w.passable(to, player)) return;
     w.route_unit(unit, w.cell_at(to), to);
-    m.task[unit] = Task::MOVE;
+    w.set_task(unit, Task::MOVE);
     --(citizen ? m.idle_citizens : m.idle_soldiers)[player];
 }
 

@@ -58,14 +58,11 @@ bool Combat::hidden(const World &w, int32_t slot, int32_t unit) const {
 
 bool Combat::valid(const World &w, int32_t slot) const {
     const TargetCode target = w.target[slot];
-    if (target == -1) return false;
-    if (is_building_target(target)) {
-        const int32_t building = building_of(target);
-        const Buildings &b = w.building_state;
-        return building < b.count() && b.alive[building] && b.owner[building] != w.owner[slot] &&
-               w.combat_tables.amount(w.type[slot], b.type[building], true) > 0.0;
-    }
-    return target < w.slot_count() && w.alive[target] && w.generation[target] == w.target_generation[slot] &&
+    if (!w.stands(target)) return false;
+    if (is_building_target(target))
+        return w.owner_of(target) != w.owner[slot] &&
+               w.combat_tables.amount(w.type[slot], w.building_state.type[building_of(target)], true) > 0.0;
+    return w.generation[target] == w.target_generation[slot] &&
            w.hostile(w.owner[slot], w.owner[target]) && w.combat_tables.amount(w.type[slot], w.type[target]) > 0.0 &&
            !hidden(w, slot, target);
 }
@@ -115,13 +112,8 @@ double Combat::damage_to(const World &w, int32_t kind, TargetCode target) const 
 }
 
 void Combat::strike(World &w, int32_t i, TargetCode target, Vec2 at) {
-    const Buildings &b = w.building_state;
-    if (is_building_target(target)) {
-        const int32_t building = building_of(target);
-        if (building >= b.count() || !b.alive[building] || b.owner[building] == w.owner[i]) return;
-    } else if (target < 0 || target >= w.slot_count() || !w.alive[target] || !w.hostile(w.owner[i], w.owner[target])) {
-        return;
-    }
+    if (!w.stands(target)) return;
+    if (is_building_target(target) ? w.owner_of(target) == w.owner[i] : !w.hostile(w.owner[i], w.owner[target])) return;
     const CombatTables &tables = w.combat_tables;
     const int32_t kind = w.type[i];
     const double amount = damage_to(w, kind, target);

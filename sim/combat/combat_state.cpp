@@ -167,11 +167,7 @@ int32_t CombatState::threat(World &w, int32_t i, double radius) {
         if (!w.alive[j] || !w.hostile(owner, w.owner[j]) || is_citizen(w, j)) continue;
         if (!(tables.selectable[w.type[i] * tables.kinds() + w.type[j]] > 0.0f)) continue;
         const TargetCode t = w.target[j];
-        const Buildings &b = w.building_state;
-        const bool ours = t >= 0 ? t < w.slot_count() && w.alive[t] && !w.hostile(owner, w.owner[t])
-                                 : is_building_target(t) && building_of(t) < b.count() && b.alive[building_of(t)] &&
-                                       !w.hostile(owner, b.owner[building_of(t)]);
-        if (!ours) continue;
+        if (!w.stands(t) || w.hostile(owner, w.owner_of(t))) continue;
         const float distance = w.position(j).distance_squared_to(w.position(i));
         if (!(double(distance) <= radius * radius)) continue;
         if (!(distance < nearest || (distance == nearest && j < best))) continue;
@@ -233,19 +229,8 @@ void CombatState::finished(World &w, int32_t i) {
 }
 
 void CombatState::fight_back(World &w, TargetCode victim, TargetCode attacker) {
-    const Buildings &b = w.building_state;
-    if (victim < 0 || victim >= w.slot_count() || !w.alive[victim] || attacker == -1) return;
-    int32_t owner;
-    if (is_building_target(attacker)) {
-        const int32_t building = building_of(attacker);
-        if (building >= b.count() || !b.alive[building]) return;
-        owner = b.owner[building];
-    } else {
-        if (attacker >= w.slot_count() || !w.alive[attacker]) return;
-        owner = w.owner[attacker];
-    }
     // An ally's stray shell is no reason to forget a march.
-    if (!w.hostile(w.owner[victim], owner)) return;
+    if (victim < 0 || !w.stands(victim) || !w.stands(attacker) || !w.hostile(w.owner[victim], w.owner_of(attacker))) return;
     if (is_citizen(w, victim) || passive(w, victim) || w.step_index - last_strike[victim] < 1) return;
     if (w.valid_target(victim) && !turns_on(w, victim, attacker)) return;
     claim(w, victim, attacker);

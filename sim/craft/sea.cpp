@@ -137,13 +137,13 @@ void Sea::ordered(World &w, int32_t slot, Action action) {
 void Sea::sail(World &w, int32_t transport, int32_t cell) {
     DomainSwitch at_sea(w.topology, WATER);
     w.route_unit(transport, cell);
-    w.match_state.task[transport] = Task::MOVE;
+    w.set_task(transport, Task::MOVE);
 }
 
 void Sea::walk(World &w, int32_t unit, int32_t cell) {
     w.economy.release(w, unit, true);
     w.route_unit(unit, cell);
-    w.match_state.task[unit] = Task::MOVE;
+    w.set_task(unit, Task::MOVE);
 }
 
 // Ship and passengers meet at the shore nearest to the first of them.
@@ -160,14 +160,10 @@ void Sea::embark(World &w, int32_t unit, int32_t transport) {
     cargo[transport].push_back({w.type[unit], w.health[unit]});
     (*fresh)[w.owner[unit]] += w.economy.population_cost[w.type[unit]];
     w.economy.release(w, unit, true);
-    w.group_fields.leave(w, unit);
-    w.single_paths.cancel(w, unit);
+    w.halt(unit);
     w.emit({.kind = EventKind::BOARDED, .slot = unit, .generation = w.generation[unit], .target = transport});
     w.remove_unit(unit);
     w.combat_state.died(w, unit);
-    w.unit_order[unit] = NO_ORDER;
-    w.goal[unit] = -1;
-    w.target[unit] = -1;
 }
 
 void Sea::disembark(World &w, int32_t transport, Vec2 toward) {

@@ -153,6 +153,27 @@ private:
     void end_move(World &w, int32_t slot);
 
     // Steps.
+    struct Stride {         // a step in the making
+        Vec2 old;
+        bool combat = false, had_goal = false;
+        Vec2 direction, desired;        // where it wants to walk now, and its spot
+        Vec2 spot = NOWHERE;            // where it comes to a stop
+        Vec2 separation = {};           // the push of its neighbours
+        Vec2 candidate = {}, ahead = {};
+        double heading = 0.0, turn = 0.0, distance = 0.0, speed = 0.0, speed_before = 0.0;
+        double pressed = -1.0;          // the speed at which it presses against somebody
+        int32_t wedge = -1;             // who refused the straight step
+        bool arriving = false, pivoting = false, blocked = false;
+    };
+    bool chase(World &w, int32_t slot, Stride &s);
+    bool follow_order(World &w, int32_t slot, Stride &s);
+    void notice_stall(World &w, int32_t slot, const Stride &s);
+    void plan(World &w, int32_t slot, Stride &s);
+    void find_room(World &w, int32_t slot, Stride &s);
+    void notice_holder(World &w, int32_t slot, const Stride &s);
+    void settle_for_less(World &w, int32_t slot, Stride &s);
+    void go(World &w, int32_t slot, const Stride &s);
+    void leave_behind(World &w, int32_t slot, const Stride &s);
     struct Slip {  // a refused step, and what to make of it
         Vec2 old, direction, separation, ahead;
         Vec2 axis;          // the tries are turned from here

@@ -36,224 +36,259 @@ constexpr Slide ARC_TRIES[] = {{1.0, 1.0}, {-1.0, 1.0}, {0.0, 0.6}, {1.0, 0.6}, 
 void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
     if (w.topology.domain == AIR) return fly(w, i, pursuit, combat);
     w.count(Work::MOVEMENT_UNITS);
-    const int64_t step = w.step_index;
-    const int32_t owner = w.owner[i];
-    const Kind &own = kind_of(w, i);
-    const double speed_of_kind = walking_speed(w, owner, w.type[i]);
     const Vec2 old = w.position(i);
-    const bool had_goal = w.goal[i] >= 0;
-    Vec2 direction = pursuit, desired = old, spot = NOWHERE;
-    bool arriving = false, pivoting = false;
-    double pressed = -1.0;  // the speed at which it presses against somebody
+    Stride s{.old = old, .combat = combat, .had_goal = w.goal[i] >= 0, .direction = pursuit, .desired = old};
 
-    // Where a chase leads.
-    if (combat && pursuit != Vec2{}) {
-        const TargetCode target = w.target[i];
-        const int32_t claim = is_building_target(target) ? w.combat_state.wall_claim(w, i, building_of(target)) : -1;
-        const Vec2 p = target >= 0  ? w.combat_state.spread.walk_point(w, i, target)
-                       : claim >= 0 ? w.combat_state.wall_point(w, claim, building_of(target))
-                                    : w.position_of(target);
-        if (motion.pursuit_open(w, *this, i, old, p)) {
-            spot = p;
-        } else {
-            const bool same_ground = target >= 0 && (!w.sea.active || w.domain_of(target) == w.topology.domain);
-            const int32_t cell = claim >= 0 ? claim : same_ground ? w.cell_at(p) : nearest_open(w, p, owner);
-            direction = w.single_paths.direction(w, i, cell, true);
-            if (is_building_target(target) && old.distance_to(w.centre(cell)) <= 2.0 &&
-                can_cross(w, old, old + pursuit * (speed_of_kind * DT), owner)) {
-                direction = pursuit;
-                spot = p;
-            }
-            if (direction == Vec2{}) return wait_for_route(w, i, true);
+    // Where does a chase lead, or an order? Who has to wait for his way, or gives up, is done.
+    if (combat && pursuit != Vec2{} && !chase(w, i, s)) return;
+    if (!combat && s.had_goal && !follow_order(w, i, s)) return;
+
+    if (s.direction != Vec2{}) {
+        notice_stall(w, i, s);
+        if (motion.dodge_unit[i] < 0 && pivot(w, i, s.direction)) return;
+        s.separation = separate(w, i, old, s.desired, combat, s.direction);
+
+        // What does it want, what can its body do of it in this step, and does anybody refuse it?
+        plan(w, i, s);
+        if (!s.pivoting && s.distance > STILL) find_room(w, i, s);
+
+        // Is it held up? Is there no getting nearer to its spot?
+        notice_holder(w, i, s);
+        if (s.arriving && !s.pivoting) settle_for_less(w, i, s);
+        if (!combat && s.blocked && wedged_arrival(w, i, old, s.desired, s.wedge)) {
+            s.candidate = old;
+            s.direction = {};
         }
+        go(w, i, s);
+    }
+    leave_behind(w, i, s);
+}
+
+// False: it waits for a way.
+bool Movement::chase(World &w, int32_t i, Stride &s) {
+    const int32_t owner = w.owner[i];
+    const TargetCode target = w.target[i];
+    const Vec2 pursuit = s.direction;
+    const int32_t claim = is_building_target(target) ? w.combat_state.wall_claim(w, i, building_of(target)) : -1;
+    const Vec2 p = target >= 0  ? w.combat_state.spread.walk_point(w, i, target)
+                   : claim >= 0 ? w.combat_state.wall_point(w, claim, building_of(target))
+                                : w.position_of(target);
+    if (motion.pursuit_open(w, *this, i, s.old, p)) {
+        s.spot = p;
+        return true;
+    }
+    const bool same_ground = target >= 0 && (!w.sea.active || w.domain_of(target) == w.topology.domain);
+    const int32_t cell = claim >= 0 ? claim : same_ground ? w.cell_at(p) : nearest_open(w, p, owner);
+    s.direction = w.single_paths.direction(w, i, cell, true);
+    if (is_building_target(target) && s.old.distance_to(w.centre(cell)) <= 2.0 &&
+        can_cross(w, s.old, s.old + pursuit * (walking_speed(w, owner, w.type[i]) * DT), owner)) {
+        s.direction = pursuit;
+        s.spot = p;
+    }
+    if (s.direction == Vec2{}) wait_for_route(w, i, true);
+    return s.direction != Vec2{};
+}
+
+// False: it waits for a way, or gives up.
+bool Movement::follow_order(World &w, int32_t i, Stride &s) {
+    const int32_t owner = w.owner[i], goal = w.goal[i];
+    const bool citizen = kind_of(w, i).citizen;
+    const Vec2 old = s.old, centre = w.centre(goal), desired = s.desired = destination[i];
+    const double left = old.distance_to(desired);
+    const bool near = left < NEAR_M || old.distance_to(centre) < NEAR_M;
+    const bool in_sight = (near || left < desired.distance_to(centre)) && line_open(w, old, desired, owner);
+    s.arriving = in_sight;
+
+    Vec2 routed;
+    bool ready;
+    if (w.group_fields.uses(w, i, goal)) {
+        const PathField *field = w.group_fields.field(w, goal, owner);
+        if (field && field_reached(w, goal, old, desired, *field)) {
+            // Beside a corner the way read elsewhere and the one read here may lead to each other. This one never does.
+            const bool circles = (*motion.circle_count)[i] >= CIRCLE_STEPS;
+            if (!s.arriving) routed = circles ? field_direction(w, i, goal) : offset_direction(w, i, goal, old, desired, *field);
+            ready = true;
+        } else {
+            routed = w.group_fields.shared_direction(w, i);
+            ready = w.group_fields.shared_ready(w, i);
+        }
+    } else {
+        routed = field_direction(w, i, goal);
+        ready = w.single_paths.ready(w, i, goal);
+    }
+    if (!ready) {
+        wait_for_route(w, i, false);
+        return false;
     }
 
-    // Where an order leads.
-    if (!combat && had_goal) {
-        const int32_t goal = w.goal[i];
-        const Vec2 centre = w.centre(goal);
-        desired = destination[i];
-        const double left = old.distance_to(desired);
-        const bool near = left < NEAR_M || old.distance_to(centre) < NEAR_M;
-        const bool in_sight = (near || left < desired.distance_to(centre)) && line_open(w, old, desired, owner);
-        arriving = in_sight;
-
-        Vec2 routed;
-        bool ready;
-        if (w.group_fields.uses(w, i, goal)) {
-            const PathField *field = w.group_fields.field(w, goal, owner);
-            if (field && field_reached(w, goal, old, desired, *field)) {
-                // Beside a corner the way read elsewhere and the one read here may lead to each other. This one never does.
-                const bool circles = (*motion.circle_count)[i] >= CIRCLE_STEPS;
-                if (!arriving) routed = circles ? field_direction(w, i, goal) : offset_direction(w, i, goal, old, desired, *field);
-                ready = true;
-            } else {
-                routed = w.group_fields.shared_direction(w, i);
-                ready = w.group_fields.shared_ready(w, i);
-            }
-        } else {
-            routed = field_direction(w, i, goal);
-            ready = w.single_paths.ready(w, i, goal);
-        }
-        if (!ready) return wait_for_route(w, i, false);
-
-        const bool overshoots = near && routed.dot(desired - old) < 0.0f;
-        if (!arriving && overshoots && (!own.citizen || w.cell_at(desired) != goal)) arriving = true;
-        if (near && !arriving && w.stationary[i] >= GIVE_UP_STEPS && !(own.citizen && motion.held_since[i] >= 0))
-            return end_move(w, i);
-        // Up and down a wall behind which its spot lies.
-        if (near && !in_sight && (*motion.circle_count)[i] >= 2 * CIRCLE_STEPS) return end_move(w, i);
-        direction = arriving ? (desired - old).normalised() : routed;
-        if (near || arriving) spot = desired;
-        if (arriving && left <= ARRIVED_M) {
-            end_move(w, i);
-            direction = {};
-        }
+    const bool overshoots = near && routed.dot(desired - old) < 0.0f;
+    if (!s.arriving && overshoots && (!citizen || w.cell_at(desired) != goal)) s.arriving = true;
+    const bool gives_up = !s.arriving && w.stationary[i] >= GIVE_UP_STEPS && !(citizen && motion.held_since[i] >= 0);
+    const bool shut_out = !in_sight && (*motion.circle_count)[i] >= 2 * CIRCLE_STEPS;  // up and down a wall before its spot
+    if (near && (gives_up || shut_out)) {
+        end_move(w, i);
+        return false;
     }
+    s.direction = s.arriving ? (desired - old).normalised() : routed;
+    if (near || s.arriving) s.spot = desired;
+    if (s.arriving && left <= ARRIVED_M) {
+        end_move(w, i);
+        s.direction = {};
+    }
+    return true;
+}
 
-    if (direction != Vec2{}) {
-        // A citizen who gets nowhere squeezes, even when nobody in particular holds him up.
-        if (!(own.citizen && combat)) {
-            if (old.distance_squared_to(motion.watch_at[i]) > WATCH_M * WATCH_M) {
-                motion.watch_at[i] = old;
-                motion.watch_count[i] = 0;
-            } else if (++motion.watch_count[i] >= WATCH_STEPS && own.citizen && motion.held_since[i] < 0) {
-                motion.hold_up(i, step - WATCHED_HELD_STEPS, old);
-                motion.dodge_unit[i] = -1;
-                motion.watch_count[i] = 0;
-            }
-        }
-        // Walking round one man after the other may lead back to the first, for ever. Then it goes straight through them.
-        const double circle = CIRCLE_M + 2.0 * own.span;
-        if (combat || old.distance_squared_to((*motion.circle_at)[i]) > circle * circle) {
-            (*motion.circle_at)[i] = old;
-            (*motion.circle_count)[i] = 0;
-        } else if (++(*motion.circle_count)[i] % CIRCLE_STEPS == 0) {
-            motion.hold_up(i, step - LONG_HELD, old);
+void Movement::notice_stall(World &w, int32_t i, const Stride &s) {
+    const int64_t step = w.step_index;
+    const Kind &own = kind_of(w, i);
+    // A citizen who gets nowhere squeezes, even when nobody in particular holds him up.
+    if (!(own.citizen && s.combat)) {
+        if (s.old.distance_squared_to(motion.watch_at[i]) > WATCH_M * WATCH_M) {
+            motion.watch_at[i] = s.old;
+            motion.watch_count[i] = 0;
+        } else if (++motion.watch_count[i] >= WATCH_STEPS && own.citizen && motion.held_since[i] < 0) {
+            motion.hold_up(i, step - WATCHED_HELD_STEPS, s.old);
             motion.dodge_unit[i] = -1;
-        }
-        if (motion.dodge_unit[i] < 0 && pivot(w, i, direction)) return;
-
-        const Vec2 separation = separate(w, i, old, desired, combat, direction);
-
-        // What it wants, and what its body can do of it in this step.
-        const double walk = combat ? speed_of_kind : pace(w, i, old, speed_of_kind);
-        const bool wades = w.topology.domain == LAND && w.terrain[w.cell_at(old)] == SHALLOW_GROUND;
-        const bool settling = arriving && old.distance_to(desired) < SETTLING_M;
-        Vec2 steer = direction + separation * (settling ? 0.5 : 1.5);
-        if (!combat) {
-            const float forward = steer.dot(direction);
-            if (forward < 0.0f) steer -= direction * forward;
-            if (steer.length_squared() < 0.04) steer = direction;
-        }
-        Motion::Rates rates = own.rates;
-        if (!combat) rates.accel = march_accel(w, i, rates.accel);
-        const double before = motion.speed_before(i, step), facing_was = w.facing[i];
-        const Motion::Plan plan = Motion::plan(facing_was, before,
-                                               {.steer = steer, .top = wades ? walk * SHALLOW : walk, .at = old, .spot = spot, .course = direction},
-                                               rates);
-        double heading = plan.heading;
-        const Vec2 ahead = DetMath::sin_cos(heading);
-        double distance = plan.speed * DT;
-        if (spot != NOWHERE) distance = std::min(distance, double(old.distance_to(spot)));
-        const Vec2 velocity = ahead * distance;
-        Vec2 candidate = old + velocity;
-        pivoting = distance <= STILL && std::fabs(plan.turn) > STILL;
-        now->refused_own = now->refused_stranger = -1;
-        bool blocked = false;
-        int32_t wedge = -1;  // who refused the straight step
-
-        if (!pivoting && distance > STILL) {
-            bool open = safe(w, i, old, candidate);
-            if (!open && !now->terrain_refused) {
-                wedge = now->blocker;
-                if (!combat && nudge(w, i, wedge, candidate)) open = safe(w, i, old, candidate);
-            }
-            if (!open) {
-                // Horses and carts only drive in arcs, unless they would stand at a corner for ever.
-                const bool terrain = now->terrain_refused, stuck = w.stationary[i] >= GIVE_UP_STEPS && (terrain || !combat);
-                const bool arcs = rates.keep > 0.0 && !stuck;
-                const double budget = std::max(0.0, rates.turn * DT - std::fabs(plan.turn));
-                candidate = slide(w, i, {.old = old, .direction = direction, .separation = separation, .ahead = ahead,
-                                         .axis = terrain ? direction : velocity.normalised(), .distance = distance,
-                                         .room = budget, .wedge = wedge, .terrain = terrain, .arcs = arcs, .combat = combat});
-                blocked = candidate == old;
-                if (blocked) {
-                    if (!terrain && !arcs) pressed = plan.speed;
-                } else {
-                    const double veer = Motion::wrap(Motion::heading_of(candidate - old) - heading);
-                    if (arcs || std::fabs(veer) <= VEER) heading += clamped(veer, -budget, budget);
-                }
-            }
-        }
-
-        // Being held up, and arriving where there is no getting nearer.
-        const int32_t holder = now->refused_own >= 0 || own.citizen ? now->refused_own : wedge;
-        if (holder >= 0 && motion.held_since[i] < 0 &&
-            (own.citizen || ((!combat || no_blow(w, i)) &&
-                             (motion.watch_count[i] >= QUEUE_PATIENCE || !queues(w, holder, direction)))))
-            motion.hold_up(i, step, old);
-        // Strangers hold up a citizen, too, and anybody whom they press against a wall, once he has had the chance to give up
-        // near his spot.
-        const int32_t stranger = now->refused_stranger;
-        if (!combat && holder < 0 && stranger >= 0 && motion.held_since[i] < 0 && w.stationary[i] >= GIVE_UP_STEPS + 3 &&
-            !queues(w, stranger, direction))
-            motion.hold_up(i, step - GIVE_UP_STEPS, old);
-        // A citizen who sets off in an arc gets no nearer either, but he has yet to take his place at work.
-        const bool sets_off = own.citizen && !blocked && ahead.dot(desired - old) < 0.5f * float(old.distance_to(desired));
-        if (arriving && !pivoting && !sets_off && candidate.distance_to(desired) >= old.distance_to(desired) - 0.01) {
-            const auto taken = [&] {
-                if (own.citizen || wedge < 0 || w.goal[wedge] >= 0 || w.animation[wedge] == Anim::WALK) return false;
-                const Gap between = gap(w, i, desired, wedge, w.position(wedge));
-                return between.offset.length() < between.spacing;
-            };
-            if (old.distance_to(desired) <= own.body + w.combat_tables.soft_margin || taken() ||
-                (w.stationary[i] >= GIVE_UP_STEPS && !(own.citizen && motion.held_since[i] >= 0))) {
-                candidate = old;
-                end_move(w, i);
-                direction = {};
-            }
-        }
-        if (!combat && blocked && wedged_arrival(w, i, old, desired, wedge)) {
-            candidate = old;
-            direction = {};
-        }
-
-        const bool turned = std::fabs(heading - facing_was) > STILL;
-        if (candidate != old) {
-            (*came_from)[i] = old;
-            if (motion.held_since[i] >= 0) squeeze_step(w, i, candidate);
-            w.x[i] = candidate.x;
-            w.z[i] = candidate.z;
-            w.facing[i] = float(Motion::wrap(heading));
-            motion.moved(i, step, before, old.distance_to(candidate) / DT, heading - facing_was);
-            if (w.animation[i] != Anim::CARRY) w.set_animation(i, Anim::WALK);
-        } else if (turned) {
-            w.facing[i] = float(Motion::wrap(heading));
-            motion.moved(i, step, before, 0.0, heading - facing_was);
-            if (pivoting && direction != Vec2{} && w.animation[i] != Anim::CARRY) w.set_animation(i, Anim::WALK);
+            motion.watch_count[i] = 0;
         }
     }
+    // Walking round one man after the other may lead back to the first, for ever. Then it goes straight through them.
+    const double circle = CIRCLE_M + 2.0 * own.span;
+    if (s.combat || s.old.distance_squared_to((*motion.circle_at)[i]) > circle * circle) {
+        (*motion.circle_at)[i] = s.old;
+        (*motion.circle_count)[i] = 0;
+    } else if (++(*motion.circle_count)[i] % CIRCLE_STEPS == 0) {
+        motion.hold_up(i, step - LONG_HELD, s.old);
+        motion.dodge_unit[i] = -1;
+    }
+}
 
-    // What the step leaves behind.
+void Movement::plan(World &w, int32_t i, Stride &s) {
+    const double speed_of_kind = walking_speed(w, w.owner[i], w.type[i]);
+    const double walk = s.combat ? speed_of_kind : pace(w, i, s.old, speed_of_kind);
+    const bool wades = w.topology.domain == LAND && w.terrain[w.cell_at(s.old)] == SHALLOW_GROUND;
+    const bool settling = s.arriving && s.old.distance_to(s.desired) < SETTLING_M;
+    Vec2 steer = s.direction + s.separation * (settling ? 0.5 : 1.5);
+    if (!s.combat) {
+        const float forward = steer.dot(s.direction);
+        if (forward < 0.0f) steer -= s.direction * forward;
+        if (steer.length_squared() < 0.04) steer = s.direction;
+    }
+    Motion::Rates rates = kind_of(w, i).rates;
+    if (!s.combat) rates.accel = march_accel(w, i, rates.accel);
+    s.speed_before = motion.speed_before(i, w.step_index);
+    const Motion::Plan plan = Motion::plan(w.facing[i], s.speed_before,
+                                           {.steer = steer, .top = wades ? walk * SHALLOW : walk, .at = s.old, .spot = s.spot, .course = s.direction},
+                                           rates);
+    s.speed = plan.speed;
+    s.turn = plan.turn;
+    s.heading = plan.heading;
+    s.ahead = DetMath::sin_cos(plan.heading);
+    s.distance = plan.speed * DT;
+    if (s.spot != NOWHERE) s.distance = std::min(s.distance, double(s.old.distance_to(s.spot)));
+    s.candidate = s.old + s.ahead * s.distance;
+    s.pivoting = s.distance <= STILL && std::fabs(plan.turn) > STILL;
+    now->refused_own = now->refused_stranger = -1;
+}
+
+// The planned step if it is allowed, else the best way past whoever refuses it.
+void Movement::find_room(World &w, int32_t i, Stride &s) {
+    if (safe(w, i, s.old, s.candidate)) return;
+    const bool terrain = now->terrain_refused;
+    if (!terrain) {
+        s.wedge = now->blocker;
+        if (!s.combat && nudge(w, i, s.wedge, s.candidate) && safe(w, i, s.old, s.candidate)) return;
+    }
+    // Horses and carts only drive in arcs, unless they would stand at a corner for ever.
+    const Motion::Rates &rates = kind_of(w, i).rates;
+    const bool stuck = w.stationary[i] >= GIVE_UP_STEPS && (terrain || !s.combat);
+    const bool arcs = rates.keep > 0.0 && !stuck;
+    const double room = std::max(0.0, rates.turn * DT - std::fabs(s.turn));
+    const Vec2 axis = terrain ? s.direction : (s.ahead * s.distance).normalised();
+    s.candidate = slide(w, i, {.old = s.old, .direction = s.direction, .separation = s.separation, .ahead = s.ahead,
+                               .axis = axis, .distance = s.distance, .room = room, .wedge = s.wedge, .terrain = terrain,
+                               .arcs = arcs, .combat = s.combat});
+    s.blocked = s.candidate == s.old;
+    if (s.blocked) {
+        if (!terrain && !arcs) s.pressed = s.speed;
+    } else {
+        const double veer = Motion::wrap(Motion::heading_of(s.candidate - s.old) - s.heading);
+        if (arcs || std::fabs(veer) <= VEER) s.heading += clamped(veer, -room, room);
+    }
+}
+
+void Movement::notice_holder(World &w, int32_t i, const Stride &s) {
+    if (motion.held_since[i] >= 0) return;
+    const bool citizen = kind_of(w, i).citizen;
+    const int32_t holder = now->refused_own >= 0 || citizen ? now->refused_own : s.wedge;
+    if (holder >= 0) {
+        const auto stands_in_line = [&] { return motion.watch_count[i] < QUEUE_PATIENCE && queues(w, holder, s.direction); };
+        if (citizen || ((!s.combat || no_blow(w, i)) && !stands_in_line())) motion.hold_up(i, w.step_index, s.old);
+        return;
+    }
+    // Strangers hold up a citizen, too, and anybody whom they press against a wall, once he has had the chance to give up
+    // near his spot.
+    const int32_t stranger = now->refused_stranger;
+    if (!s.combat && stranger >= 0 && w.stationary[i] >= GIVE_UP_STEPS + 3 && !queues(w, stranger, s.direction))
+        motion.hold_up(i, w.step_index - GIVE_UP_STEPS, s.old);
+}
+
+// Arriving where there is no getting nearer: at its spot, or as good as.
+void Movement::settle_for_less(World &w, int32_t i, Stride &s) {
+    const Kind &own = kind_of(w, i);
+    const double left = s.old.distance_to(s.desired);
+    // A citizen who sets off in an arc gets no nearer either, but he has yet to take his place at work.
+    const bool sets_off = own.citizen && !s.blocked && s.ahead.dot(s.desired - s.old) < 0.5f * float(left);
+    if (sets_off || s.candidate.distance_to(s.desired) < left - 0.01) return;
+    const auto taken = [&] {
+        if (own.citizen || s.wedge < 0 || w.goal[s.wedge] >= 0 || w.animation[s.wedge] == Anim::WALK) return false;
+        const Gap between = gap(w, i, s.desired, s.wedge, w.position(s.wedge));
+        return between.offset.length() < between.spacing;
+    };
+    if (left <= own.body + w.combat_tables.soft_margin || taken() ||
+        (w.stationary[i] >= GIVE_UP_STEPS && !(own.citizen && motion.held_since[i] >= 0))) {
+        s.candidate = s.old;
+        end_move(w, i);
+        s.direction = {};
+    }
+}
+
+void Movement::go(World &w, int32_t i, const Stride &s) {
+    const double turned = s.heading - w.facing[i];
+    const bool goes = s.candidate != s.old;
+    if (!goes && std::fabs(turned) <= STILL) return;
+    if (goes) {
+        (*came_from)[i] = s.old;
+        if (motion.held_since[i] >= 0) squeeze_step(w, i, s.candidate);
+        w.x[i] = s.candidate.x;
+        w.z[i] = s.candidate.z;
+    }
+    w.facing[i] = float(Motion::wrap(s.heading));
+    motion.moved(i, w.step_index, s.speed_before, goes ? s.old.distance_to(s.candidate) / DT : 0.0, turned);
+    const bool walks = goes || (s.pivoting && s.direction != Vec2{});
+    if (walks && w.animation[i] != Anim::CARRY) w.set_animation(i, Anim::WALK);
+}
+
+void Movement::leave_behind(World &w, int32_t i, const Stride &s) {
+    const int64_t step = w.step_index;
     const Vec2 at = w.position(i);
-    if (at == old && (combat || w.goal[i] >= 0) && !pivoting) {
-        motion.retry[i] = int32_t(combat ? step + 3 + i % 3 : step + 2 + i % 2);
-        if (pressed >= 0.0) motion.hold(i, pressed, motion.retry[i]);
+    if (at == s.old && (s.combat || w.goal[i] >= 0) && !s.pivoting) {
+        motion.retry[i] = int32_t(s.combat ? step + 3 + i % 3 : step + 2 + i % 2);
+        if (s.pressed >= 0.0) motion.hold(i, s.pressed, motion.retry[i]);
     }
-    const bool moved = old.distance_squared_to(at) > 0.0001;
+    const bool moved = s.old.distance_squared_to(at) > 0.0001;
     if (moved) w.stationary[i] = 0;
-    else if (!pivoting) ++w.stationary[i];
+    else if (!s.pivoting) ++w.stationary[i];
 
-    if (!combat && w.goal[i] < 0) {
+    if (!s.combat && w.goal[i] < 0) {
         if (motion.squeeze_until[i] > step) {
             part(w, i);
         } else {
             motion.held_since[i] = -1;
-            if (had_goal && w.content_mode) step_aside(w, i);
+            if (s.had_goal && w.content_mode) step_aside(w, i);
         }
     } else if (!moved && motion.squeeze_until[i] > step) {
-        const bool presses_on = motion.held_since[i] >= 0 && direction != Vec2{} && w.stationary[i] < MovementState::EASE_AFTER;
+        const bool presses_on = motion.held_since[i] >= 0 && s.direction != Vec2{} && w.stationary[i] < MovementState::EASE_AFTER;
         if (presses_on || !ease_out(w, i)) {
             motion.squeeze(i, step + SQUEEZE_KEEP);
         } else {
@@ -261,7 +296,7 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
             motion.held_since[i] = -1;
         }
     }
-    if (!combat && direction == Vec2{}) w.set_animation(i, Anim::IDLE);
+    if (!s.combat && s.direction == Vec2{}) w.set_animation(i, Anim::IDLE);
 }
 
 // The push away from the six nearest neighbours. Out of combat, who stands in the way is walked around: then the

@@ -31,33 +31,32 @@ int32_t slot_number(const Value &value) {
 
 Ref ref_of(const Value &value) { return {slot_number(value["slot"]), slot_number(value["generation"])}; }
 
-template <class T> Given<T> plain(const Value &value) {
+template <class T> void read(const Value &value, Given<T> &to) {
     const T *found = value.as<T>();
-    return found ? Given<T>(*found) : wrong<T>();
+    to = found ? Given<T>(*found) : wrong<T>();
 }
-Given<double> number(const Value &value) { return value.is_number() ? Given<double>(value.number()) : wrong<double>(); }
-Given<Ref> reference(const Value &value) {
-    return value.is<Value::Dict>() ? Given<Ref>(ref_of(value)) : wrong<Ref>();
+void read(const Value &value, Given<double> &to) {
+    to = value.is_number() ? Given<double>(value.number()) : wrong<double>();
 }
-Given<std::vector<Ref>> references(const Value &value) {
-    if (!value.is<Value::List>()) return wrong<std::vector<Ref>>();
-    std::vector<Ref> refs;
-    refs.reserve(value.list().size());
-    for (const Value &entry : value.list()) refs.push_back(ref_of(entry));
-    return refs;
+void read(const Value &value, Given<Ref> &to) {
+    to = value.is<Value::Dict>() ? Given<Ref>(ref_of(value)) : wrong<Ref>();
+}
+void read(const Value &value, Given<std::vector<Ref>> &to) {
+    to = value.is<Value::List>() ? Given<std::vector<Ref>>(std::vector<Ref>()) : wrong<std::vector<Ref>>();
+    for (const Value &entry : value.list()) to.value.push_back(ref_of(entry));
 }
 // A document has no points, so two numbers in a list are one.
-Given<Vec2> point(const Value &value) {
-    if (const Vec2 *at = value.as<Vec2>()) return *at;
+void read(const Value &value, Given<Vec2> &to) {
     const Value::List &pair = value.list();
-    if (pair.size() != 2 || !pair[0].is_number() || !pair[1].is_number()) return wrong<Vec2>();
-    return Vec2{float(pair[0].number()), float(pair[1].number())};
+    if (const Vec2 *at = value.as<Vec2>()) to = *at;
+    else if (pair.size() != 2 || !pair[0].is_number() || !pair[1].is_number()) to = wrong<Vec2>();
+    else to = Vec2{float(pair[0].number()), float(pair[1].number())};
 }
-Given<TargetRef> target_ref(const Value &value) {
-    if (!value.is<Value::Dict>()) return wrong<TargetRef>();
+void read(const Value &value, Given<TargetRef> &to) {
     const std::string &kind = value["kind"].text();
     using Kind = TargetRef::Kind;
-    return TargetRef{kind == "unit" ? Kind::UNIT : kind == "building" ? Kind::BUILDING : Kind::OTHER, ref_of(value)};
+    if (!value.is<Value::Dict>()) to = wrong<TargetRef>();
+    else to = TargetRef{kind == "unit" ? Kind::UNIT : kind == "building" ? Kind::BUILDING : Kind::OTHER, ref_of(value)};
 }
 bool truth(const Value &value) {
     if (const bool *set = value.as<bool>()) return *set;
@@ -78,80 +77,59 @@ Value to_value(const TargetRef &target) {
 }
 template <class T> Value to_value(const T &value) { return Value(value); }
 
+// The keys of an order, beside "type", "queue" and "run".
+template <class C, class Visit> void each_key(C &order, Visit visit) {
+    visit("units", order.units);
+    visit("building", order.building);
+    visit("also", order.also);
+    visit("position", order.position);
+    visit("formation", order.formation);
+    visit("facing", order.facing);
+    visit("target", order.target);
+    visit("ship", order.ship);
+    visit("granary", order.granary);
+    visit("foundation", order.foundation);
+    visit("foundation", order.cancel_foundation);
+    visit("id", order.id);
+    visit("stance", order.stance);
+    visit("attribute", order.attribute);
+    visit("unit", order.unit);
+    visit("cell", order.cell);
+    visit("from", order.from);
+    visit("to", order.to);
+    visit("site", order.site);
+    visit("forest_cell", order.forest_cell);
+    visit("count", order.count);
+    visit("queue_index", order.queue_index);
+    visit("resource", order.resource);
+    visit("amount", order.amount);
+    visit("clear", order.clear);
+    visit("buy", order.buy);
+}
+
 }  // namespace
 
 Command Command::parse(const Value &value) {
     Command c;
-    for (const Value::Entry &entry : value.dict()) {
-        const std::string &key = entry.key;
-        const Value &v = entry.value;
-        if (key == "type") c.type = action_of(v.text());
-        else if (key == "units") c.units = references(v);
-        else if (key == "building") c.building = reference(v);
-        else if (key == "also") c.also = references(v);
-        else if (key == "position") c.position = point(v);
-        else if (key == "formation") c.formation = plain<int64_t>(v);
-        else if (key == "facing") c.facing = point(v);
-        else if (key == "target") c.target = target_ref(v);
-        else if (key == "ship") c.ship = reference(v);
-        else if (key == "granary") c.granary = reference(v);
-        else if (key == "foundation") {
-            // A truth value cancels a foundation, a reference sends trained units to one.
-            if (v.is<bool>()) c.cancel_foundation = plain<bool>(v);
-            else c.foundation = reference(v);
-        } else if (key == "id") c.id = plain<std::string>(v);
-        else if (key == "stance") c.stance = plain<std::string>(v);
-        else if (key == "attribute") c.attribute = plain<std::string>(v);
-        else if (key == "unit") c.unit = plain<std::string>(v);
-        else if (key == "cell") c.cell = plain<int64_t>(v);
-        else if (key == "from") c.from = plain<int64_t>(v);
-        else if (key == "to") c.to = plain<int64_t>(v);
-        else if (key == "site") c.site = plain<int64_t>(v);
-        else if (key == "forest_cell") c.forest_cell = plain<int64_t>(v);
-        else if (key == "count") c.count = plain<int64_t>(v);
-        else if (key == "queue_index") c.queue_index = plain<int64_t>(v);
-        else if (key == "resource") c.resource = plain<int64_t>(v);
-        else if (key == "amount") c.amount = number(v);
-        else if (key == "clear") c.clear = plain<bool>(v);
-        else if (key == "buy") c.buy = plain<bool>(v);
-        else if (key == "queue") c.queue = truth(v);
-        else if (key == "run") c.run = truth(v);
-    }
+    const Value::Dict &dict = value.dict();
+    c.type = action_of(value["type"].text());
+    c.queue = truth(value["queue"]);
+    c.run = truth(value["run"]);
+    each_key(c, [&](const char *key, auto &given) {
+        if (const Value *found = dict.find(key)) read(*found, given);
+    });
+    // A truth value cancels a foundation, a reference sends trained units to one.
+    if (value["foundation"].is<bool>()) c.foundation = {};
+    else c.cancel_foundation = {};
     return c;
 }
 
 Value Command::to_value() const {
     Value::Dict dict;
     dict["type"] = name_of(type);
-    const auto put = [&](const char *key, const auto &given) {
+    each_key(*this, [&](const char *key, const auto &given) {
         if (given.given()) dict[key] = given.right() ? ::to_value(*given) : Value();  // null is of no key's kind
-    };
-    put("units", units);
-    put("building", building);
-    put("also", also);
-    put("position", position);
-    put("formation", formation);
-    put("facing", facing);
-    put("target", target);
-    put("ship", ship);
-    put("granary", granary);
-    put("foundation", foundation);
-    if (cancel_foundation.given()) put("foundation", cancel_foundation);
-    put("id", id);
-    put("stance", stance);
-    put("attribute", attribute);
-    put("unit", unit);
-    put("cell", cell);
-    put("from", from);
-    put("to", to);
-    put("site", site);
-    put("forest_cell", forest_cell);
-    put("count", count);
-    put("queue_index", queue_index);
-    put("resource", resource);
-    put("amount", amount);
-    put("clear", clear);
-    put("buy", buy);
+    });
     if (queue) dict["queue"] = true;
     if (run) dict["run"] = true;
     return dict;

@@ -92,7 +92,7 @@ void Explore::tick(World &w) {
             case Choice::NONE_LEFT:
                 scouts.erase(slot);
                 if (w.unit_order[slot] != NO_ORDER || w.target[slot] != -1)
-                    w.command(player, std::span(&slot, 1), CommandJob::Kind::STOP);
+                    w.command(player, std::span(&slot, 1), Action::STOP);
         }
     }
 }
@@ -114,7 +114,7 @@ bool Explore::goes_on(World &w, int32_t slot, Scout &scout) {
         if (w.unit_order[slot] == MOVE && w.goal[slot] >= 0) return true;
         // It does something else, such as fighting back: it is sent on its way again.
         if (w.unit_order[slot] != NO_ORDER &&
-            w.command(scout.player, std::span(&slot, 1), CommandJob::Kind::MOVE, scout.goal)) {
+            w.command(scout.player, std::span(&slot, 1), Action::MOVE, scout.goal)) {
             w.movement.wake(w, slot);
             return true;
         }
@@ -199,7 +199,7 @@ Vec2 Explore::leg_point(const World &w, int32_t player, Vec2 here, int32_t tile,
 
 // Sends it on a new leg, or gives the tile up when the world refuses.
 bool Explore::send(World &w, int32_t slot, Scout &scout, int32_t tile, Vec2 point) {
-    if (!w.command(scout.player, std::span(&slot, 1), CommandJob::Kind::MOVE, point)) {
+    if (!w.command(scout.player, std::span(&slot, 1), Action::MOVE, point)) {
         give_up(w, scout, tile, false);
         return false;
     }

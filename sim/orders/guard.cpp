@@ -55,7 +55,7 @@ void Guard::tick(World &w) {
         if (!MatchApi::valid_ref(w, post.ward) || w.hostile(w.owner[post.ward.slot], post.player)) {
             const int32_t player = post.player;
             posts.erase(slot);
-            if (w.unit_order[slot] == MOVE) w.command(player, std::span(&slot, 1), CommandJob::Kind::STOP);
+            if (w.unit_order[slot] == MOVE) w.command(player, std::span(&slot, 1), Action::STOP);
             continue;
         }
         if ((w.step_index + slot) % INTERVAL == 0) act(w, slot, post);
@@ -70,7 +70,7 @@ void Guard::act(World &w, int32_t slot, Post &post) {
     }
     if (!w.combat_state.passive(w, slot)) {
         const int32_t foe = threat(w, slot, ward);
-        if (foe >= 0 && w.command(post.player, std::span(&slot, 1), CommandJob::Kind::ATTACK, {}, foe)) {
+        if (foe >= 0 && w.command(post.player, std::span(&slot, 1), Action::ATTACK, {}, foe)) {
             post.at = NOWHERE;
             w.movement.wake(w, slot);
             return;
@@ -117,7 +117,7 @@ void Guard::follow(World &w, int32_t slot, Post &post, bool now) {
     if (near_place && w.unit_order[slot] != ATTACK) return;
     const bool on_its_way = post.at.is_finite() && double(post.at.distance_to(place)) < KEEP_M && w.unit_order[slot] == MOVE;
     if (!now && on_its_way) return;
-    if (!w.command(post.player, std::span(&slot, 1), CommandJob::Kind::MOVE, place)) return;
+    if (!w.command(post.player, std::span(&slot, 1), Action::MOVE, place)) return;
     post.at = place;
     w.movement.wake(w, slot);
 }

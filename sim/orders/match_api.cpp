@@ -171,7 +171,7 @@ void MatchApi::apply_gather(World &w, int32_t player, const Command &command, co
     entry.job.type = Action::GATHER;
     entry.job.site = command.site;
     entry.job.forest_cell = command.forest_cell;
-    CommandJob job{.kind = CommandJob::Kind::GATHER, .units = w.order_queue.split_job(w, command, entry), .player = player};
+    CommandJob job{.type = Action::GATHER, .units = w.order_queue.split_job(w, command, entry), .player = player};
     if (job.units.empty()) return;
     if (command.site.given()) {
         job.source_kind = SourceKind::SITE;
@@ -186,7 +186,6 @@ void MatchApi::apply_gather(World &w, int32_t player, const Command &command, co
 }
 
 void MatchApi::apply_movement(World &w, int32_t player, const Command &command, const std::vector<int32_t> &slots) {
-    using Kind = CommandJob::Kind;
     if (command.queue || command.type == Action::PATROL) {
         for (const int32_t slot : slots) {
             OrderQueue::Entry entry = w.order_queue.entry_for(w, slot, command);
@@ -206,12 +205,8 @@ void MatchApi::apply_movement(World &w, int32_t player, const Command &command, 
         target = command.target->kind == TargetRef::Kind::BUILDING ? building_target(slot) : slot;
     }
     const bool walks = command.type == Action::MOVE || command.type == Action::ATTACK_MOVE;
-    const Kind kind = command.type == Action::MOVE          ? Kind::MOVE
-                      : command.type == Action::ATTACK_MOVE ? Kind::ATTACK_MOVE
-                      : command.type == Action::ATTACK      ? Kind::ATTACK
-                                                            : Kind::STOP;
     const int32_t formation = walks ? int32_t(command.formation.or_else(0)) : 0;
-    w.command(player, slots, kind, command.position.or_else({}), target, command.run, formation,
+    w.command(player, slots, command.type, command.position.or_else({}), target, command.run, formation,
               formation > 0 ? command.facing.or_else({}) : Vec2{});
 }
 

@@ -58,7 +58,7 @@ std::optional<Vec2> place(const World &w, const OrderQueue::Entry &entry) {
         case Action::ATTACK_MOVE: return *job.position;
         case Action::PATROL: return entry.to;
         case Action::ATTACK:
-            if (is_building_target(entry.target) ? !w.building_state.alive[building_of(entry.target)] : !w.alive[entry.target])
+            if (!w.stands(entry.target))
                 return std::nullopt;
             return w.position_of(entry.target);
         case Action::GATHER:
@@ -117,7 +117,6 @@ void OrderQueue::add(World &w, int32_t slot, Entry entry) {
 }
 
 void OrderQueue::issue(World &w, int32_t slot, const Entry &entry) {
-    using Kind = CommandJob::Kind;
     issued_at[slot] = w.step_index;
     const int32_t player = w.owner[slot];
     const std::span<const int32_t> unit(&slot, 1);
@@ -125,13 +124,13 @@ void OrderQueue::issue(World &w, int32_t slot, const Entry &entry) {
         // There and back for ever: each way queues the other.
         Entry back = entry;
         std::swap(back.from, back.to);
-        w.command(player, unit, Kind::ATTACK_MOVE, entry.to);
+        w.command(player, unit, Action::ATTACK_MOVE, entry.to);
         add(w, slot, std::move(back));
     } else if (entry.job.type == Action::ATTACK) {
         if (entry.target >= 0 && !MatchApi::valid_ref(w, {entry.target, entry.target_generation})) return;
-        w.command(player, unit, Kind::ATTACK, {}, entry.target);
+        w.command(player, unit, Action::ATTACK, {}, entry.target);
     } else {
-        w.command(player, unit, entry.job.type == Action::MOVE ? Kind::MOVE : Kind::ATTACK_MOVE, *entry.job.position);
+        w.command(player, unit, entry.job.type, *entry.job.position);
     }
 }
 

@@ -40,7 +40,7 @@ void place_units(World &w, int32_t side, int32_t count) {
         const auto &kinds = CombatTables::PALETTE;
         block.push_back(w.spawn(side, kinds[size_t(j) % std::size(kinds)], at));
     }
-    w.command(side, block, CommandJob::Kind::ATTACK_MOVE, {176, 192});
+    w.command(side, block, Action::ATTACK_MOVE, {176, 192});
 }
 
 double at_share(const std::vector<double> &sorted, double share) {

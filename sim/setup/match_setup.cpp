@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <utility>
 
 #include "engine/core/check.h"
 #include "sim/setup/match_settings.h"
 #include "sim/setup/wildlife.h"
-#include "sim/work/site_admission.h"
 #include "sim/world.h"
 
 namespace Setup {
@@ -244,111 +242,6 @@ int32_t add_building(World &w, int32_t player, std::string_view id, int32_t cell
     if (!w.topology.add(w, slot, cells, id == "gate" ? player : -1)) stop("Setup footprint must be free");
     w.building_state.look[slot] = fixture_start_age(w.content());
     return slot;
-}
-
-namespace {
-
-using Kind = CommandJob::Kind;
-
-bool lives(const World &w, Ref unit) { return MatchApi::valid_ref(w, unit); }
-
-void apply_gather(World &w, const CommandJob &job) {
-    std::vector<int32_t> units;
-    for (const Ref unit : job.units)
-        if (lives(w, unit)) units.push_back(unit.slot);
-    std::sort(units.begin(), units.end());
-    units.erase(std::unique(units.begin(), units.end()), units.end());
-    if (job.source_kind == SourceKind::FOREST) {
-        for (const int32_t unit : units) w.economy.assign(w, unit, job.source_kind, job.source, job.forest_click);
-        return;
-    }
-    const SiteAdmission::Plan plan = SiteAdmission::plan(w, units, job.source);
-    if (!plan.ok()) return w.emit({.kind = EventKind::REFUSED, .player = job.player, .reason = std::string(plan.reason)});
-    for (size_t i = 0; i < plan.ids.size(); ++i) {
-        if (!w.economy.assign(w, plan.ids[i], SourceKind::SITE, plan.sites[i], job.forest_click))
-            w.emit({.kind = EventKind::REFUSED, .slot = plan.ids[i], .player = job.player, .reason = "unreachable"});
-    }
-}
-
-bool target_is_gone(const World &w, const CommandJob &job) {
-    if (is_building_target(job.target)) {
-        const int32_t building = building_of(job.target);
-        return building >= w.building_state.count() || !w.building_state.alive[building];
-    }
-    return !lives(w, {job.target, job.target_generation});
-}
-
-// The part of an order that concerns the units of one domain.
-void apply_movement(World &w, const CommandJob &job, Domain domain) {
-    DomainSwitch in(w.topology, domain);
-    const bool walks = job.kind == Kind::MOVE || job.kind == Kind::ATTACK_MOVE;
-    const UnitOrder mode = job.kind == Kind::MOVE          ? MOVE
-                           : job.kind == Kind::ATTACK_MOVE ? ATTACK_MOVE
-                           : job.kind == Kind::ATTACK      ? ATTACK
-                                                           : NO_ORDER;
-    int32_t goal = w.cell_at(job.position);
-    if (job.kind == Kind::ATTACK) {
-        const Vec2 at = w.position_of(job.target);
-        goal = is_building_target(job.target) ? w.movement.nearest_open(w, at, job.player) : w.cell_at(at);
-    }
-
-    std::vector<int32_t> listed, units;  // as the order names them, and each once
-    for (const Ref unit : job.units)
-        if (lives(w, unit) && w.domain_of(unit.slot) == domain) listed.push_back(unit.slot);
-    std::vector<uint8_t> seen(w.alive.size());
-    for (const int32_t slot : listed)
-        if (!std::exchange(seen[slot], 1)) units.push_back(slot);
-    if (units.empty()) return;
-    if (walks && (w.sea.active || domain == AIR)) {
-        const bool open = domain == AIR ? w.on_map(job.position) : w.sea.open_at(w, domain, job.position, job.player);
-        if (!open) return;
-    }
-
-    const bool grouped = domain == LAND && walks && w.group_fields.assign(w, units, goal, job.player);
-    if (!walks) w.formation.forget(w, units);
-    else if (job.formation > 0 && domain == LAND) w.movement.assign(w, units, job.position, job.formation, job.facing);
-    else w.movement.assign(w, units, job.position);
-
-    for (const int32_t slot : listed) {
-        if (domain == WATER) w.sea.release(w, slot);
-        if (w.content_mode) {
-            w.economy.release(w, slot);
-            w.match_state.task[slot] = mode == MOVE ? Task::MOVE : mode == NO_ORDER ? Task::IDLE : Task::FIGHT;
-        }
-        if (!grouped && domain != AIR) {
-            w.group_fields.leave(w, slot);
-            w.single_paths.cancel(w, slot);
-            if (walks) w.single_paths.route(w, slot, goal, mode);
-        }
-        w.unit_order[slot] = mode;
-        w.goal[slot] = mode == NO_ORDER ? -1 : goal;
-        w.target[slot] = mode == ATTACK ? job.target : -1;
-        w.target_generation[slot] = job.target_generation;
-        w.combat_state.ordered(w, slot);
-    }
-    w.movement.march(w, units, goal, !walks || job.run);
-}
-
-}  // namespace
-
-void apply_commands(World &w) {
-    w.api.apply(w);
-    w.explore.tick(w);
-    w.guard.tick(w);
-    w.trade.tick(w);
-    w.formation.tick(w);
-    for (size_t i = 0; i < w.commands.size(); ++i) {
-        const CommandJob job = w.commands[i];
-        if (job.kind == Kind::GATHER) {
-            apply_gather(w, job);
-            continue;
-        }
-        if (job.kind == Kind::ATTACK && target_is_gone(w, job)) continue;
-        apply_movement(w, job, LAND);
-        if (w.sea.active) apply_movement(w, job, WATER);
-        if (w.sky.active) apply_movement(w, job, AIR);
-    }
-    w.commands.clear();
 }
 
 }  // namespace Setup

@@ -34,7 +34,4 @@ std::vector<int32_t> reachable(const World &w, Vec2 from, int32_t player);
 std::string line_member(const World &w, std::string id, int32_t age);
 int32_t add_building(World &w, int32_t player, std::string_view id, int32_t cell);
 
-// Once a step: the orders that wait, the standing orders, and then every unit's part of them.
-void apply_commands(World &w);
-
 }  // namespace Setup

@@ -218,7 +218,7 @@ Vec2 SinglePaths::direction(World &w, int32_t slot, int32_t cell, bool pursuit) 
         if (!pursuit) {
             w.unit_order[i] = NO_ORDER;
             w.goal[i] = -1;
-            if (w.content_mode) w.match_state.task[i] = Task::IDLE;
+            if (w.content_mode) w.set_task(slot, Task::IDLE);
         }
         return {};
     }

@@ -117,7 +117,7 @@ bool FarmJobs::carry(World &w, CitizenTasks &tasks, int32_t slot) {
     }
     delivery_cell[slot] = cell;
     e.dropoff[slot] = granary;
-    e.show_target(w, slot, Task::CARRY_BACK, TargetKind::BUILDING, granary);
+    w.set_task(slot, Task::CARRY_BACK, TargetKind::BUILDING, granary);
     e.route(w, slot, cell, e.points.selected_position(slot));
     w.set_animation(slot, Anim::CARRY);
     return true;

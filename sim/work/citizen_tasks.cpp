@@ -157,7 +157,7 @@ void CitizenTasks::record(World &w, int32_t slot, int32_t building, Task task) {
     kind[slot] = task;
     generation[slot] = w.generation[slot];
     target[slot] = building;
-    w.economy.show_target(w, slot, task, TargetKind::BUILDING, building);
+    w.set_task(slot, task, TargetKind::BUILDING, building);
     const auto at = std::lower_bound(active.begin(), active.end(), slot);
     if (at == active.end() || *at != slot) active.insert(at, slot);
     w.halt(slot);
@@ -239,7 +239,6 @@ void CitizenTasks::work(World &w, int32_t slot) {
     // A foundation can't be begun while somebody stands on it who has nowhere to go.
     if (!w.structures.start_work(w, target[slot])) return;
     worked[slot] = int32_t(w.step_index + 1);  // which the end of this step will find as its own number
-    w.unit_order[slot] = NO_ORDER;
     face_work(w, slot);
     w.set_animation(slot, Anim::GATHER);
 }
@@ -314,7 +313,7 @@ void CitizenTasks::end_shelter(World &w, int32_t slot, Task task, int32_t saved,
     const bool gathers = task == Task::GATHER || task == Task::CARRY_BACK || task == Task::FARM;
     const bool walks = (task == Task::MOVE || task == Task::FIGHT) && goal >= 0;
     if (gathers ? w.economy.source_kind[slot] == SourceKind::NONE : !walks) return w.economy.release(w, slot);
-    w.economy.show_target(w, slot, task, saved_kind, saved);
+    w.set_task(slot, task, saved_kind, saved);
     if (goal >= 0) return w.economy.route(w, slot, goal);
     w.halt(slot);
     w.set_animation(slot, Anim::IDLE);

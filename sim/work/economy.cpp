@@ -116,8 +116,8 @@ void Economy::count_unit(World &w, int32_t slot) {
         if (w.unit_order[slot] == NO_ORDER) ++m.idle_soldiers[player];
         return;
     }
-    Task &task = m.task[slot];
-    if (task == Task::FIGHT && w.unit_order[slot] == NO_ORDER) task = Task::IDLE;
+    if (m.task[slot] == Task::FIGHT && w.unit_order[slot] == NO_ORDER) w.set_task(slot, Task::IDLE);
+    const Task task = m.task[slot];
     const bool works = w.goal[slot] >= 0 || task == Task::GATHER || task == Task::CARRY_BACK || task == Task::FARM;
     if (source_kind[slot] != SourceKind::NONE && works)
         ++m.citizens_per_resource[player * RESOURCES + resource(w, source_kind[slot], source[slot])];

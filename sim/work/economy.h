@@ -108,8 +108,6 @@ public:
     double drop_bonus(const World &w, int32_t building, SourceKind kind, int32_t id) const;
     static double mine_bonus(std::span<const Bonus> points, int32_t inside);
 
-    // What the match state says of a citizen: for the picture, the counts and whoever wants to know if he is free.
-    void show_target(World &w, int32_t slot, Task task, TargetKind kind, int32_t target);
     void route(World &w, int32_t slot, int32_t cell);
     void route(World &w, int32_t slot, int32_t cell, Vec2 desired);
     void transit(World &w, int32_t slot);  // one step on the way

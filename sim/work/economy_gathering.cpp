@@ -30,9 +30,9 @@ bool Economy::update_citizen(World &w, int32_t slot) {
         if (w.unit_order[slot] != NO_ORDER) ++w.stationary[slot];
         w.set_animation(slot, Anim::IDLE);
     }
-    Task &task = w.match_state.task[slot];
+    const Task task = w.match_state.task[slot];
     if (w.goal[slot] < 0 && (task == Task::MOVE || task == Task::FIGHT)) {
-        task = Task::IDLE;
+        w.set_task(slot, Task::IDLE);
         w.unit_order[slot] = NO_ORDER;
     }
     return true;
@@ -105,7 +105,7 @@ bool Economy::keep_probing(World &w, int32_t slot, bool carrying) {
     if (cell < 0) return false;
     if (carrying) {
         dropoff[slot] = points.selected_target(slot);
-        show_target(w, slot, Task::CARRY_BACK, TargetKind::BUILDING, dropoff[slot]);
+        w.set_task(slot, Task::CARRY_BACK, TargetKind::BUILDING, dropoff[slot]);
         hold_drop(w, slot);
     } else {
         take_point(slot, cell);
@@ -299,7 +299,7 @@ bool Economy::carry(World &w, int32_t slot, bool rotate) {
         return false;
     }
     dropoff[slot] = points.selected_target(slot);
-    show_target(w, slot, Task::CARRY_BACK, TargetKind::BUILDING, dropoff[slot]);
+    w.set_task(slot, Task::CARRY_BACK, TargetKind::BUILDING, dropoff[slot]);
     route(w, slot, cell, points.selected_position(slot));
     w.set_animation(slot, Anim::CARRY);
     return true;
@@ -435,19 +435,17 @@ void Economy::release(World &w, int32_t slot, bool drop_cargo) {
     points.cancel(slot);
     reach.unit(slot);
     spots.release_all(slot);
+    // As `World::halt`, but he stays in his group: the order that takes him from his work has just put him there.
     w.single_paths.cancel(w, slot);
-    w.goal[slot] = -1;
+    w.goal[slot] = w.target[slot] = -1;
     w.unit_order[slot] = NO_ORDER;
-    w.target[slot] = -1;
     if (source_kind[slot] != SourceKind::NONE) {
         const int32_t at = key(source_kind[slot], source[slot]);
         if (--reservations[at] <= 0) reservations.erase(at);
     }
     source_kind[slot] = SourceKind::NONE;
     source[slot] = forest_origin[slot] = work_cell[slot] = dropoff[slot] = -1;
-    w.match_state.task[slot] = Task::IDLE;
-    w.match_state.task_target_kind[slot] = TargetKind::NONE;
-    w.match_state.task_target[slot] = -1;
+    w.set_task(slot, Task::IDLE);
     if (is_citizen(w, slot)) w.set_animation(slot, Anim::IDLE);
     if (drop_cargo) discard(w, slot);
 }
@@ -460,17 +458,9 @@ void Economy::discard(World &w, int32_t slot) {
     w.match_state.carried_amount[slot] = 0.0f;
 }
 
-void Economy::show_target(World &w, int32_t slot, Task task, TargetKind kind, int32_t target) {
-    MatchState &m = w.match_state;
-    m.task[slot] = task;
-    m.task_target_kind[slot] = kind;
-    m.task_target[slot] = target;
-    m.task_target_generation[slot] = kind == TargetKind::BUILDING ? w.building_state.generation[target] : 0;
-}
-
 void Economy::show_work(World &w, int32_t slot) {
     const SourceKind kind = source_kind[slot];
-    show_target(w, slot, kind == SourceKind::PLOT ? Task::FARM : Task::GATHER, TargetKind(kind), source[slot]);
+    w.set_task(slot, kind == SourceKind::PLOT ? Task::FARM : Task::GATHER, TargetKind(kind), source[slot]);
 }
 
 void Economy::route(World &w, int32_t slot, int32_t cell) { route(w, slot, cell, w.centre(cell)); }

@@ -64,7 +64,7 @@ TEST(Combat, a_ring_stands_round_one_enemy_and_the_others_take_his_friends) {
         match.w.health[hoplite] = 5000;
         match.w.match_state.stance[hoplite] = Stance::NO_ATTACK;
     }
-    match.w.command(0, axemen, CommandJob::Kind::ATTACK_MOVE, {60, 62});
+    match.w.command(0, axemen, Action::ATTACK_MOVE, {60, 62});
     match.steps(150);
     std::vector<int32_t> round_first;
     for (const int32_t axeman : axemen)
@@ -84,7 +84,7 @@ TEST(Combat, twenty_stand_all_round_a_house) {
     std::vector<int32_t> swordsmen;
     for (int i = 0; i < 20; ++i)
         swordsmen.push_back(match.unit(0, "swordsman", {float(36 + i % 4 * 2), float(56 + i / 4 * 2)}));
-    match.w.command(0, swordsmen, CommandJob::Kind::ATTACK, {}, building_target(house));
+    match.w.command(0, swordsmen, Action::ATTACK, {}, building_target(house));
     match.steps(300);
     EXPECT_EQ(sides_taken(match.w, swordsmen, match.w.building_state.position[house]), 4);
     int striking = 0;
@@ -146,7 +146,7 @@ TEST(Combat, a_wound_up_blow_needs_the_same_target_within_reach) {
         SmallMatch match;
         const int32_t i = match.unit(0, "swordsman", {40, 60}), victim = match.unit(1, "swordsman", {41, 60});
         match.w.match_state.stance[victim] = Stance::NO_ATTACK;
-        match.w.command(0, std::span(&i, 1), CommandJob::Kind::ATTACK, {}, victim);
+        match.w.command(0, std::span(&i, 1), Action::ATTACK, {}, victim);
         while (match.count(EventKind::SWING) == 0 && match.w.step_index < 50) match.w.step();
         const auto swing = std::find_if(match.w.events.begin(), match.w.events.end(),
                                         [](const Event &event) { return event.kind == EventKind::SWING; });

@@ -248,7 +248,7 @@ TEST(Formation, everybody_finds_his_place_from_all_sides) {
         place(5, "horse_scout", {76, 68});
         const double angle = eighth * DetMath::PI / 4.0;
         const Vec2 front = DetMath::sin_cos(angle);
-        ASSERT_TRUE(w.command(0, units, CommandJob::Kind::MOVE, Vec2{96, 96} + front * 30.0, -1, false, Formation::LINE, front * 5.0));
+        ASSERT_TRUE(w.command(0, units, Action::MOVE, Vec2{96, 96} + front * 30.0, -1, false, Formation::LINE, front * 5.0));
         match.steps(1);
         const std::vector<Vec2> spots = w.movement.destination;
         match.steps(600);
@@ -310,7 +310,7 @@ TEST(Movement, random_orders_on_real_ground) {
                 std::vector<int32_t> slots;
                 for (int32_t i = first; i < std::min(80, first + count); ++i) slots.push_back(units[size_t(i)].slot);
                 const Vec2 goal{float(random(256)), float(random(256))};
-                w.command(player, slots, CommandJob::Kind::MOVE, goal, -1, random(3) == 0, random(3), {float(random(9) - 4), 3.0f});
+                w.command(player, slots, Action::MOVE, goal, -1, random(3) == 0, random(3), {float(random(9) - 4), 3.0f});
             }
             w.step();
             check();

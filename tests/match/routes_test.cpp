@@ -259,7 +259,7 @@ TEST(GroupFields, WhoCannotComeThereGivesUp) {
     Ways ways(Value::Dict{{"flat", 40}, {"cells", Value::List{rock(20, 0, 20, 39), Value::List{3, 20, 10, 20, 10}}}});
     World &w = ways.w;
     const std::vector<int32_t> units = ways.group(12, 2, 10);
-    ASSERT_TRUE(w.command(0, units, CommandJob::Kind::MOVE, w.centre(ways.cell(30, 10))));
+    ASSERT_TRUE(w.command(0, units, Action::MOVE, w.centre(ways.cell(30, 10))));
     const auto walkers = [&] { return std::count_if(units.begin(), units.end(), [&](int32_t i) { return w.unit_order[size_t(i)] == MOVE; }); };
     w.step();
     EXPECT_EQ(walkers(), 12);

@@ -29,7 +29,7 @@ void march(World &w, int32_t player, Vec2 to) {
     std::vector<int32_t> own;
     for (int32_t i = 0; i < w.slot_count(); ++i)
         if (w.owner[i] == player) own.push_back(i);
-    w.command(player, own, CommandJob::Kind::ATTACK_MOVE, to);
+    w.command(player, own, Action::ATTACK_MOVE, to);
 }
 
 // Tells what a step takes, given each one's microseconds.

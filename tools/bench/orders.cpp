@@ -85,7 +85,7 @@ int main(int count, char **words) {
             for (int32_t g = 0; g < groups; ++g) {
                 std::vector<int32_t> slots;
                 for (int32_t i = 0; i < group; ++i) slots.push_back(g * group + i);
-                if (!match.command(g % 8, slots, CommandJob::Kind::MOVE, w.centre(middle_of(g, on)))) stop("An order was refused");
+                if (!match.command(g % 8, slots, Action::MOVE, w.centre(middle_of(g, on)))) stop("An order was refused");
             }
         };
         for (int i = 0; i < 3; ++i) w.step();

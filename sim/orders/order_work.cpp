@@ -1,0 +1,109 @@
+#include "sim/orders/order_work.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "sim/work/site_admission.h"
+#include "sim/world.h"
+
+namespace {
+
+void gather(World &w, const CommandJob &job) {
+    std::vector<int32_t> units;
+    for (const Ref unit : job.units)
+        if (MatchApi::valid_ref(w, unit)) units.push_back(unit.slot);
+    std::sort(units.begin(), units.end());
+    units.erase(std::unique(units.begin(), units.end()), units.end());
+    if (job.source_kind == SourceKind::FOREST) {
+        for (const int32_t unit : units) w.economy.assign(w, unit, job.source_kind, job.source, job.forest_click);
+        return;
+    }
+    const SiteAdmission::Plan plan = SiteAdmission::plan(w, units, job.source);
+    if (!plan.ok()) return w.emit({.kind = EventKind::REFUSED, .player = job.player, .reason = std::string(plan.reason)});
+    for (size_t i = 0; i < plan.ids.size(); ++i) {
+        if (!w.economy.assign(w, plan.ids[i], SourceKind::SITE, plan.sites[i], job.forest_click))
+            w.emit({.kind = EventKind::REFUSED, .slot = plan.ids[i], .player = job.player, .reason = "unreachable"});
+    }
+}
+
+bool target_is_gone(const World &w, const CommandJob &job) {
+    return !w.stands(job.target) || (job.target >= 0 && w.generation[job.target] != job.target_generation);
+}
+
+UnitOrder order_of(Action action) {
+    return action == Action::MOVE          ? MOVE
+           : action == Action::ATTACK_MOVE ? ATTACK_MOVE
+           : action == Action::ATTACK      ? ATTACK
+                                           : NO_ORDER;
+}
+
+// The part of an order that concerns the units of one domain.
+void send(World &w, const CommandJob &job, Domain domain) {
+    DomainSwitch in(w.topology, domain);
+    const UnitOrder order = order_of(job.type);
+    const bool walks = order == MOVE || order == ATTACK_MOVE;
+    int32_t goal = w.cell_at(job.position);
+    if (order == ATTACK) {
+        const Vec2 at = w.position_of(job.target);
+        goal = is_building_target(job.target) ? w.movement.nearest_open(w, at, job.player) : w.cell_at(at);
+    }
+
+    std::vector<int32_t> listed, units;  // as the order names them, and each once
+    for (const Ref unit : job.units)
+        if (MatchApi::valid_ref(w, unit) && w.domain_of(unit.slot) == domain) listed.push_back(unit.slot);
+    std::vector<uint8_t> seen(w.alive.size());
+    for (const int32_t slot : listed)
+        if (!std::exchange(seen[slot], 1)) units.push_back(slot);
+    if (units.empty()) return;
+    if (walks && (w.sea.active || domain == AIR)) {
+        const bool open = domain == AIR ? w.on_map(job.position) : w.sea.open_at(w, domain, job.position, job.player);
+        if (!open) return;
+    }
+
+    const bool grouped = domain == LAND && walks && w.group_fields.assign(w, units, goal, job.player);
+    if (!walks) w.formation.forget(w, units);
+    else if (job.formation > 0 && domain == LAND) w.movement.assign(w, units, job.position, job.formation, job.facing);
+    else w.movement.assign(w, units, job.position);
+
+    for (const int32_t slot : listed) {
+        if (domain == WATER) w.sea.release(w, slot);
+        if (w.content_mode) {
+            w.economy.release(w, slot);
+            w.set_task(slot, order == MOVE ? Task::MOVE : order == NO_ORDER ? Task::IDLE : Task::FIGHT);
+        }
+        if (!grouped && domain != AIR) {
+            w.group_fields.leave(w, slot);
+            w.single_paths.cancel(w, slot);
+            if (walks) w.single_paths.route(w, slot, goal, order);
+        }
+        w.unit_order[slot] = order;
+        w.goal[slot] = order == NO_ORDER ? -1 : goal;
+        w.target[slot] = order == ATTACK ? job.target : -1;
+        w.target_generation[slot] = job.target_generation;
+        w.combat_state.ordered(w, slot);
+    }
+    w.movement.march(w, units, goal, !walks || job.run);
+}
+
+}  // namespace
+
+void OrderWork::carry_out(World &w) {
+    w.api.apply(w);
+    w.explore.tick(w);
+    w.guard.tick(w);
+    w.trade.tick(w);
+    w.formation.tick(w);
+    for (size_t i = 0; i < w.commands.size(); ++i) {
+        const CommandJob job = w.commands[i];
+        if (job.type == Action::GATHER) {
+            gather(w, job);
+            continue;
+        }
+        if (job.type == Action::ATTACK && target_is_gone(w, job)) continue;
+        send(w, job, LAND);
+        if (w.sea.active) send(w, job, WATER);
+        if (w.sky.active) send(w, job, AIR);
+    }
+    w.commands.clear();
+}
