@@ -16,6 +16,10 @@ void set_arguments(int count, char **arguments);
 const std::vector<std::string> &arguments();
 bool has_flag(std::string_view flag);
 
+// What is wrong with these, in a line that says what would be right; "" when all is known.
+std::string fault(const std::vector<std::string> &arguments, const Value::Dict &parameters);
+std::string help();
+
 // Of this run, read afresh.
 Value::Dict requested_parameters();
 }  // namespace Launch

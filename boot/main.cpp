@@ -1,6 +1,7 @@
 // The game. Without a display: SDL_VIDEODRIVER=offscreen draws all the same, --headless draws nothing.
 //   velkorin --scene=match --seed=7
 //   velkorin --picture=frame.png --frames=30 --width=1600 --height=900    ends after a picture of that frame
+#include <cstdio>
 #include <cstdlib>
 #include <memory>
 
@@ -9,9 +10,12 @@
 #include "engine/core/check.h"
 #include "engine/core/files.h"
 #include "engine/platform/clock.h"
+#include "engine/platform/page.h"
 #include "engine/ui/stage.h"
+#include "play/match.h"
 #ifdef __EMSCRIPTEN__
 #include <emscripten.h>
+#include <emscripten/html5.h>
 #endif
 
 // In a page main() ends before the first frame: what the game needs must not live on its stack.
@@ -25,12 +29,27 @@ static void run_frame() {
     last_frame = now;
 }
 
+#ifdef __EMSCRIPTEN__
+// A page that is hidden may never be seen again, and no frame comes any more to save the match in. When it is left or
+// loaded anew, the other call comes first: after this one the next page might already be reading.
+static void keep_match() {
+    if (Match *match = stage->root().find<Match>()) match->page_hidden();
+}
+static EM_BOOL visibility_changed(int, const EmscriptenVisibilityChangeEvent *event, void *) {
+    if (event->hidden) keep_match();
+    return EM_FALSE;
+}
+static const char *before_unload(int, const void *, void *) {
+    keep_match();
+    return nullptr;  // the player isn't asked
+}
+#endif
+
 static int number(const Value::Dict &parameters, const char *name, int fallback) {
     const Value *given = parameters.find(name);
     return given ? std::atoi(given->text().c_str()) : fallback;
 }
 
-// On a machine without any, a match still plays and says who won.
 static bool has_screen() {
 #ifdef __linux__
     const auto set = [](const char *name) { return std::getenv(name) && *std::getenv(name); };
@@ -43,16 +62,27 @@ static bool has_screen() {
 int main(int count, char **arguments) {
     Launch::set_arguments(count, arguments);
     const Value::Dict parameters = Launch::requested_parameters();
+    if (Launch::has_flag("--help")) {
+        std::fputs(Launch::help().c_str(), stdout);
+        return 0;
+    }
+    const std::string wrong = Launch::fault(Launch::arguments(), parameters);
+    if (!wrong.empty() && !Page::exists()) stop(wrong);
+    if (!wrong.empty()) warn(wrong);  // an address may carry marks of the page that led here
     Window::Options options;
     options.width = number(parameters, "width", options.width);
     options.height = number(parameters, "height", options.height);
-    options.headless = Launch::has_flag("--headless") || (parameters.contains("scene") && !has_screen());
+    options.headless = Launch::has_flag("--headless");
+    if (!options.headless && !has_screen())
+        stop("There is no display. --headless plays without one, and SDL_VIDEODRIVER=offscreen draws without one");
     window = std::make_unique<Window>(options);
     stage = std::make_unique<Stage>(*window);
     stage->root().make<Boot>();
     last_frame = seconds_now();
 
 #ifdef __EMSCRIPTEN__
+    emscripten_set_visibilitychange_callback(nullptr, false, visibility_changed);
+    emscripten_set_beforeunload_callback(nullptr, before_unload);
     emscripten_set_main_loop(run_frame, 0, false);
 #else
     const Value *picture = parameters.find("picture");

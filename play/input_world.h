@@ -14,9 +14,12 @@ public:
     virtual std::vector<CommandEntry> commands_for(int32_t player, const Command &selection) const = 0;
     // The first of these rows with the action and id, without weighing the others.
     virtual std::optional<CommandEntry> command_entry(int32_t player, const Command &selection, Action type, std::string_view id) const = 0;
+    // Whether the side would be out of the match without these buildings.
+    virtual bool lost_without(int32_t player, const std::vector<Ref> &buildings) const = 0;
     virtual PickResult pick(int32_t player, Vec2 position, double radius) const = 0;
     virtual PlacementVerdict can_place(int32_t player, std::string_view id, int32_t cell) const = 0;
     virtual PlacementVerdict wall_cells(int32_t player, int32_t first, int32_t last) const = 0;
     virtual PlacementVerdict granary_plots(int32_t player, int32_t cell) const = 0;
+    // Who is sent to where he can't stand or get goes as near as he can.
     virtual Verdict order(int32_t player, const Command &command) = 0;
 };

@@ -110,9 +110,10 @@ public:
     void apply_options(const Value &options, std::string_view changed = "");
     void set_fullscreen(bool on);
 
-    // Leaving keeps the match for later, also when the player closes the window.
+    // Leaving keeps the match for later, also when the player closes the window or the page.
     void to_main_menu();
     void quit_game();
+    void page_hidden();
 
     // Menus and pause.
     using Menu = MenuMode;
@@ -143,7 +144,7 @@ protected:
 
 private:
     std::string initialize_match();                  // "" or why there is no match
-    void load(const std::string &path);
+    void load(const SavedGame &saved);
     void refuse(const std::string &reason);
     bool resume_thinking(bool at_once);
     void check_end();

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/core/json.h"
 #include "engine/platform/page.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
@@ -73,6 +74,12 @@ void Match::quit_game() {
     keep_for_later();
     if (Page::exists()) Page::evaluate("Module.keepUserFolder().then(() => location.assign('/'))");
     else tree()->quit = true;
+}
+
+void Match::page_hidden() {
+    if (!world) return;
+    keep_for_later();
+    Page::evaluate("Module.keepNow(" + write_json(Saves::auto_path()) + "," + write_json(Saves::info_path(Saves::auto_path())) + ")");
 }
 
 void Match::input(InputEvent &event) {

@@ -95,6 +95,13 @@ Value::Dict MatchParameters::next_of_guest(const Value::Dict &effective, const V
     return next(own, shared);
 }
 
+Value::Dict MatchParameters::of_save(Value::Dict asked, const Value::Dict &saved) {
+    for (const char *name : MATCH_KEYS) asked.erase(name);
+    for (const Value::Entry &entry : saved)
+        if (!asked.contains(entry.key)) asked[entry.key] = entry.value;
+    return asked;
+}
+
 Value::Dict MatchParameters::saved(const Value::Dict &effective) {
     Value::Dict result = effective;
     for (const char *name : {"load_from", "online", "humans", "net_bot", "map_data", "map_data_size"}) result.erase(name);

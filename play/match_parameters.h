@@ -26,6 +26,9 @@ Value::Dict next(const Value::Dict &effective, const Value::Dict &options);
 // how fast it runs or who steers it.
 Value::Dict next_of_guest(const Value::Dict &effective, const Value::Dict &from_host);
 
+// For a match that goes on from a save: whatever else was asked for, it is the save's. How it is watched is free.
+Value::Dict of_save(Value::Dict asked, const Value::Dict &saved);
+
 // What goes into a save: nothing that was true of this run alone.
 Value::Dict saved(const Value::Dict &effective);
 

@@ -14,6 +14,9 @@ std::string Match::initialize_match() {
     const std::shared_ptr<const Content> &rules = Content::shipped();
     const int32_t ages = rules->ages().count();
     const int64_t random_seed = int64_t(std::random_device()() % 2147483647u);
+    const Value *path = parameters.find("load_from");
+    const std::optional<SavedGame> saved = path ? Saves::read(path->text()) : std::nullopt;
+    if (saved) parameters = MatchParameters::of_save(std::move(parameters), saved->settings.dict());
     if (Prefs::active()) parameters = MatchParameters::with_saved_choices(std::move(parameters), Prefs::choices().dict(), random_seed, ages);
     settings = MatchParameters::settings(parameters, ages, Online::starting(parameters));
     if (const Value *asked = parameters.find("turbo")) turbo = std::max<int64_t>(0, whole_number(*asked).value_or(0));
@@ -24,7 +27,7 @@ std::string Match::initialize_match() {
     start(std::move(made.map), std::move(*made.world));
     if (make_rival)
         for (const RivalSeat &seat : rival_seats(settings)) rivals.join(seat.player, make_rival(seat, content));
-    if (const Value *save = parameters.find("load_from")) load(save->text());
+    if (saved) load(*saved);
     return "";
 }
 
@@ -41,18 +44,21 @@ void Match::start(MapData ground, World simulation) {
 }
 
 // A save that can't be read leaves the match as its settings made it.
-void Match::load(const std::string &path) {
-    const std::optional<SavedGame> saved = Saves::read(path);
-    if (!saved) return;
+void Match::load(const SavedGame &saved) {
     World loaded = *world;
-    std::string fault = saved->version == 1 ? SaveMigration::restore(loaded, saved->world) : loaded.restore(saved->world);
-    if (fault.empty() && (loaded.width != map.width || loaded.player_count != world->player_count)) fault = "made for another map";
-    if (!fault.empty()) return warn("Saved game refused: " + path + ": " + fault);
+    std::string fault = saved.version == 1 ? SaveMigration::restore(loaded, saved.world) : loaded.restore(saved.world);
+    if (fault.empty() && loaded.player_count != world->player_count) fault = "made for other sides";
+    if (!fault.empty()) return warn("Saved game refused: " + parameters["load_from"].text() + ": " + fault);
     *world = std::move(loaded);
+    // Today's program may make other land of the same seed. The world's own copy has lost the woods that were felled.
+    if (world->has_map()) {
+        map = *world->generated_map;
+        map.terrain = world->original_terrain.values();
+    }
     previous = current = world->snapshot();
     reset_clock();
-    stats.take_over(saved->stats);
-    for (const auto &entry : saved->rivals) {
+    stats.take_over(saved.stats);
+    for (const auto &entry : saved.rivals) {
         Rival *rival = rivals.of(entry.key);
         if (!rival) continue;
         if (const std::string wrong = rival->restore(entry.value); !wrong.empty())

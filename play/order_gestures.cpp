@@ -193,7 +193,7 @@ std::vector<Ref> Orders::own_units(const std::function<bool(int32_t)> &wanted) c
 
 void Orders::select_idle(bool citizens, bool all) {
     Selection next;
-    next.units = own_units([&](int32_t slot) { return snapshot->match.task[size_t(slot)] == Task::IDLE && (role(slot) == "citizen") == citizens; });
+    next.units = own_units([&](int32_t slot) { return snapshot->idle[size_t(slot)] && (role(slot) == "citizen") == citizens; });
     if (all || next.units.empty()) return set_selection(std::move(next));
     int32_t &cursor = idle_cursor[citizens];
     const auto after = std::find_if(next.units.begin(), next.units.end(), [&](Ref unit) { return unit.slot > cursor; });

@@ -84,15 +84,26 @@ void Orders::unit_intent(Command &command, const PickResult &picked) const {
 }
 
 // The match refuses work that not everybody in the group can do. A box around a young town holds its scout, too: the
-// others go to work, and he stays.
+// others go to work, and he stays. When nobody can do it, all go there.
 void Orders::leave_idlers(Command &command) const {
     if (command.type != Action::GATHER && command.type != Action::HELP && command.type != Action::FARM) return;
-    const bool fishing = command.site.given() && snapshot->match.site_kind[size_t(*command.site)] == MapData::FISH;
-    const std::string_view wanted = fishing ? "fishing_boat" : "citizen";
-    std::vector<Ref> workers;
-    for (const Ref unit : *command.units)
-        if (role(unit.slot) == wanted) workers.push_back(unit);
-    if (!workers.empty()) command.units = std::move(workers);
+    const auto with_role = [&](std::string_view wanted) {
+        std::vector<Ref> found;
+        for (const Ref unit : *command.units)
+            if (role(unit.slot) == wanted) found.push_back(unit);
+        return found;
+    };
+    const bool fish = command.site.given() && snapshot->match.site_kind[size_t(*command.site)] == MapData::FISH;
+    std::vector<Ref> workers = fish ? with_role("fishing_boat") : std::vector<Ref>();
+    if (workers.empty()) workers = with_role("citizen");  // who also fish from the shore
+    if (workers.empty()) {
+        const Given<std::vector<Ref>> all = command.units;
+        command = {};
+        command.type = Action::MOVE;
+        command.units = all;
+    } else {
+        command.units = std::move(workers);
+    }
 }
 
 std::optional<Command> Orders::intent(Point screen) {

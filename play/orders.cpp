@@ -1,6 +1,7 @@
 #include "play/orders.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/platform/clock.h"
 
@@ -27,7 +28,11 @@ void Orders::set_snapshot(SnapshotPtr next) {
     snapshot = std::move(next);
     picking.set_snapshot(snapshot);
     Selection left = cleaned(chosen);
-    if (left != chosen) set_selection(std::move(left));
+    if (left == chosen) return;
+    // A command that waits for its click outlives the fallen, as long as somebody is left to obey it.
+    std::optional<Command> waiting = std::move(armed_);
+    set_selection(std::move(left));
+    if (owned_subject()) armed_ = std::move(waiting);
 }
 
 bool Orders::lives(Ref building) const {
@@ -53,6 +58,7 @@ Selection Orders::cleaned(const Selection &from) const {
 void Orders::set_selection(Selection value) {
     chosen = cleaned(value);
     armed_.reset();
+    warned = false;
     selection_changed.emit(chosen);
 }
 
@@ -137,9 +143,16 @@ Orders::Result Orders::give(Command command) {
 }
 
 Orders::Result Orders::send(const Command &command) {
+    const bool sure = std::exchange(warned, false);
     if (!owned_subject()) return refuse("not_yours");
     const bool of_selection = command.building.or_else({}) == chosen.building;
     const std::vector<Ref> others = of_selection ? chosen.also : std::vector<Ref>();
+    if (command.type == Action::DELETE && command.building.right() && !sure) {
+        std::vector<Ref> all = others;
+        all.push_back(*command.building);
+        warned = world->lost_without(player, all);
+        if (warned) return refuse("last_town");
+    }
     Command first = command;
     // The match itself spreads units to train, and those to cancel, over all producers.
     if (!others.empty() && (command.type == Action::TRAIN || command.unit.given())) first.also = others;

@@ -129,6 +129,7 @@ private:
     double last_group_at = -1e9;
     int32_t idle_cursor[2] = {-1, -1};  // soldier, citizen
     std::optional<Command> armed_;
+    bool warned = false;                // that deleting what is chosen ends the match: the next time it is done
 
     bool pressed = false;               // the left button, since it went down on the map
     bool shift_at_press = false;

@@ -127,7 +127,10 @@ static void move_ages(SavedGame &game) {
 }
 
 std::optional<SavedGame> Saves::read(const std::string &path) {
-    if (!exists(path)) return std::nullopt;
+    if (!exists(path)) {
+        if (!path.empty()) warn("There is no saved game " + path);
+        return std::nullopt;
+    }
     SavedGame game;
     game.version = 0;
     const std::string fault = load_state(game, read_file(path).value_or(""));

@@ -124,12 +124,15 @@ std::vector<int32_t> ScreenPicking::candidates(const std::vector<Point> &corners
     fill_buckets();
     hits.clear();
     const auto wanted = [&](int32_t slot) { return !owned || snapshot->owner[size_t(slot)] == player; };
-    const Transform eye = camera->camera()->world_transform();
-    const Vec3 right = eye.x.normalised(), look = -eye.z.normalised();
-    const double pitch = -look.y / std::max(0.001, std::hypot(look.x, look.z));
-    const Vec2 toward = Vec2{float(-right.z), float(right.x)}.normalised();
-    const double back = tallest / std::max(0.25, pitch - std::tan(radians(30))), level_back = tallest / std::max(0.25, pitch);
     std::vector<Segment> trace;
+    // Toward the sides of the screen the rays run more and more askew, so each has a line of its own on the ground.
+    const Vec3 eye = camera->camera()->world_transform().origin;
+    const auto look_back = [&](Vec3 hit, double slope) {
+        const Vec2 way = eye.ground() - hit.ground();
+        const double pitch = (eye.y - hit.y) / std::max(0.001, double(way.length()));
+        const Vec2 toward = way.normalised(), at = hit.ground();
+        trace.push_back({at - toward * SLACK, at + toward * (tallest / std::max(0.25, pitch - slope))});
+    };
     for (const Point corner : corners) {
         const std::optional<Vec3> ground = camera->ground_point(corner);
         if (!ground) {  // the sky: everybody may be there
@@ -139,12 +142,10 @@ std::vector<int32_t> ScreenPicking::candidates(const std::vector<Point> &corners
             return all;
         }
         hits.push_back(ground->ground());
-        trace.push_back({hits.back() - toward * SLACK, hits.back() + toward * back});
+        look_back(*ground, std::tan(radians(30)));  // the land may rise toward the eye
         const Ray ray = camera->camera()->ray(corner);
         const std::optional<double> level = ray.direction.y < -0.0001 ? ray.hit_level(0.0) : std::nullopt;
-        if (!level) continue;
-        const Vec2 flat = ray.at(*level).ground();
-        trace.push_back({flat - toward * SLACK, flat + toward * level_back});
+        if (level) look_back(ray.at(*level), 0.0);
     }
     double low_x = INFINITE, low_z = INFINITE, high_x = -INFINITE, high_z = -INFINITE;
     for (const Segment &s : trace)

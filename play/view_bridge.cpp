@@ -102,7 +102,10 @@ std::vector<CommandEntry> ViewBridge::World::commands_for(int32_t player, const 
     return bridge.match.world->commands_for(player, selection);
 }
 std::optional<CommandEntry> ViewBridge::World::command_entry(int32_t player, const Command &selection, Action type, std::string_view id) const {
-    return bridge.match.world->command_entry(player, selection, type, id);
+    return bridge.match.world->command_entry(player, within_reach(selection, type), type, id);
+}
+bool ViewBridge::World::lost_without(int32_t player, const std::vector<Ref> &buildings) const {
+    return bridge.match.world->progression.lost_without(*bridge.match.world, player, buildings);
 }
 PickResult ViewBridge::World::pick(int32_t player, Vec2 position, double radius) const {
     return bridge.match.world->pick(player, position, radius);
@@ -116,9 +119,18 @@ PlacementVerdict ViewBridge::World::wall_cells(int32_t player, int32_t first, in
 PlacementVerdict ViewBridge::World::granary_plots(int32_t player, int32_t cell) const {
     return bridge.match.world->granary_plots(player, cell);
 }
+Command ViewBridge::World::within_reach(Command command, Action type) const {
+    const bool walks = type == Action::MOVE || type == Action::ATTACK_MOVE || type == Action::PATROL;
+    const ::World &world = *bridge.match.world;
+    if (walks && command.position.right())
+        command.position = world.single_paths.nearest_reachable(world, command.unit_refs(), *command.position);
+    return command;
+}
 Verdict ViewBridge::World::order(int32_t player, const Command &command) {
-    const Verdict verdict = bridge.match.net ? bridge.match.net->order(player, command) : bridge.match.world->order(player, command);
+    const Command sent = within_reach(command, command.type);
+    const Verdict verdict = bridge.match.net ? bridge.match.net->order(player, sent) : bridge.match.world->order(player, sent);
     bridge.keep_receipt(player, command, verdict);
+    // The mark stays where the player clicked: another place would tell him of ground that he hasn't seen.
     bridge.record_order(command, verdict);
     return verdict;
 }

@@ -55,6 +55,7 @@ private:
         explicit World(ViewBridge &bridge) : bridge(bridge) {}
         std::vector<CommandEntry> commands_for(int32_t player, const Command &selection) const override;
         std::optional<CommandEntry> command_entry(int32_t player, const Command &selection, Action type, std::string_view id) const override;
+        bool lost_without(int32_t player, const std::vector<Ref> &buildings) const override;
         PickResult pick(int32_t player, Vec2 position, double radius) const override;
         PlacementVerdict can_place(int32_t player, std::string_view id, int32_t cell) const override;
         PlacementVerdict wall_cells(int32_t player, int32_t first, int32_t last) const override;
@@ -62,6 +63,7 @@ private:
         Verdict order(int32_t player, const Command &command) override;
 
     private:
+        Command within_reach(Command command, Action type) const;
         ViewBridge &bridge;
     };
     class Eye final : public CameraProjection {

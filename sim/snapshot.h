@@ -27,7 +27,7 @@ struct Snapshot {
     std::vector<float> health_fraction;  // 0 for a dead unit
     std::vector<UnitOrder> unit_order;
     std::vector<TargetCode> target;
-    std::vector<uint8_t> idle_settling, charging;
+    std::vector<uint8_t> idle, idle_settling, charging;
     std::vector<float> motion_speed, motion_accel, motion_turn;
 
     MatchState match;

@@ -55,6 +55,12 @@ Domain World::domain_of(int32_t slot) const {
     return sky.active && sky.is_plane(*this, slot) ? AIR : sea.domain_of(*this, slot);
 }
 
+bool World::idle(int32_t slot) const {
+    if (!alive[slot]) return false;
+    if (economy.is_citizen(*this, slot)) return match_state.task[slot] == Task::IDLE && goal[slot] < 0;
+    return OrderQueue::idle(*this, slot) && !explore.has(slot) && !guard.has(slot) && !trade.has(slot) && !sea.has_work(slot);
+}
+
 int32_t World::alive_count() const {
     int32_t count = 0;
     for (const uint8_t lives : alive) count += lives;

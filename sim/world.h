@@ -205,6 +205,8 @@ public:
     Domain domain_of(int32_t slot) const;
     int32_t alive_count() const;
     double fog_sight_radius(std::string_view table, int32_t kind) const;
+    // Nothing to do, nobody to fight and no standing order: whom the player finds by the keys for idle people.
+    bool idle(int32_t slot) const;
     bool valid_target(int32_t slot) const { return combat_runtime.valid(*this, slot); }
 
     // Orders, and the questions of those who give them.

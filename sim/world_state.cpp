@@ -37,6 +37,8 @@ SnapshotPtr World::snapshot() {
         const double most = unit_improvements.hp_for(*this, owner[i], type[i]);
         s->health_fraction[i] = alive[i] && most > 0.0 ? float(double(health[i]) / most) : 0.0f;
     }
+    s->idle.resize(alive.size());
+    for (int32_t i = 0; i < slot_count(); ++i) s->idle[i] = idle(i);
     s->idle_settling = movement.motion.settle_active;
     s->idle_settling.resize(alive.size());
     combat_state.charging(*this, s->charging);

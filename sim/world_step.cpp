@@ -157,7 +157,7 @@ void World::apply_movement_commands() {
 
 // From here on the step is over for the units, and buildings, ships and queues may bring new ones into the world.
 void World::complete_step() {
-    if (content_mode) economy.count_inside(*this);
+    if (content_mode) economy.finish_count(*this);
     movement.boundary(*this);
     ++step_index;
     if (movement.any_march()) movement.march_pass(*this);

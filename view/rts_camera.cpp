@@ -88,7 +88,7 @@ void RtsCamera::pan(double seconds) {
     };
     double x = axis("pan_left", "pan_right", Key::LEFT, Key::RIGHT), z = axis("pan_up", "pan_down", Key::UP, Key::DOWN);
     const Point size = tree()->window.size();
-    if (edge_pan && pointer && !dragging && Rect{{}, size}.contains(*pointer)) {
+    if (edge_pan && pointer && !dragging && !selecting && Rect{{}, size}.contains(*pointer)) {
         x += double(pointer->x >= size.x - EDGE_BAND) - double(pointer->x < EDGE_BAND);
         z += double(pointer->y >= size.y - EDGE_BAND) - double(pointer->y < EDGE_BAND);
     }
@@ -113,6 +113,7 @@ void RtsCamera::input(InputEvent &event) {
     if (event.is_pointer()) pointer = event.position;
     if (event.kind == InputEvent::Kind::KEY && !event.pressed) held.erase(Keys::of(event));
     if (event.is_release(InputEvent::MIDDLE)) dragging = false;
+    if (event.kind == InputEvent::Kind::BUTTON && event.button == InputEvent::LEFT) selecting = event.pressed;
     if (event.kind == InputEvent::Kind::MOUSE_LEFT) pointer.reset();
     if (event.kind == InputEvent::Kind::FOCUS_LOST) release_controls(), pointer.reset();
 }

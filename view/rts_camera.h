@@ -45,7 +45,7 @@ public:
     // Where the ray through a screen point meets the level of the target.
     std::optional<Vec3> ground_point(Point screen);
     // A menu has opened: nothing goes on moving under it.
-    void release_controls() { held.clear(), dragging = false; }
+    void release_controls() { held.clear(), dragging = selecting = false; }
 
     static double pitch_at(double distance);  // degrees
     static double wheel_notches(const InputEvent &event);
@@ -65,5 +65,6 @@ private:
     int alert_shown = -1;
     std::set<int32_t> held;
     bool dragging = false;
+    bool selecting = false;        // the left button is held: a box may reach the window's edge
     std::optional<Point> pointer;  // none until it was seen in the window
 };

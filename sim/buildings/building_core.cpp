@@ -272,6 +272,7 @@ bool BuildingCore::set_progress(World &w, int32_t building, double value) {
     if (now != before) w.fog.building_changed(w, building);
     if (before < 1.0f && b.finished(building)) {
         BuildingPopulation::refresh(w);
+        if (b.type[building] >= 0 && b.type[building] == w.economy.rules.granary) BuildingQuestions::take_over_plots(w, building);
         emit(w, EventKind::BUILDING_FINISHED, building);
     }
     return true;

@@ -57,6 +57,7 @@ int32_t BuildingPopulation::actual_population(const World &w, int32_t player) {
         count.units.assign(size_t(w.player_count), 0);
         for (int32_t i = 0; i < w.slot_count(); ++i)
             if (w.alive[i]) count.units[w.owner[i]] += w.economy.population_cost[w.type[i]];
+        w.sea.count_aboard(w, count.units);
     }
     int32_t population = count.units[player];
     const Buildings &b = w.building_state;

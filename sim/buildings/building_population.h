@@ -18,8 +18,8 @@ std::string_view reason(const World &w, int32_t player, int32_t extra, int32_t r
 int32_t actual_population(const World &w, int32_t player);
 void refresh(World &w);  // room and drop-offs, when a building is finished or lost
 
-// While orders are applied, a step's own count of the units has only just begun. Nobody is born then, so a count of ours
-// holds until the next one leaves his slot.
+// Who fell by one of a step's orders leaves his room to the next of them, so they are counted afresh. Nobody is born
+// then: a count holds until the next one leaves his slot.
 struct Headcount {
     int64_t step = -1;
     size_t free_slots = 0;

@@ -1,6 +1,7 @@
 #include "sim/buildings/building_questions.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "sim/buildings/building_population.h"
 #include "sim/world.h"
@@ -98,6 +99,19 @@ int32_t BuildingQuestions::place_plot(World &w, int32_t granary) {
         return plot;
     }
     return -1;
+}
+
+void BuildingQuestions::take_over_plots(World &w, int32_t granary) {
+    Buildings &b = w.building_state;
+    const int32_t x = b.cell[granary] % w.width, z = b.cell[granary] / w.width;
+    for (int32_t i = 0; i < b.count(); ++i) {
+        if (!b.alive[i] || b.type[i] != w.economy.rules.farm_plot || b.owner[i] != b.owner[granary]) continue;
+        if (b.plot_granary[i] >= 0 && b.alive[b.plot_granary[i]]) continue;
+        const int32_t dx = b.cell[i] % w.width - x, dz = b.cell[i] / w.width - z;
+        if (std::max(std::abs(dx), std::abs(dz)) >= 2 * PLOT_CELLS) continue;  // not in the way of its own
+        b.plot_granary[i] = granary;
+        b.plot_granary_generation[i] = b.generation[granary];
+    }
 }
 
 CommandEntry BuildingQuestions::entry(const World &w, int32_t player, const Command &selection, Action action,

@@ -11,6 +11,7 @@ std::string_view rally_check(const World &w, int32_t player, const Command &comm
 // The eight places for fields, a verdict each; `cell` is the granary's lowest corner.
 PlacementVerdict granary_plots(const World &w, int32_t player, int32_t cell);
 int32_t place_plot(World &w, int32_t granary);  // a new field, paid for, or -1
+void take_over_plots(World &w, int32_t granary);  // fields round it whose own granary is gone
 void commands_for(const World &w, int32_t player, const Command &selection, CommandEntries &out);
 // One row: whether the selection could give this order now.
 CommandEntry entry(const World &w, int32_t player, const Command &selection, Action action, std::string_view id = "");

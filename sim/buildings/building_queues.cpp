@@ -147,7 +147,7 @@ bool BuildingQueues::complete(World &w, int32_t building, QueueKind kind, int32_
 // Waits while a house was lost or the building's surroundings are blocked.
 bool BuildingQueues::give_birth(World &w, int32_t building, int32_t unit_kind) {
     const int32_t player = w.building_state.owner[building];
-    if (!BuildingPopulation::reason(w, player, 0, reserved(w, player)).empty()) return false;
+    if (!BuildingPopulation::reason(w, player, w.economy.population_cost[unit_kind], 0).empty()) return false;
     Vec2 at;
     {
         DomainSwitch in(w.topology, w.sea.ship_kind(w, unit_kind) ? WATER : LAND);

@@ -158,7 +158,6 @@ void Sea::converge(World &w, int32_t first, int32_t transport, std::span<const i
 
 void Sea::embark(World &w, int32_t unit, int32_t transport) {
     cargo[transport].push_back({w.type[unit], w.health[unit]});
-    (*fresh)[w.owner[unit]] += w.economy.population_cost[w.type[unit]];
     w.economy.release(w, unit, true);
     w.halt(unit);
     w.emit({.kind = EventKind::BOARDED, .slot = unit, .generation = w.generation[unit], .target = transport});
@@ -173,7 +172,9 @@ void Sea::disembark(World &w, int32_t transport, Vec2 toward) {
     const std::vector<Passenger> aboard = *cargo.find(transport);
     cargo.erase(transport);
     for (size_t k = 0; k < aboard.size(); ++k) {
-        const int32_t unit = w.spawn(w.owner[transport], aboard[k].kind, w.centre(shore[k % shore.size()]));
+        const int32_t owner = w.owner[transport], kind = aboard[k].kind;
+        const int32_t unit = w.spawn(owner, kind, w.centre(shore[k % shore.size()]));
+        w.match_state.population[owner] -= w.economy.population_cost[kind];  // no birth: he was counted aboard
         w.health[unit] = std::min(aboard[k].health, w.health[unit]);
         w.pending_events.back().landed = true;
         w.move_last_spawn();
@@ -196,14 +197,22 @@ void Sea::release(World &, int32_t slot) {
 
 void Sea::complete_step(World &w) {
     fishing_step(w);
-    fresh->assign(size_t(w.player_count), 0);
     board(w);
     land(w);
-    // Who is aboard still belongs to his side. The step's count saw those who went aboard after it.
-    for (const auto &ship_load : cargo)
-        for (const Passenger &passenger : ship_load.value)
-            w.match_state.population[w.owner[ship_load.key]] += w.economy.population_cost[passenger.kind];
-    for (int32_t p = 0; p < w.player_count; ++p) w.match_state.population[p] -= (*fresh)[p];
+}
+
+void Sea::count_aboard(const World &w, std::vector<int32_t> &population) const {
+    for (const auto &load : cargo)
+        for (const Passenger &passenger : load.value)
+            population[size_t(w.owner[load.key])] += w.economy.population_cost[passenger.kind];
+}
+
+std::vector<Sea::Passenger *> Sea::aboard(const World &w, int32_t player) {
+    std::vector<Passenger *> found;
+    for (auto &load : cargo)
+        for (Passenger &passenger : load.value)
+            if (w.owner[load.key] == player) found.push_back(&passenger);
+    return found;
 }
 
 void Sea::board(World &w) {

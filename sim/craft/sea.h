@@ -41,6 +41,8 @@ public:
     void leave(World &w);
     bool open_at(const World &w, Domain domain, Vec2 point, int32_t player) const;
     int32_t carried(int32_t transport) const;
+    bool has_work(int32_t slot) const { return fishing.contains(slot) || boarding.contains(slot) || landing.contains(slot); }
+    void count_aboard(const World &w, std::vector<int32_t> &population) const;  // added to each side's
 
     std::string_view reason(const World &w, int32_t player, const Command &command) const;
     void apply(World &w, int32_t player, const Command &command);
@@ -62,6 +64,8 @@ public:
         float health = 0.0f;  // when it went aboard
         MEMBERS(kind, health)
     };
+    std::vector<Passenger *> aboard(const World &w, int32_t player);
+
     struct Boarding {
         int32_t generation = 0;
         Ref transport;
@@ -84,7 +88,7 @@ public:
         MEMBERS(generation, site, state, catch_aboard, dock, cell)
     };
 
-    MEMBERS(active, ship, fisher, submarine, capacity, fish_rate, cargo, boarding, landing, fishing, fresh, fired_step)
+    MEMBERS(active, ship, fisher, submarine, capacity, fish_rate, cargo, boarding, landing, fishing, fired_step)
 
 private:
     int32_t sailing_cell(const World &w, Vec2 point) const;
@@ -109,6 +113,5 @@ private:
     OrderedMap<int32_t, Boarding> boarding;             // by passenger
     OrderedMap<int32_t, Landing> landing;               // by transport
     OrderedMap<int32_t, Fishing> fishing;               // by boat
-    Unhashed<std::vector<int32_t>> fresh;               // per seat: population that went aboard after the step's count
     Unhashed<OrderedMap<int32_t, int64_t>> fired_step;  // by submarine
 };

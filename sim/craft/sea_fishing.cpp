@@ -23,11 +23,14 @@ std::string_view Sea::fish_reason(const World &w, int32_t, const Command &comman
 
 void Sea::fish(World &w, std::span<const int32_t> boats, int32_t site) {
     for (const int32_t boat : boats) {
-        release(w, boat);
+        const Fishing *before = fishing.find(boat);
         Fishing work;
         work.generation = w.generation[boat];
         work.site = site;
-        to_fish(w, boat, work);
+        if (before && before->generation == work.generation) work.catch_aboard = before->catch_aboard;
+        release(w, boat);
+        if (work.catch_aboard >= HOLD - NOTHING) to_dock(w, boat, work);
+        else to_fish(w, boat, work);
         fishing[boat] = work;
     }
 }

@@ -88,7 +88,7 @@ public:
 
     std::string fault(const World &w) const;
 
-    Unhashed<int64_t> horizon;
+    Memo<int64_t> horizon;
 
     MEMBERS(retry, identity, target_generation, ray_due, ray_revision, ray_known, ray_open, idle_since,
             settle_attempted, settle_active, settle_cell, speed_now, motion_step, held_since, squeeze_until, held_at,

@@ -19,6 +19,7 @@ public:
     void stop(int32_t slot) { scouts.erase(slot); }
     void tick(World &w);  // once a step, before the orders of the step are carried out
     std::vector<int32_t> slots() const { return scouts.sorted_keys(); }
+    bool has(int32_t slot) const { return scouts.contains(slot); }
     std::string fault(const World &w) const;
 
     MEMBERS(scouts, regions, labelling, dangers, candidates, passed_over)

@@ -24,6 +24,7 @@ public:
     std::string_view reason(const World &w, int32_t player, const Command &command) const;
     void start(World &w, int32_t player, std::span<const int32_t> units, int32_t ward);
     void stop(int32_t slot) { posts.erase(slot); }
+    bool has(int32_t slot) const { return posts.contains(slot); }
     void tick(World &w);
     std::vector<std::pair<int32_t, int32_t>> links(const World &w) const;  // guard and ward, by rising guard
     std::string fault(const World &w) const;

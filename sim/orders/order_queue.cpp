@@ -12,11 +12,6 @@ bool is_job(Action action) {
     return action == Action::HELP || action == Action::FARM || action == Action::MOVE_IN || action == Action::GATHER;
 }
 
-bool idle(const World &w, int32_t slot) {
-    if (w.target[slot] != -1) return false;
-    return w.unit_order[slot] == NO_ORDER || (w.unit_order[slot] == ATTACK_MOVE && w.goal[slot] < 0);
-}
-
 // Of foundations laid together, the first that isn't finished; the named one when there is none.
 Ref first_unfinished(const World &w, Ref named) {
     const std::vector<int32_t> &next = w.structures.tasks.build.next;
@@ -70,6 +65,11 @@ std::optional<Vec2> place(const World &w, const OrderQueue::Entry &entry) {
 }
 
 }  // namespace
+
+bool OrderQueue::idle(const World &w, int32_t slot) {
+    if (w.target[slot] != -1) return false;
+    return w.unit_order[slot] == NO_ORDER || (w.unit_order[slot] == ATTACK_MOVE && w.goal[slot] < 0);
+}
 
 bool OrderQueue::has_waiting(const World &w, int32_t slot) const {
     const Queue *queue = waiting.find(slot);

@@ -35,6 +35,7 @@ public:
     OrderedMap<int32_t, int64_t> issued_at;  // the step of a unit's latest order: what is queued in that step comes after it
 
     void tick(World &w);
+    static bool idle(const World &w, int32_t slot);  // without order and target; an attack-move may have ended its walk
     bool busy(const World &w, int32_t slot) const;
     bool citizen_busy(const World &w, int32_t slot) const;  // false for others
     bool has_waiting(const World &w, int32_t slot) const;

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -59,6 +60,8 @@ public:
     };
     static std::vector<Worth> building_parts(const Content &content, const Buildings &buildings, int32_t seats);
 
+    // Whether a side would be out of the match without these buildings.
+    bool lost_without(const World &w, int32_t player, std::span<const Ref> buildings) const;
     std::string fault(const World &w) const;
 
     MEMBERS(effects, conquest_enabled, score_limit_steps, wave, winner_sent, had_keep, lines, keeps)
@@ -102,6 +105,7 @@ private:
     void convert(World &w, int32_t player, const Row &row);
     void rearm_entries(const World &w, int32_t player, const Command &selection, CommandEntries &out) const;
 
+    bool is_keep(const World &w, int32_t building) const;
     void conquest_tick(World &w);
     void remove_assets(World &w);
     void decide_by_score(World &w);
@@ -111,5 +115,5 @@ private:
     bool winner_sent = false;
     std::vector<uint8_t> had_keep;             // per side
     mutable Memo<Lines> lines;
-    Memo<std::vector<uint8_t>> keeps;          // building kinds that keep a side in the match
+    mutable Memo<std::vector<uint8_t>> keeps;  // building kinds that keep a side in the match
 };

@@ -173,14 +173,17 @@ void AgeState::convert(World &w, int32_t player, const Row &row) {
     w.unit_improvements.transfer(w, player, row.from, row.to);
     const double now = w.unit_improvements.hp_for(w, player, row.to);
     bool any = false;
-    for (int32_t i = 0; i < w.slot_count(); ++i) {
-        if (!w.alive[i] || w.owner[i] != player || w.type[i] != row.from) continue;
-        const float share = before > 0.0 ? float(double(w.health[i]) / before) : 1.0f;
+    const auto rearm = [&](int32_t &kind, float &health) {
+        if (kind != row.from) return;
+        const float share = before > 0.0 ? float(double(health) / before) : 1.0f;
         w.match_state.population[player] += w.economy.population_cost[row.to] - w.economy.population_cost[row.from];
-        w.type[i] = row.to;
-        w.health[i] = float(row.keeps_health ? std::max(1.0, double(share) * now) : now);
+        kind = row.to;
+        health = float(row.keeps_health ? std::max(1.0, double(share) * now) : now);
         any = true;
-    }
+    };
+    for (int32_t i = 0; i < w.slot_count(); ++i)
+        if (w.alive[i] && w.owner[i] == player) rearm(w.type[i], w.health[i]);
+    for (Sea::Passenger *passenger : w.sea.aboard(w, player)) rearm(passenger->kind, passenger->health);
     if (!any) return;
     // Else those who search for neighbours would miss a larger or faster kind until one of it is trained.
     w.movement.maximum_step = std::max(w.movement.maximum_step, w.unit_improvements.speed_for(w, player, row.to) * DT);

@@ -51,12 +51,8 @@ void AgeState::eliminate(World &w, int32_t player, std::string_view why) {
     check_winner(w);
 }
 
-void AgeState::conquest_tick(World &w) {
-    remove_assets(w);
-    if (!conquest_enabled) return;
-    if (score_limit_steps > 0 && !winner_sent && w.step_index >= score_limit_steps) decide_by_score(w);
-
-    // A settlement, or a building that trains units: but no harbour.
+// A settlement, or a building that trains units: but no harbour.
+bool AgeState::is_keep(const World &w, int32_t building) const {
     const Content::Table &kinds = w.content().buildings();
     if (keeps->empty())
         for (int32_t kind = 0; kind < kinds.count(); ++kind) {
@@ -65,11 +61,32 @@ void AgeState::conquest_tick(World &w) {
                              (!row["trains"].list().empty() && row["placement"].text() != "shore"));
         }
     const Buildings &b = w.building_state;
+    return b.working(building) && b.type[building] >= 0 && (*keeps)[size_t(b.type[building])];
+}
+
+bool AgeState::lost_without(const World &w, int32_t player, std::span<const Ref> buildings) const {
+    if (!conquest_enabled) return false;
+    bool held = false;
+    for (int32_t i = 0; i < w.building_state.count(); ++i) {
+        if (w.building_state.owner[i] != player || !is_keep(w, i)) continue;
+        const bool goes = std::any_of(buildings.begin(), buildings.end(), [&](Ref building) { return building.slot == i; });
+        if (!goes) return false;
+        held = true;
+    }
+    return held;
+}
+
+void AgeState::conquest_tick(World &w) {
+    remove_assets(w);
+    if (!conquest_enabled) return;
+    if (score_limit_steps > 0 && !winner_sent && w.step_index >= score_limit_steps) decide_by_score(w);
+
+    const Buildings &b = w.building_state;
     uint32_t holds_keep = 0, owns_something = 0;  // bits of seats
     for (int32_t i = 0; i < b.count(); ++i) {
         if (!b.alive[i]) continue;
         owns_something |= 1u << b.owner[i];
-        if (b.type[i] >= 0 && (*keeps)[size_t(b.type[i])] && b.finished(i)) holds_keep |= 1u << b.owner[i];
+        if (is_keep(w, i)) holds_keep |= 1u << b.owner[i];
     }
     for (int32_t i = 0; i < w.slot_count(); ++i) owns_something |= uint32_t(w.alive[i]) << w.owner[i];
 

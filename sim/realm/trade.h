@@ -33,6 +33,7 @@ public:
     std::string_view reason(const World &w, int32_t player, const Command &command) const;
     void start(World &w, int32_t player, std::span<const int32_t> units, int32_t market);
     void stop(int32_t slot) { routes.erase(slot); }
+    bool has(int32_t slot) const { return routes.contains(slot); }
     void tick(World &w);
     bool born(World &w, int32_t building, int32_t unit);  // true: the new cart has its route already
     std::vector<Link> links(const World &w) const;

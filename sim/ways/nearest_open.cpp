@@ -1,12 +1,10 @@
+#include <algorithm>
+
 #include "sim/movement/movement.h"
 #include "sim/world.h"
 
-int32_t Movement::nearest_open(const World &w, Vec2 point, int32_t player) const {
-    return nearest_open(w, point, player, w.topology.domain);
-}
-
-int32_t Movement::nearest_open(const World &w, Vec2 point, int32_t player, Domain domain) const {
-    const int32_t *mask = w.topology.mask_of(w, domain);
+// The cell nearest to the point that is wanted, in rings round it; never the point's own. -1 when there is none.
+template <class Wanted> static int32_t nearest_cell(const World &w, Vec2 point, Wanted wanted) {
     for (int32_t ring = 1; ring < w.width; ++ring) {
         int32_t nearest = -1;
         float least = 0.0f;
@@ -16,7 +14,7 @@ int32_t Movement::nearest_open(const World &w, Vec2 point, int32_t player, Domai
                 const Vec2 there = point + Vec2{float(dx), float(dz)} * CELL_SIZE;
                 if (!w.on_map(there)) continue;
                 const int32_t cell = w.cell_at(there);
-                if (!Topology::lets_in(mask[cell], player)) continue;
+                if (!wanted(cell)) continue;
                 const float distance = w.centre(cell).distance_squared_to(point);
                 if (nearest >= 0 && (distance > least || (distance == least && cell >= nearest))) continue;
                 nearest = cell;
@@ -25,5 +23,30 @@ int32_t Movement::nearest_open(const World &w, Vec2 point, int32_t player, Domai
         }
         if (nearest >= 0) return nearest;
     }
-    return 0;
+    return -1;
+}
+
+int32_t Movement::nearest_open(const World &w, Vec2 point, int32_t player) const {
+    return nearest_open(w, point, player, w.topology.domain);
+}
+
+int32_t Movement::nearest_open(const World &w, Vec2 point, int32_t player, Domain domain) const {
+    const int32_t *mask = w.topology.mask_of(w, domain);
+    return std::max(0, nearest_cell(w, point, [&](int32_t cell) { return Topology::lets_in(mask[cell], player); }));
+}
+
+Vec2 SinglePaths::nearest_reachable(const World &w, std::span<const Ref> units, Vec2 point) const {
+    const auto reaches = [&](Ref unit, int32_t cell) {
+        const Domain domain = w.domain_of(unit.slot);
+        const int32_t player = domain == WATER ? -1 : w.owner[unit.slot];
+        const Regions &regions = regions_for(w, w.topology.mask_of(w, domain), domain, player);
+        return domain == AIR || regions.joined(w.cell_at(w.position(unit.slot)), cell);
+    };
+    const auto lives = [&](Ref unit) { return MatchApi::valid_ref(w, unit); };
+    for (const Ref unit : units)
+        if (lives(unit) && w.on_map(point) && reaches(unit, w.cell_at(point))) return point;
+    const auto first_one = std::find_if(units.begin(), units.end(), lives);
+    if (first_one == units.end()) return point;
+    const int32_t nearest = nearest_cell(w, point, [&](int32_t cell) { return reaches(*first_one, cell); });
+    return nearest < 0 ? point : w.centre(nearest);
 }

@@ -87,7 +87,12 @@ void SinglePaths::prioritize(int32_t slot) {
 }
 
 void SinglePaths::begin(World &w) {
-    cursor = queries_step = 0;
+    // When the searches didn't suffice for everybody, it goes on with those who had to wait: many who ask again and
+    // again for ways that don't exist would else take all of them for good.
+    const bool all_had = queries_step < SEARCHES_A_STEP || w.slot_count() == 0;
+    *first = all_had ? 0 : cursor % w.slot_count();
+    cursor = *first;
+    queries_step = 0;
     priority->clear();
     *priority_cursor = 0;
     for (int32_t slot = 0; slot < w.slot_count(); ++slot) {
@@ -125,8 +130,10 @@ int32_t SinglePaths::next_slot(const World &w) {
         if (size_t(slot) < queued.size() && waits(slot)) return slot;
     }
     const int32_t count = std::min(w.slot_count(), int32_t(queued.size()));
-    while (cursor < count)
-        if (const int32_t slot = cursor++; waits(slot)) return slot;
+    while (cursor < count + *first) {
+        const int32_t slot = cursor++ % count;
+        if (waits(slot)) return slot;
+    }
     return -1;
 }
 
@@ -168,7 +175,7 @@ const std::vector<int32_t> &SinglePaths::find(const World &w, Domain domain, int
 }
 
 // Labelled anew when blocking has changed. Water never does, and seats without a gate of their own share one answer.
-const Regions &SinglePaths::regions_for(const World &w, const int32_t *mask, Domain domain, int32_t player) {
+const Regions &SinglePaths::regions_for(const World &w, const int32_t *mask, Domain domain, int32_t player) const {
     if (regions->empty()) regions->resize(size_t(w.player_count) + 2);
     const auto labelled = [&](int32_t place, int32_t seat, int32_t at_revision) -> const Regions & {
         Regions &found = (*regions)[size_t(place)];
@@ -254,6 +261,7 @@ bool SinglePaths::waiting(const World &w, int32_t slot) const {
 
 std::string SinglePaths::fault(const World &w) const {
     const size_t count = generation.size();
+    if (cursor < 0) return "searches for nobody";
     for (const auto *column : {&requested, &status, &revision, &retry, &made, &progress, &pulled_revision, &pursuit_due})
         if (column->size() != count) return "columns of different lengths";
     for (const auto *column : {&queued, &pursuit_mode, &routed})

@@ -54,17 +54,21 @@ public:
     // All cells of a shortest way, both ends included; empty when there is none.
     const std::vector<int32_t> &find(const World &w, Domain domain, int32_t player, int32_t start, int32_t goal);
 
+    // Where a group that is sent to a point can go: there, or as near as the first of them comes.
+    Vec2 nearest_reachable(const World &w, std::span<const Ref> units, Vec2 point) const;
+
     std::string fault(const World &w) const;
 
     int32_t cursor = 0, queries_step = 0;
     Memo<std::vector<int32_t>> priority;  // searched first in this step
     Memo<int32_t> priority_cursor;
+    Unhashed<int32_t> first;              // whose turn it was first in this step
     Unhashed<int64_t> queries_total, unreachable_total, changed_cells;
     Memo<RouteSearch> search;
-    Memo<std::vector<Regions>> regions;  // of the water, of the land, and of the land for each seat with a gate
+    mutable Memo<std::vector<Regions>> regions;  // of the water, of the land, and of the land for each seat with a gate
 
     MEMBERS(generation, requested, status, queued, revision, retry, made, progress, pulled_revision, pursuit_due,
-            pursuit_mode, routed, route_mode, waypoints, cursor, queries_step, priority, priority_cursor,
+            pursuit_mode, routed, route_mode, waypoints, cursor, queries_step, priority, priority_cursor, first,
             queries_total, unreachable_total, changed_cells, search, regions)
 
 private:
@@ -72,6 +76,6 @@ private:
     void validate(World &w, int32_t slot);
     void pull_remaining(World &w, int32_t slot);
     int32_t next_slot(const World &w);
-    const Regions &regions_for(const World &w, const int32_t *mask, Domain domain, int32_t player);
+    const Regions &regions_for(const World &w, const int32_t *mask, Domain domain, int32_t player) const;
     void shorten(World &w, int32_t slot, Domain domain, const std::vector<int32_t> &cells);
 };

@@ -84,57 +84,65 @@ void Economy::begin(World &w) {
     if (!configured) return;
     dropoffs.clear();
     building_cursor = 0;
-    std::fill(w.match_state.population_limit.begin(), w.match_state.population_limit.end(), 0);
-    clear_counts(w);
+    counting->limit.assign(size_t(w.player_count), 0);
+    begin_count(w);
 }
 
-void Economy::clear_counts(World &w) {
-    MatchState &m = w.match_state;
-    for (std::vector<int32_t> *counts : {&m.population, &m.idle_citizens, &m.idle_soldiers, &m.citizens_per_resource})
-        std::fill(counts->begin(), counts->end(), 0);
+void Economy::begin_count(const World &w) {
+    for (std::vector<int32_t> *counts : {&counting->population, &counting->idle_citizens, &counting->idle_soldiers})
+        counts->assign(size_t(w.player_count), 0);
+    counting->citizens_per_resource.assign(size_t(w.player_count) * RESOURCES, 0);
 }
 
 // The sides' room and the drop-offs, a part of the buildings at a time.
 bool Economy::prepare(World &w, int32_t quota) {
     const Buildings &b = w.building_state;
-    MatchState &m = w.match_state;
     for (; quota > 0 && building_cursor < b.count(); --quota, ++building_cursor) {
         const int32_t type = b.type[building_cursor], player = b.owner[building_cursor];
         if (!b.working(building_cursor) || type < 0) continue;
         if (drop_mask[type] != 0) dropoffs.push_back(building_cursor);
-        m.population_limit[player] = std::min(m.population_hardcap[player], m.population_limit[player] + building_population[type]);
+        int32_t &limit = counting->limit[player];
+        limit = std::min(w.match_state.population_hardcap[player], limit + building_population[type]);
     }
-    return building_cursor >= b.count();
+    if (building_cursor < b.count()) return false;
+    if (configured) w.match_state.population_limit = counting->limit;
+    return true;
 }
 
 void Economy::count_unit(World &w, int32_t slot) {
     w.count(Work::ECONOMY_COUNT_UNITS);
-    MatchState &m = w.match_state;
     const int32_t player = w.owner[slot];
-    m.population[player] += population_cost[w.type[slot]];
+    counting->population[player] += population_cost[w.type[slot]];
     if (!citizen[w.type[slot]]) {
-        if (w.unit_order[slot] == NO_ORDER) ++m.idle_soldiers[player];
+        counting->idle_soldiers[player] += w.idle(slot);
         return;
     }
-    if (m.task[slot] == Task::FIGHT && w.unit_order[slot] == NO_ORDER) w.set_task(slot, Task::IDLE);
-    const Task task = m.task[slot];
+    if (w.match_state.task[slot] == Task::FIGHT && w.unit_order[slot] == NO_ORDER) w.set_task(slot, Task::IDLE);
+    const Task task = w.match_state.task[slot];
     const bool works = w.goal[slot] >= 0 || task == Task::GATHER || task == Task::CARRY_BACK || task == Task::FARM;
     if (source_kind[slot] != SourceKind::NONE && works)
-        ++m.citizens_per_resource[player * RESOURCES + resource(w, source_kind[slot], source[slot])];
-    else if (task == Task::IDLE && w.goal[slot] < 0) ++m.idle_citizens[player];
+        ++counting->citizens_per_resource[player * RESOURCES + resource(w, source_kind[slot], source[slot])];
+    else counting->idle_citizens[player] += w.idle(slot);
 }
 
-void Economy::count_inside(World &w) {
+// Who has moved into a building or aboard a ship still belongs to his side.
+void Economy::finish_count(World &w) {
     const Buildings &b = w.building_state;
     for (int32_t i = 0; i < b.count(); ++i)
-        if (b.alive[i]) w.match_state.population[b.owner[i]] += b.moved_in[i];
+        if (b.alive[i]) counting->population[b.owner[i]] += b.moved_in[i];
+    w.sea.count_aboard(w, counting->population);
+    MatchState &m = w.match_state;
+    m.population = counting->population;
+    m.idle_citizens = counting->idle_citizens;
+    m.idle_soldiers = counting->idle_soldiers;
+    m.citizens_per_resource = counting->citizens_per_resource;
 }
 
 void Economy::recount(World &w) {
-    clear_counts(w);
+    begin_count(w);
     for (int32_t slot = 0; slot < w.slot_count(); ++slot)
         if (w.alive[slot]) count_unit(w, slot);
-    count_inside(w);
+    finish_count(w);
 }
 
 int32_t Economy::yield(const World &w, SourceKind kind, int32_t id) const {

@@ -69,7 +69,7 @@ public:
     void begin(World &w);
     bool prepare(World &w, int32_t quota);
     void count_unit(World &w, int32_t slot);
-    void count_inside(World &w);
+    void finish_count(World &w);
     void recount(World &w);
 
     // Questions about a source.
@@ -115,12 +115,12 @@ public:
 
     MEMBERS(rules, citizen, population_cost, drop_mask, building_population, source_kind, source, forest_origin,
             work_cell, work_position, dropoff, cargo, stock, stock_published, dropped, site_remaining, dropoffs, points,
-            spots, reach, building_cursor, configured, forest_remaining, reservations, takers, scored, candidates)
+            spots, reach, building_cursor, configured, forest_remaining, reservations, counting, takers, scored, candidates)
 
 private:
     int32_t yield(const World &w, SourceKind kind, int32_t id) const;
 
-    static void clear_counts(World &w);
+    void begin_count(const World &w);
     void update(World &w, int32_t slot);
     bool keep_probing(World &w, int32_t slot, bool carrying);
     void update_carrier(World &w, int32_t slot);
@@ -151,6 +151,11 @@ private:
         float distance_squared = 0;
         int32_t id = -1;
     };
+    // The sides' numbers, while a step counts them anew. Until it is through, questions get the last step's answer.
+    struct Headcounts {
+        std::vector<int32_t> population, limit, idle_citizens, idle_soldiers, citizens_per_resource;
+    };
+    Memo<Headcounts> counting;
     Memo<std::vector<int32_t>> takers;
     mutable Memo<std::vector<Scored>> scored;
     mutable Memo<std::vector<Candidate>> candidates;

@@ -92,6 +92,21 @@ TEST_F(CameraTest, pans_as_fast_whatever_pushes) {
     EXPECT_EQ(pan_of(0.1), 0.0);
 }
 
+TEST_F(CameraTest, a_box_dragged_to_the_edge_keeps_the_view) {
+    const auto left = [&](bool pressed) {
+        InputEvent e;
+        e.kind = InputEvent::Kind::BUTTON;
+        e.button = InputEvent::LEFT;
+        e.pressed = pressed;
+        e.position = {1275, 300};
+        tree.handle(e);
+    };
+    left(true);
+    EXPECT_EQ(pan_of(0.1), 0.0);
+    left(false);
+    EXPECT_GT(pan_of(0.1), 0.0);
+}
+
 TEST_F(CameraTest, dragging_keeps_the_ground_under_the_pointer) {
     const Vec3 held = *camera.ground_point({700, 400});
     button(InputEvent::MIDDLE);

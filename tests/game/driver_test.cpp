@@ -126,6 +126,7 @@ TEST_F(DriverTest, a_save_from_the_middle_of_a_step_goes_on_like_the_match) {
     Match &loaded = play(Saves::parameters_for(path));
     EXPECT_EQ(loaded.current->step, 121);
     EXPECT_EQ(loaded.settings.start_age, 2);
+    EXPECT_TRUE(loaded.world->save() == match.world->save()) << "saved again, it is another match";
     for (int64_t step = 130; step <= 200; step += 10) {
         run(match, step);
         run(loaded, step);
@@ -138,6 +139,33 @@ TEST_F(DriverTest, a_save_from_the_middle_of_a_step_goes_on_like_the_match) {
     EXPECT_EQ(row.info->seconds, 12);
     EXPECT_EQ(Saves::describe(row, "Plains", "Bronze Age").rfind("Plains 256 m · Bronze Age · 0:12 · ", 0), 0u);
     EXPECT_EQ(Saves::latest(), path);
+}
+
+// Whatever land today's program makes of the seed, and whatever else was asked for.
+TEST_F(DriverTest, a_save_brings_its_own_land) {
+    const std::string path = Saves::slot_path(0);
+    Match &match = play({{"seed", "11"}, {"sides", "3"}});
+    const auto tree = std::find(match.map.terrain.begin(), match.map.terrain.end(), MapData::FOREST);
+    ASSERT_NE(tree, match.map.terrain.end());
+    match.world->topology.clear_forest(*match.world, int32_t(tree - match.map.terrain.begin()));
+    ASSERT_TRUE(match.save_game(path));
+    Match &loaded = play({{"load_from", path}, {"seed", "12"}, {"sides", "2"}, {"size", "256"}, {"turbo", "3"}});
+    EXPECT_EQ(loaded.settings.seed, 11);
+    EXPECT_EQ(loaded.turbo, 3);
+    EXPECT_TRUE(loaded.map.terrain == match.map.terrain) << "as it was before the first tree fell";
+    EXPECT_TRUE(loaded.map.height == match.map.height);
+
+    testing::internal::CaptureStderr();
+    play({{"load_from", "nowhere.dat"}});
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "There is no saved game nowhere.dat\n");
+}
+
+TEST_F(DriverTest, a_hidden_page_has_saved_its_match) {
+    Match &match = play();
+    run(match, 25);
+    match.page_hidden();
+    ASSERT_EQ(Saves::latest(), Saves::auto_path());
+    EXPECT_EQ(Saves::read_info(Saves::auto_path())->seconds, 2);
 }
 
 // As it was written when there were eight ages: bronze was the second, the future the eighth.

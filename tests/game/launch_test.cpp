@@ -22,6 +22,22 @@ TEST(Launch, reads_the_command_line_and_the_page) {
     }
 }
 
+TEST(Launch, says_what_it_does_not_know) {
+    struct Case {
+        std::vector<std::string> arguments;
+        const char *answer;
+    };
+    for (const Case &c : {Case{{"--scene=match", "--seed=7", "--rival=hard", "--victory=score_30", "--headless", "--load_from=a b.dat"}, ""},
+                          Case{{"--sede=7"}, "Unknown parameter --sede: did you mean --seed?"},
+                          Case{{"--nonsense=7"}, "Unknown parameter --nonsense: --help lists all"},
+                          Case{{"--rival=best"}, "Unknown value in --rival=best: it can be none|easy|standard|hard"},
+                          Case{{"--sides=9"}, "Unknown value in --sides=9: it can be 2-8"},
+                          Case{{"--seed=x"}, "Unknown value in --seed=x: it can be 0-2147483647"},
+                          Case{{"seed=7"}, "Unknown argument seed=7: parameters look like --seed=7, and --help lists them"}})
+        EXPECT_EQ(Launch::fault(c.arguments, Launch::parameters(c.arguments, "")), c.answer);
+    EXPECT_NE(Launch::help().find("--resource_level=low|standard|high"), std::string::npos);
+}
+
 TEST(Boot, shows_one_scene_at_a_time) {
     Window window{{"", 1280, 720, true}};
     Stage stage{window};

@@ -4,6 +4,7 @@
 
 #include "play/flat_view.h"
 #include "play_test.h"
+#include "ui/keys.h"
 
 TEST_F(PlayTest, clicks_choose_and_shift_adds_and_removes) {
     click(body(axeman));
@@ -37,6 +38,52 @@ TEST_F(PlayTest, a_right_click_means_what_lies_under_it) {
     EXPECT_EQ(ordered, Action::GATHER) << "a soldier among them kept the citizen from working";
     click(body(enemy));  // may be looked at, not ordered about
     EXPECT_FALSE(match->orders->intent(on_screen({80, 0, 70})));
+}
+
+// Toward the sides a click on somebody's chest meets the ground metres behind and beside his feet.
+TEST_F(PlayTest, units_are_met_all_over_the_screen) {
+    int places = 0;
+    for (double x = -34; x <= 34; x += 4)
+        for (double z = -24; z <= 14; z += 4) {
+            match->camera->focus_position({60 - x, 0, 54 - z});
+            stage.frame(0.0);
+            const Point at = body(enemy);
+            if (!Rect{{10, 10}, {1260, 700}}.contains(at)) continue;
+            ++places;
+            EXPECT_EQ(match->orders->pick(at).slot, enemy) << at.x << ", " << at.y;
+        }
+    EXPECT_GT(places, 80);
+}
+
+TEST_F(PlayTest, citizens_work_where_soldiers_only_go) {
+    match->parameters["mouse_probe"] = "1";
+    std::vector<float> &stock = match->world->match_state.resources;
+    stock.assign(stock.size(), 1000.0f);
+    const int32_t house = match->world->structures.placement.place(*match->world, 0, "house", match->map.cell_at({76, 84}));
+    ASSERT_GE(house, 0);
+    match->world->spawn(0, "gatherer", {58, 86});  // who sees the wood and the lake
+    match->world->remove_unit(enemy);
+    for (int i = 0; i < 20; ++i) match->world->step();
+    match->took_network_state();
+    match->camera->focus_position({60, 0, 80});
+    const Point wood = on_screen({52, 0, 92}), lake = on_screen({64, 0, 92}), mine = on_screen({70, 0, 60});
+    const Point site = on_screen(on_ground(match->current->buildings.position[size_t(house)]));
+    const Point hall = on_screen(on_ground(match->current->buildings.position[size_t(town)]));
+    click(body(citizen));
+    for (const Point at : {wood, site, mine}) order(at);
+    EXPECT_EQ(ordered(), (Texts{"gather", "help", "gather"}));
+
+    click(body(axeman));
+    for (const Point at : {wood, lake, site, mine, hall}) order(at);
+    EXPECT_EQ(ordered(), (Texts{"move", "move", "move", "move", "move"}));
+    struct Case { const char *name; Vec2 there; };
+    for (const Case &c : {Case{"a wood", {52, 92}}, Case{"a lake", {64, 92}}, Case{"his own town", {84, 72}}}) {
+        SCOPED_TRACE(c.name);
+        order(on_screen(on_ground(c.there)));
+        for (int i = 0; i < 600; ++i) match->world->step();
+        match->took_network_state();
+        EXPECT_LT(match->current->position(axeman).distance_to(c.there), 9.0f);
+    }
 }
 
 TEST_F(PlayTest, orders_go_out_as_mouse_and_keys_say) {
@@ -76,6 +123,33 @@ TEST_F(PlayTest, idle_people_are_shown_one_after_the_other) {
     EXPECT_EQ(chosen(), Slots{citizen});
     key(Key::COMMA, true);
     EXPECT_EQ(chosen(), (Slots{axeman, spearman}));
+}
+
+TEST_F(PlayTest, whoever_has_done_what_he_was_told_is_idle_again) {
+    match->world->remove_unit(enemy);
+    click(body(axeman));
+    order(on_screen({64, 0, 70}));
+    click(body(spearman));
+    key('F');
+    click(on_screen({68, 0, 70}));
+    for (int i = 0; i < 200; ++i) match->world->step();
+    match->took_network_state();
+    key(Key::COMMA, true);
+    EXPECT_EQ(chosen(), (Slots{axeman, spearman}));
+    EXPECT_EQ(match->current->match.idle_soldiers[0], 2);
+}
+
+TEST_F(PlayTest, the_last_town_falls_at_the_second_press) {
+    std::vector<std::string> answers;
+    match->orders->order_result.connect([&](Orders::Result result) { answers.push_back(std::string(result.reason)); });
+    const Point hall = on_screen(on_ground(match->current->buildings.position[size_t(town)], 1.0));
+    click(hall);
+    key(Key::DELETE);
+    click(hall);
+    key(Key::DELETE);
+    EXPECT_EQ(answers, (Texts{"last_town", "last_town"})) << "a new choice asks anew";
+    key(Key::DELETE);
+    EXPECT_EQ(answers.back(), "");
 }
 
 // A town centre is ten metres wide: a click on any wall or corner of it means the building.
@@ -128,6 +202,32 @@ TEST_F(PlayTest, an_armed_order_takes_the_next_click) {
     EXPECT_EQ(chosen(), Slots{axeman});
 }
 
+TEST_F(PlayTest, an_armed_order_outlives_the_fallen) {
+    click(body(axeman));
+    click(body(spearman), true);
+    key('F');
+    match->world->remove_unit(spearman);
+    match->took_network_state();
+    EXPECT_EQ(chosen(), Slots{axeman});
+    EXPECT_TRUE(match->orders->armed());
+    match->world->remove_unit(axeman);
+    match->took_network_state();
+    EXPECT_FALSE(match->orders->armed());
+}
+
+TEST_F(PlayTest, standing_orders_have_keys) {
+    match->parameters["mouse_probe"] = "1";
+    const int32_t scout = match->world->spawn(0, "tracker", {70, 70});
+    match->took_network_state();
+    click(body(scout));
+    key(Keys::code("explore"));
+    key(Keys::code("patrol"));
+    click(on_screen({60, 0, 76}));
+    key(Keys::code("guard"));
+    click(body(axeman));
+    EXPECT_EQ(ordered(), (Texts{"explore", "patrol", "guard"}));
+}
+
 TEST_F(PlayTest, nothing_reaches_the_world_under_a_menu) {
     match->paused = false;
     key(Key::ESCAPE);
@@ -157,8 +257,14 @@ TEST_F(PlayTest, formations_turn_to_where_the_drag_ends) {
     match->orders->order_result.connect([&](Orders::Result) { ++results; });
     stage.handle(mouse(InputEvent::RIGHT, from, true));
     EXPECT_EQ(results, 0);  // waits for the drag
+    match->parameters["mouse_probe"] = "1";
     stage.handle(mouse(InputEvent::RIGHT, to, false));
     EXPECT_EQ(results, 1);
+    ASSERT_EQ(match->presentation.input_receipts.size(), 1u);
+    const Vec2 *facing = match->presentation.input_receipts[0]["command"]["facing"].as<Vec2>();
+    ASSERT_TRUE(facing);
+    EXPECT_NEAR(facing->x, 16, 0.1);
+    EXPECT_NEAR(facing->z, 0, 0.1);
 }
 
 // During the drag a soldier falls, or a menu opens and swallows the release: the others must still get their order.

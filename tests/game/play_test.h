@@ -15,7 +15,8 @@ struct PlayTest : testing::Test {
 
     PlayTest() {
         Prefs::use_document("");
-        const MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", Value::List{Value::List{"gold", 70, 60, 800}}}});
+        const MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", Value::List{Value::List{"gold", 70, 60, 800}}},
+                                                {"cells", Value::List{Value::List{3, 24, 44, 27, 47}, Value::List{5, 30, 44, 33, 47}}}});
         WorldSettings settings;
         settings.players.resize(2);
         for (int32_t seat = 0; seat < 2; ++seat) settings.players[size_t(seat)].kind = "human", settings.players[size_t(seat)].team = seat;

@@ -297,3 +297,14 @@ TEST(GroupFields, ARebuildIsFinishedWhateverHappensMeanwhile) {
     }
     EXPECT_TRUE(w.group_fields.field(w, goal, 0)->blocked[size_t(first)]) << "it knows of the first house";
 }
+
+// Six hundred who ask again and again for a way that doesn't exist, and one after them who only wants to walk away.
+TEST(SinglePaths, NobodyStarvesBehindManyWhoCannotCome) {
+    Ways ways(Value::Dict{{"flat", 64}, {"cells", Value::List{rock(40, 40, 44, 44), Value::List{0, 42, 42, 42, 42}}}});
+    for (int32_t i = 0; i < 600; ++i) ways.send(ways.at(0, i % 30, i / 30), ways.cell(42, 42));
+    const int32_t last = ways.at(0, 50, 10);
+    for (int i = 0; i < 30; ++i) ways.step();
+    ways.send(last, ways.cell(60, 10));
+    for (int i = 0; i < 30; ++i) ways.step();
+    EXPECT_TRUE(ways.w.single_paths.ready(ways.w, last, ways.cell(60, 10)));
+}

@@ -1,3 +1,4 @@
+#include "sim/buildings/building_population.h"
 #include "small_match.h"
 
 namespace {
@@ -96,6 +97,45 @@ TEST(Sea, boats_fish_and_deliver) {
     for (int i = 0; i < 4000 && w.match_state.resources[FOOD] < 60; ++i) match.steps(1);
     EXPECT_NEAR(w.match_state.resources[FOOD], 60, 0.01) << "every fish of the site";
     EXPECT_EQ(w.match_state.site_amount[0], 0);
+}
+
+TEST(Sea, a_boat_sent_to_its_fish_again_keeps_the_catch) {
+    SmallMatch match = strait();
+    dock(match, 16, 24);
+    const int32_t boat = match.unit(0, "fishing_boat", {50, 50});
+    match.set_stock(0, 0);
+    for (int i = 0; i < 4000 && match.w.match_state.resources[FOOD] < 20; ++i) {
+        if (i % 50 == 0) match.order(0, {{"type", "gather"}, {"units", match.refs({boat})}, {"site", 0}});
+        match.steps(1);
+    }
+    EXPECT_GE(match.w.match_state.resources[FOOD], 20) << "an impatient player's boat never came home";
+}
+
+// Orders, questions in the middle of a step, finished buildings and new weapons know him as well as the last count does.
+TEST(Sea, who_is_aboard_belongs_to_his_side) {
+    SmallMatch match = strait();
+    World &w = match.w;
+    w.match_state.age.assign(2, 2);
+    match.set_stock(0, 5000);
+    const int32_t barracks = match.building(0, "barracks", 4, 4);
+    const int32_t ship = match.unit(0, "transport_galley", {44, 60}), soldier = match.unit(0, "clubman", {36, 60});
+    EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({soldier})}, {"ship", match.ref(ship)}}), "");
+    for (int i = 0; i < 300 && w.sea.carried(ship) < 1; ++i) match.steps(1);
+    ASSERT_EQ(w.sea.carried(ship), 1);
+    match.steps(1);
+    const int32_t all = w.economy.population_cost[w.type[ship]] + 1;
+    EXPECT_EQ(w.match_state.population[0], all);
+    w.begin_step();
+    do {
+        EXPECT_EQ(BuildingPopulation::actual_population(w, 0), all) << "phase " << w.phase;
+        EXPECT_EQ(w.match_state.population[0], all) << "phase " << w.phase;
+    } while (!w.run_slice(50));
+    w.economy.recount(w);
+    EXPECT_EQ(w.match_state.population[0], all);
+
+    EXPECT_EQ(match.order(0, {{"type", "rearm"}, {"building", SmallMatch::building_ref(barracks)}, {"id", "melee"}}), "");
+    for (int i = 0; i < 2000 && match.count(EventKind::REARMED) == 0; ++i) match.steps(1);
+    EXPECT_EQ(w.sea.snapshot().cargo.at(0).kinds, std::vector<int32_t>{w.content().units().index_of("axeman")});
 }
 
 TEST(Sea, submarines_are_found_from_near) {

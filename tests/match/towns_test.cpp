@@ -195,3 +195,50 @@ TEST(Towns, a_town_goes_on_alike_after_loading) {
     EXPECT_TRUE(match.w.match_state.knows(0, match.w.content().technologies().index_of("masonry")));
     EXPECT_EQ(match.w.structures.queues.active.size(), 0u);
 }
+
+// Room for some of those who are in training: they are born, and the others wait.
+TEST(Towns, a_birth_asks_for_its_own_room_only) {
+    Town match;
+    World &w = match.w;
+    std::vector<int32_t> houses;
+    for (int32_t i = 0; i < 4; ++i) houses.push_back(match.building(0, "house", 4 + 5 * i, 4));
+    const int32_t barracks[] = {match.building(0, "barracks", 10, 40), match.building(0, "barracks", 20, 40)};
+    match.steps(1);
+    for (const int32_t each : barracks)
+        EXPECT_EQ(match.order(0, {{"type", "train"}, {"building", Town::building_ref(each)}, {"id", "clubman"}, {"count", 10}}), "");
+    match.steps(1);
+    for (const int32_t house : houses) w.structures.retire(w, house, false);
+    w.match_state.population_hardcap[0] = 11;  // whatever a town centre holds
+    match.steps(1);
+    ASSERT_GT(w.structures.queues.reserved(w, 0), w.match_state.population_limit[0]);
+    match.steps(3000);
+    EXPECT_EQ(w.match_state.population[0], w.match_state.population_limit[0]);
+}
+
+TEST(Towns, a_granary_built_anew_takes_over_its_fields) {
+    Town match;
+    World &w = match.w;
+    const Buildings &b = w.building_state;
+    const int32_t old = match.building(0, "granary", 10, 20);
+    const std::vector<int32_t> people = match.citizens(8, {20, 36});
+    const auto farm = [&](int32_t granary) {
+        return match.order(0, {{"type", "farm"}, {"units", match.all(people)}, {"building", Town::building_ref(granary)}});
+    };
+    const auto fields = [&] { return std::count(b.type.begin(), b.type.end(), w.economy.rules.farm_plot); };
+    match.steps(1);
+    EXPECT_EQ(farm(old), "");
+    match.steps(900);
+    ASSERT_EQ(fields(), 8);
+    w.structures.retire(w, old, false);
+    match.steps(1);
+    EXPECT_EQ(match.order(0, {{"type", "build"}, {"units", match.all(people)}, {"id", "granary"}, {"cell", match.cell(10, 20)}}), "");
+    match.steps(1);
+    const int32_t anew = match.last_building();
+    match.steps(900);
+    ASSERT_TRUE(b.finished(anew));
+    EXPECT_EQ(farm(anew), "");
+    match.set_stock(0, FOOD, 0);
+    match.steps(600);
+    EXPECT_EQ(fields(), 8);
+    EXPECT_GT(w.match_state.resources[FOOD], 0.0f);
+}
