@@ -44,6 +44,8 @@ constexpr Parameter PARAMETERS[] = {
     {"relay", "<address>", "the server over which people play together"},
     {"bench", "sim", "measures the simulation of the scene"},
     {"state", "<name>", nullptr},
+    {"mode", "<name>", nullptr},
+    {"stop_step", "0-2000000000", nullptr},
     {"human", "0-7", nullptr},
     {"rival_level", "none|easy|standard|hard", nullptr},
     {"map_version", "1|2", nullptr},
