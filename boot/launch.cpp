@@ -84,16 +84,16 @@ bool fits(std::string_view value, std::string_view allowed) {
     return false;
 }
 
-// How many letters must change to make one word of the other.
+// How many letters must change to make one word of the other; one too many or too few counts twice.
 size_t letters_apart(std::string_view a, std::string_view b) {
     std::vector<size_t> row(b.size() + 1);
-    for (size_t i = 0; i <= b.size(); ++i) row[i] = i;
+    for (size_t i = 0; i <= b.size(); ++i) row[i] = 2 * i;
     for (size_t i = 0; i < a.size(); ++i) {
-        size_t corner = std::exchange(row[0], i + 1);
+        size_t corner = std::exchange(row[0], 2 * i + 2);
         for (size_t k = 0; k < b.size(); ++k) {
             const size_t changed = corner + (a[i] != b[k]);
             corner = row[k + 1];
-            row[k + 1] = std::min({changed, corner + 1, row[k] + 1});
+            row[k + 1] = std::min({changed, corner + 2, row[k] + 2});
         }
     }
     return row.back();

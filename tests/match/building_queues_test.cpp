@@ -73,21 +73,21 @@ TEST(BuildingQueues, an_order_to_train_is_refused_for_its_proper_reason) {
 TEST(BuildingQueues, room_is_held_from_the_order_on_and_waited_for_at_the_end) {
     Town match;
     const int32_t barracks = match.building(0, "barracks", 4, 4), house = match.building(0, "house", 10, 10);
-    for (int i = 0; i < 14; ++i) match.unit(0, "clubman", {20.0f + 2.0f * float(i), 100});
+    for (int i = 0; i < 15; ++i) match.unit(0, "clubman", {20.0f + 2.0f * float(i), 100});
     match.steps(1);
     EXPECT_EQ(match.w.match_state.population_limit[0], 20);
     EXPECT_EQ(match.order(0, match.train(barracks, "clubman", 8)), "");
     match.steps(1);
-    EXPECT_EQ(match.queued(barracks), 6) << "six rooms are left";
+    EXPECT_EQ(match.queued(barracks), 5) << "five rooms are left";
     EXPECT_EQ(match.order(0, match.train(barracks, "clubman")), "need_houses");
 
     match.w.hurt(building_target(house), 1e9);  // five homes less
     match.steps(400);
-    EXPECT_EQ(match.queued(barracks), 6) << "the first is ready and has no home";
+    EXPECT_EQ(match.queued(barracks), 5) << "the first is ready and has no home";
     match.building(0, "house", 14, 10);
     match.steps(2);
-    EXPECT_EQ(match.queued(barracks), 5);
-    EXPECT_EQ(match.w.alive_count(), 15);
+    EXPECT_EQ(match.queued(barracks), 4);
+    EXPECT_EQ(match.w.alive_count(), 16);
 }
 
 TEST(BuildingQueues, who_is_trained_goes_to_the_rally_point) {
