@@ -36,6 +36,7 @@ constexpr Parameter PARAMETERS[] = {
     {"at", "<x,z>", "the place on the map that is looked at first, in metres"},
     {"distance", "<metres>", "of the eye from there"},
     {"turbo", "0-100000", "steps in each frame; 0 plays in real time"},
+    {"hud", "0|1", "whether the interface is shown over the match"},
     {"width", "1-16384", "of the window, in pixels"},
     {"height", "1-16384", "of the window, in pixels"},
     {"picture", "<file.png>", "draws a picture of the last frame and ends"},
