@@ -11,6 +11,7 @@
 #include "engine/ui/stage.h"
 #include "play/readout.h"
 #include "ui/prefs.h"
+#include "ui/title/loading_card.h"
 #include "view/graphics_quality.h"
 
 // The name that stands for a scene of another name.
@@ -62,15 +63,23 @@ void Boot::show(std::unique_ptr<Scene> scene) {
     add(std::move(scene));
 }
 
-void Boot::open(const std::string &requested, Value::Dict parameters, const std::string &) {
+void Boot::open(const std::string &requested, Value::Dict parameters, const std::string &loading_text) {
+    ++openings;
+    if (tree()->window.is_headless()) return replace(requested, std::move(parameters), {});
+    LoadingCard &card = LoadingCard::cover(*tree(), loading_text);
+    card.shown.connect(*this, [this, &card, requested, parameters = std::move(parameters)] { replace(requested, parameters, Weak<LoadingCard>(&card)); });
+}
+
+void Boot::replace(const std::string &requested, Value::Dict parameters, Weak<LoadingCard> card) {
     for (size_t i = children().size(); i-- > 0;)
         if (!dynamic_cast<Readout *>(children()[i].get())) children()[i]->free();
     // One frame later, so that the old scene is gone before the new one needs its memory. Of two wishes the later counts.
-    tree()->later(*this, [this, requested, parameters = std::move(parameters), opening = ++openings] {
-        tree()->later(*this, [this, requested, parameters, opening] {
+    tree()->later(*this, [this, requested, parameters = std::move(parameters), card, opening = openings] {
+        tree()->later(*this, [this, requested, parameters, card, opening] {
             if (opening != openings) return;
             if (std::unique_ptr<Scene> made = create(requested, parameters)) show(std::move(made));
             else show_links(requested);
+            if (card) card->reveal();
         });
     });
 }

@@ -33,6 +33,7 @@ void Match::advance_frame(double elapsed_seconds) {
     frame_start = now();
     think_usec = view_usec = hud_usec = 0;
     if (net) net->frame_began(delta);
+    else poll_lobby(delta);
     run_steps(delta, frame_start);
     const int64_t worked = now();
     const int64_t game_usec = worked - frame_start - think_usec - view_usec;

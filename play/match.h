@@ -153,8 +153,10 @@ private:
     bool online() const { return settings.humans.size() > 1; }
     bool is_set(const char *parameter) const;        // "1"
     void keep_for_later();
+    void poll_lobby(double seconds);
     void update_camera_context();
     void menu_changed();
+    void handle_menu_key(int32_t key);
     void build_hud();
     void refresh_hud();
 
@@ -180,6 +182,7 @@ private:
     mutable std::string session, map_hash;           // of the published figures, found once
     double base_pan_speed = 0.0;
     bool paused_before_menu = false;
+    std::string lobby_shown;                         // of the online game that is being set up
+    bool follows_host = false;                       // into the match that he has started
     Weak<Node> flat_lighting;
-    Weak<Layer> menu_card;
 };

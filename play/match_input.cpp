@@ -3,9 +3,6 @@
 #include "engine/core/json.h"
 #include "engine/platform/page.h"
 #include "engine/scene/tree.h"
-#include "engine/ui/containers.h"
-#include "engine/ui/label.h"
-#include "engine/ui/panel.h"
 #include "play/match.h"
 #include "ui/hud/shell.h"
 #include "ui/keys.h"
@@ -48,16 +45,6 @@ void Match::menu_changed() {
     }
     if (orders && open) orders->drop_gestures();
     if (hud) hud->refresh();
-    if (menu_card) menu_card->free();
-    if (menu != Menu::PAUSE && menu != Menu::END) return;
-    const char *end = has_won(*world, *current, local_player) ? "Victory" : "Defeat";
-    Layer &layer = make<Layer>(20);
-    layer.name = "menu";
-    Centre &middle = layer.make<Centre>();
-    middle.fill();
-    Label &word = middle.make<Label>(menu == Menu::END ? end : paused ? "Paused" : "Menu", 42.0f);
-    word.set_outline(Colour{0, 0, 0, 0.7f}, 2);
-    menu_card = Weak<Layer>(&layer);
 }
 
 // A match that is over or still waits on the new-game card would only bury the one that was played before.
@@ -88,14 +75,22 @@ void Match::input(InputEvent &event) {
     if (event.kind == InputEvent::Kind::QUIT) keep_for_later();
 }
 
+// Escape always leads one step back.
+void Match::handle_menu_key(int32_t key) {
+    if (key == Key::NONE) return;
+    if (key == Key::ESCAPE && hud && hud->overlay != MenuCard::NONE)
+        return hud->open_overlay(hud->overlay == MenuCard::KEYS ? MenuCard::SETTINGS : MenuCard::NONE);
+    if (key == Key::ESCAPE && menu == Menu::START && is_set("from_title")) return back_to_title();
+    if (menu != Menu::PAUSE) return;
+    if (key == Keys::code("pause")) set_paused(false);
+    else if (key == Key::ESCAPE || key == Keys::code("menu")) close_menu();
+    else if (key == 'R' && hud) hud->request_resign();
+}
+
 bool Match::handle_input(const InputEvent &event) {
     const int32_t key = event.is_key_press() ? Keys::of(event) : int32_t(Key::NONE);
     if (menu != Menu::NONE) {
-        if (menu == Menu::PAUSE && key != Key::NONE) {
-            if (key == Keys::code("pause")) set_paused(false);
-            else if (key == Key::ESCAPE || key == Keys::code("menu")) close_menu();
-        }
-        if (menu == Menu::START && key == Key::ESCAPE && is_set("from_title")) back_to_title();
+        handle_menu_key(key);
         return event.is_pointer() || event.kind == InputEvent::Kind::KEY;  // the world sees nothing under a menu
     }
     if (!orders) return false;

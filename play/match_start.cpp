@@ -2,13 +2,16 @@
 
 #include "boot/boot.h"
 #include "engine/core/check.h"
+#include "engine/core/json.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 #include "play/match.h"
 #include "sim/setup/match_factory.h"
 #include "sim/setup/save_migration.h"
 #include "ui/data/sim_adapter.h"
+#include "ui/hud/shell.h"
 #include "ui/prefs.h"
+#include "ui/title/loading_card.h"
 
 std::string Match::initialize_match() {
     const std::shared_ptr<const Content> &rules = Content::shipped();
@@ -91,6 +94,21 @@ void Match::refuse(const std::string &reason) {
 
 void Match::start_match(const Value::Dict &options) { restart_match(MatchParameters::next(effective_parameters(), options)); }
 void Match::join_match(const Value::Dict &from_host) { restart_match(MatchParameters::next_of_guest(effective_parameters(), from_host)); }
+
+// Before an online match, its friends gather while another match waits or is played here.
+void Match::poll_lobby(double seconds) {
+    using Phase = NetSession::Phase;
+    const std::shared_ptr<NetSession> session = NetSession::current();
+    if (!session || session->phase == Phase::PLAYING) return;
+    session->poll(seconds);
+    std::string seen = std::to_string(int(session->phase)) + "|" + session->code + "|" + std::to_string(session->guests().size()) + "|" + write_json(session->lobby) + "|" + session->error;
+    if (hud && hud->overlay == MenuCard::ONLINE) seen += "|" + std::to_string(int64_t(session->rtt_ms / 25.0));
+    if (std::exchange(lobby_shown, seen) != seen && hud) hud->refresh();
+    if (session->is_host() || session->phase != Phase::STARTING || std::exchange(follows_host, true)) return;
+    LoadingCard::cover_then(*this, "loading_match", [match = Weak<Match>(this), session] {
+        if (match) match->join_match(session->settings);
+    });
+}
 
 void Match::restart_match(Value::Dict values) {
     values.erase("menu");

@@ -2,6 +2,7 @@
 
 #include "sim/buildings/building_population.h"
 #include "sim/buildings/building_questions.h"
+#include "sim/realm/age_rules.h"
 #include "sim/realm/age_state.h"
 #include "sim/world.h"
 
@@ -97,12 +98,7 @@ std::vector<int32_t> AgeState::open_tier(const World &w, int32_t player, std::st
 }
 
 Price AgeState::rearm_fee(const World &w, int32_t row) const {
-    const Value &entry = upgrades(w)["rearming"].at(size_t(row));
-    if (!entry["cost"].is_null()) return BuildingPopulation::price_of(entry["cost"]);
-    const double times = upgrades(w)["rearm_policy"]["cost_multiplier_by_age"][entry["age"].text()].number(2.0);
-    Price fee = BuildingPopulation::price(w, "units", unit_lines(w).rows[size_t(row)].to);
-    for (float &amount : fee) amount = float(double(amount) * times);
-    return fee;
+    return AgeRules::rearm_fee(w.content(), upgrades(w)["rearming"].at(size_t(row)));
 }
 
 double AgeState::rearm_seconds(const World &w, int32_t row) const {

@@ -160,16 +160,13 @@ bool Shell::capture_key(const InputEvent &event) {
     key_note.clear();
     if (plain == Key::ESCAPE) return true;
 
-    const auto title = [](const std::string &of) {
-        return of.rfind("grid_", 0) == 0 ? Strings::format_text("key_action_grid", std::stoi(of.substr(5)) + 1) : Strings::text("key_action_" + of);
-    };
     const int32_t key = Keys::group_of(action) == "buildings" ? Keys::chord(event) : plain;
     const Keys::Assigned result = Keys::assign(action, key);
     if (result.ok) {
-        key_note = Strings::format_text("keys_done", title(action), Keys::label(key));
-        for (const std::string &moved : result.moved) key_note += "  " + Strings::format_text("keys_moved", title(moved), Keys::label(Keys::code(moved)));
+        key_note = Strings::format_text("keys_done", key_action_name(action), Keys::label(key));
+        for (const std::string &moved : result.moved) key_note += "  " + Strings::format_text("keys_moved", key_action_name(moved), Keys::label(Keys::code(moved)));
     } else if (result.reason == "keys_taken" && !result.moved.empty()) {
-        key_note = Strings::format_text("keys_taken", Keys::label(key), title(result.moved[0]));
+        key_note = Strings::format_text("keys_taken", Keys::label(key), key_action_name(result.moved[0]));
     } else {
         key_note = Strings::format_text("keys_fixed", Keys::label(key));
     }

@@ -1,12 +1,12 @@
 #pragma once
 #include "ui/hud/hud_changes.h"
-#include "ui/hud/shell_hud.h"
+#include "ui/menus/shell_start_menu.h"
 
 // The whole interface over a match. It decides what of itself is built anew, takes the keys that mean a button, lays the
 // open card over the match, and tells observers where everything is.
-class Shell : public ShellHud {
+class Shell : public ShellStartMenu {
 public:
-    using ShellHud::ShellHud;
+    using ShellStartMenu::ShellStartMenu;
 
     void refresh() override;              // after an act of the player, or when something was decided about one
     void refresh_step();                  // after a step of the match

@@ -92,6 +92,18 @@ static constexpr TitleStrings::Section CREDITS[] = {
      "stb and JSON for Modern C++. Their licences follow."},
 };
 
+static constexpr TitleStrings::Section LICENCES[] = {
+    {"Libraries",
+     "SDL\n    Sam Lantinga and others — zlib licence\n"
+     "FreeType\n    David Turner, Robert Wilhelm, Werner Lemberg — The FreeType Project Licence\n"
+     "libwebp\n    Google Inc. — BSD 3-clause licence\n"
+     "OpenAL Soft\n    Chris Robinson and others — GNU Library General Public License, version 2\n"
+     "mpg123\n    Michael Hipp, Thomas Orgis, the mpg123 project — GNU Lesser General Public License, version 2.1\n"
+     "Zstandard\n    Meta Platforms, Inc. and affiliates — BSD 3-clause licence\n"
+     "stb\n    Sean Barrett — MIT licence\n"
+     "JSON for Modern C++\n    Niels Lohmann — MIT licence"},
+};
+
 std::string TitleStrings::text(std::string_view id) {
     for (const auto &row : TEXT)
         if (id == row[0]) return row[1];
@@ -109,3 +121,4 @@ std::span<const TitleStrings::Section> TitleStrings::how_to_play() { return HOW_
 const TitleStrings::Section &TitleStrings::how_to_play_touch() { return TOUCH; }
 std::string_view TitleStrings::credits_intro() { return "Velkorin is made by the Velkorin maintainers."; }
 std::span<const TitleStrings::Section> TitleStrings::credits() { return CREDITS; }
+std::span<const TitleStrings::Section> TitleStrings::licences() { return LICENCES; }

@@ -18,4 +18,5 @@ std::span<const Section> how_to_play();
 const Section &how_to_play_touch();       // before the others where there is a touch screen
 std::string_view credits_intro();
 std::span<const Section> credits();
+std::span<const Section> licences();      // of the libraries that the game stands on
 }  // namespace TitleStrings

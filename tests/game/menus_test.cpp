@@ -1,0 +1,252 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "engine/ui/stage.h"
+#include "ui/art/art_bindings.h"
+#include "ui/hud/shell.h"
+#include "ui/menus/new_game_draft.h"
+#include "ui/title/loading_card.h"
+#include "ui/title/title_screen.h"
+#include "ui/tree/tech_tree.h"
+
+using Seats = std::vector<int32_t>;
+
+static NewGameDraft draft_of(int32_t sides, int32_t size, int32_t human = 0) {
+    MatchSettings last;
+    last.sides = sides;
+    last.size = size;
+    last.human = human;
+    last.levels.assign(size_t(sides), "standard");
+    last.start_age = 0;
+    last.end_age = 9;
+    return NewGameDraft::from(last, 10);
+}
+
+TEST(NewGameDraft, keeps_a_level_a_colour_and_a_team_for_every_seat) {
+    NewGameDraft d = draft_of(2, 256);
+    d.set_sides(5);  // one press on the fifth slot
+    EXPECT_EQ(d.match.size, 512);
+    EXPECT_EQ(d.match.colours, (Seats{0, 1, 2, 3, 4}));
+    EXPECT_EQ(d.match.levels, std::vector<std::string>(5, "standard"));
+
+    d.match.levels[3] = "hard";
+    d.set_colour(1, 4);  // changes colours with the fifth seat
+    EXPECT_EQ(d.match.colours, (Seats{0, 4, 2, 3, 1}));
+    d.move_player(3);
+    EXPECT_EQ(d.match.levels, (std::vector<std::string>{"hard", "standard", "standard", "standard", "standard"}));
+    EXPECT_EQ(d.match.colour, 3);
+
+    d.team_choices = {1, 1, 0, 2, 2};
+    d.close_seat(3);  // nobody closes his own
+    EXPECT_EQ(d.match.sides, 5);
+    d.close_seat(1);
+    EXPECT_EQ(d.match.human, 2);
+    EXPECT_EQ(d.match.colours, (Seats{0, 2, 3, 1}));
+    EXPECT_EQ(d.settings().teams, (Seats{1, 6, 2, 2}));
+    EXPECT_EQ(d.match.size, 512);
+    EXPECT_EQ(d.refusal(), "");
+}
+
+TEST(NewGameDraft, takes_presets_ages_and_map_codes) {
+    NewGameDraft d = draft_of(4, 512, 3);
+    d.set_preset("quick");
+    EXPECT_EQ(Menus::preset_of(d.match, 10), "quick");
+    d.set_preset("custom");
+    EXPECT_EQ(Menus::preset_of(d.match, 10), "quick");
+    d.set_start_age(6);
+    EXPECT_EQ(d.match.end_age, 6);
+
+    d.set_map(*Menus::parse_map_code(" gr384-3-77"));
+    EXPECT_EQ(Menus::map_code(d.match), "GR384-3-77");
+    EXPECT_EQ(d.match.human, 2);  // whose seat is gone gets the last one
+    EXPECT_EQ(d.match.colours.size(), 3u);
+    EXPECT_EQ(std::set<int32_t>(d.match.colours.begin(), d.match.colours.end()).size(), 3u);
+    EXPECT_EQ(d.refusal(), "");
+
+    // What is started makes the same draft again.
+    const NewGameDraft again = NewGameDraft::from(MatchSettings::normalised(d.parameters()), 10);
+    EXPECT_EQ(again.parameters(), d.parameters());
+}
+
+// A match under a card, without the match.
+struct PausedMatch : DataInterface {
+    HudSnapshot now;
+    int resigned = 0;
+    PausedMatch() {
+        now.real_adapter = true;
+        now.menu = MenuMode::PAUSE;
+        now.age = "stone";
+    }
+    HudSnapshotPtr snapshot() override { return std::make_shared<HudSnapshot>(now); }
+    bool dispatch(const HudIntent &wish) override { return resigned += wish.action == HudIntent::RESIGN, true; }
+    std::shared_ptr<const Content> content() const override { return Content::shipped(); }
+};
+
+struct MenusTest : testing::Test {
+    Window window{{"", 1600, 900, true}};
+    Stage stage{window};
+    PausedMatch match;
+    Shell *shell = nullptr;
+
+    void show(MenuMode menu) {
+        match.now.menu = menu;
+        shell = &stage.root().make<Layer>(10).make<Shell>(&match);
+    }
+    void click(const std::string &target) {
+        const Control *control = shell->input_target(target);
+        ASSERT_TRUE(control) << target;
+        InputEvent event;
+        event.kind = InputEvent::Kind::BUTTON;
+        event.button = InputEvent::LEFT;
+        event.position = control->on_screen().centre();
+        for (const bool pressed : {true, false}) event.pressed = pressed, stage.handle(event);
+        stage.frame(0.01);
+    }
+    void choose(const std::string &target, int item) {
+        auto *list = dynamic_cast<Option *>(shell->input_target(target));
+        ASSERT_TRUE(list) << target;
+        list->choose(item);
+        stage.frame(0.01);
+    }
+    void key(int32_t code, bool pressed = true) {
+        InputEvent event;
+        event.kind = InputEvent::Kind::KEY;
+        event.key = code;
+        event.pressed = pressed;
+        stage.handle(event);
+        stage.frame(0.01);
+    }
+};
+
+TEST_F(MenusTest, what_ends_a_match_is_asked_twice) {
+    show(MenuMode::PAUSE);
+    click("restart");
+    EXPECT_EQ(shell->confirm_pending, "restart");
+    click("resign");  // another one is asked now
+    EXPECT_EQ(match.resigned, 0);
+    click("settings");
+    EXPECT_EQ(shell->overlay, MenuCard::SETTINGS);
+    click("overlay_back");
+    EXPECT_EQ(shell->confirm_pending, "");
+    shell->request_resign();
+    shell->request_resign();
+    EXPECT_EQ(match.resigned, 1);
+}
+
+TEST_F(MenusTest, every_card_can_be_left_and_fits_the_window) {
+    for (const Point size : {Point{1600, 900}, Point{844, 390}, Point{390, 844}}) {
+        Window small{{"", int(size.x), int(size.y), true}};
+        Stage other{small};
+        for (const MenuMode menu : {MenuMode::START, MenuMode::PAUSE, MenuMode::END}) {
+            match.now.menu = menu;
+            Shell &shown = other.root().make<Layer>(10).make<Shell>(&match);
+            for (const MenuCard card : {MenuCard::NONE, MenuCard::SAVE, MenuCard::LOAD, MenuCard::SETTINGS, MenuCard::CONTROLS, MenuCard::STATS, MenuCard::KEYS, MenuCard::RULES, MenuCard::ONLINE}) {
+                if ((card == MenuCard::RULES || card == MenuCard::ONLINE) && menu != MenuMode::START) continue;
+                SCOPED_TRACE(testing::Message() << size.x << " " << int(menu) << " " << name_of(card));
+                shown.open_overlay(card);
+                const Rect panel = shown.panel_of(ShellKit::MENU).on_screen();
+                EXPECT_TRUE(panel.position.x >= 0 && panel.position.y >= 0 && panel.end().x <= size.x && panel.end().y <= size.y);
+                EXPECT_EQ(shown.input_target("overlay_back") != nullptr, card != MenuCard::NONE);
+            }
+            shown.free();
+            other.frame(0.01);
+        }
+    }
+}
+
+TEST_F(MenusTest, the_new_game_card_shows_its_draft) {
+    show(MenuMode::START);
+    ASSERT_TRUE(shell->draft);
+    click("open_4");
+    EXPECT_EQ(shell->draft->match.sides, 5);
+    choose("rival_1", 4);  // closes it
+    EXPECT_EQ(shell->draft->match.sides, 4);
+    choose("start_age", 3);
+    EXPECT_EQ(dynamic_cast<Option *>(shell->input_target("end_age"))->items().size(), 7u);
+    click("rules");
+    choose("rules_population", 3);
+    click("overlay_back");
+    EXPECT_EQ(shell->draft->match.population_cap, 400);
+    EXPECT_FALSE(shell->input_target("start")->disabled);
+}
+
+TEST_F(MenusTest, the_technology_tree_takes_all_keys) {
+    show(MenuMode::NONE);
+    shell->open_tech_tree();
+    auto *tree = shell->find<TechTree>();
+    ASSERT_TRUE(tree);
+    EXPECT_TRUE(shell->tech_tree_open());
+    tree->pin("unit:" + tree->model.items[0].id);
+    key(Key::ESCAPE);
+    EXPECT_EQ(tree->chosen().empty(), false);  // still under the pointer
+    EXPECT_TRUE(shell->tech_tree_open());
+    key(Key::ESCAPE);
+    EXPECT_FALSE(shell->tech_tree_open());
+}
+
+TEST(TechTreeModel, has_a_box_for_everything_that_is_trained) {
+    const Content &content = *Content::shipped();
+    const TechTreeModel tree(content);
+    std::set<std::pair<int32_t, int32_t>> places;
+    for (const TechTreeModel::Item &item : tree.items) {
+        EXPECT_TRUE(places.insert({item.lane, item.age}).second) << item.key << " lies on another box";
+        EXPECT_GE(item.age, 0) << item.key;
+        const TechTreeModel::Group &group = tree.groups[size_t(item.group)];
+        EXPECT_TRUE(item.lane >= group.first && item.lane < group.first + group.lanes) << item.key;
+        EXPECT_FALSE(TechTreeInfo::of(item.key, tree, content).is_empty()) << item.key;
+    }
+    for (int32_t i = 0; i < content.buildings().count(); ++i)
+        for (const Value &unit : content.buildings().row(i)["trains"].list()) {
+            const Value &row = content.units().row(content.units().index_of(unit.text()));
+            if (unit.text() == "chariot" || !row["availability"]["enabled"].boolean(true) || row["building"].text() != content.buildings().ids[size_t(i)]) continue;
+            EXPECT_TRUE(tree.item("unit:" + unit.text())) << unit.text();
+        }
+    EXPECT_EQ(tree.groups[0].id, "barracks");
+    EXPECT_EQ(tree.groups.back().id, TechTreeModel::STANDING);
+    EXPECT_EQ(tree.item("building:farm_plot"), nullptr);
+    EXPECT_EQ(std::vector<std::string>(std::begin(ArtBindings::AGE_IDS), std::end(ArtBindings::AGE_IDS)), content.ages().ids) << "the pictures go by these places";
+}
+
+TEST(TechTreeModel, tells_what_an_upgrade_really_costs) {
+    const Content &content = *Content::shipped();
+    const TechTreeModel tree(content);
+    // A forager costs 50 food, and the row that makes one names no cost.
+    const std::vector<std::string> lines = TechTreeInfo::of("unit:forager", tree, content).lines;
+    EXPECT_TRUE(std::any_of(lines.begin(), lines.end(), [](const std::string &line) { return line.find("for 100 food.") != std::string::npos; }));
+    EXPECT_EQ(TechTreeInfo::of("age:0", tree, content).lines[0], "Every match can start here.");
+    for (const char *nothing : {"", "age:10", "group:99", "unit:nobody", "nonsense"}) EXPECT_TRUE(TechTreeInfo::of(nothing, tree, content).is_empty()) << nothing;
+}
+
+TEST(TechTree, fits_its_rows_to_the_height_of_the_window) {
+    EXPECT_FLOAT_EQ(TechTree::zoom_for(1140, 10, false), 1.0f);
+    EXPECT_FLOAT_EQ(TechTree::zoom_for(2000, 10, false), 1.25f);
+    EXPECT_FLOAT_EQ(TechTree::zoom_for(600, 10, false), 0.85f);
+    EXPECT_FLOAT_EQ(TechTree::zoom_for(390, 10, true), 0.9f);
+}
+
+TEST(Title, can_be_used_with_keys_alone) {
+    Window window{{"", 1280, 720, true}};
+    Stage stage{window};
+    TitleScreen &title = stage.root().make<TitleScreen>();
+    std::string asked;
+    title.open_requested.connect([&](std::string scene, Value::Dict, std::string text) { asked = scene + " " + text; });
+    const auto key = [&](int32_t code) {
+        InputEvent event;
+        event.kind = InputEvent::Kind::KEY;
+        event.key = code;
+        event.pressed = true;
+        stage.handle(event);
+        stage.frame(0.01);
+    };
+    for (size_t i = 0; title.items[i] != "settings"; ++i) key(Key::DOWN);
+    key(Key::ENTER);
+    EXPECT_EQ(title.page, TitleScreen::Page::SETTINGS);
+    EXPECT_TRUE(title.target("option_music"));
+    key(Key::ESCAPE);
+    EXPECT_EQ(title.page, TitleScreen::Page::NONE);
+    EXPECT_TRUE(title.target("settings")->is_focused());
+    while (!title.target("new_game")->is_focused()) key(Key::UP);
+    key(Key::SPACE);
+    EXPECT_EQ(asked, "match loading_setup");
+}

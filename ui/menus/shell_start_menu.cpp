@@ -1,0 +1,409 @@
+#include "ui/menus/shell_start_menu.h"
+
+#include "engine/platform/page.h"
+#include "engine/ui/text_field.h"
+#include "net/session.h"
+#include "play/match.h"
+#include "ui/art/art_bindings.h"
+#include "ui/art/cover_picture.h"
+#include "ui/menus/lobby_skin.h"
+#include "ui/prefs.h"
+#include "ui/title/build_stamp.h"
+#include "view/landscape/landscape.h"
+#include "view/palette.h"
+
+static constexpr Point RULES_SIZE{380, 410}, ONLINE_SIZE{460, 336};
+static constexpr Colour REFUSED = Colour::hex("ddb17b");
+
+bool ShellStartMenu::online_offered() { return !Page::exists(); }
+
+void ShellStartMenu::menu_changed(MenuMode menu) {
+    draft.reset();
+    if (menu != MenuMode::START) return;
+    const Match *match = provider->driver();
+    const std::shared_ptr<const Content> content = provider->content();
+    draft = NewGameDraft::from(match ? match->settings : MatchSettings(), int32_t(Menus::offered_age_ids(content ? *content : *Content::shipped()).size()));
+}
+
+Point ShellStartMenu::card_size(MenuCard card) const {
+    if (card == MenuCard::START && draft) return Menus::start_layout(Menus::start_wide(hud.screen), draft->match.sides).size;
+    if (card == MenuCard::RULES) return RULES_SIZE;
+    if (card == MenuCard::ONLINE) return ONLINE_SIZE;
+    return ShellOverlays::card_size(card);
+}
+
+void ShellStartMenu::build_card(MenuCard card, Panel &panel) {
+    panel.theme = nullptr;  // the card before may have had one
+    if (draft && card == MenuCard::START) return build_start(panel);
+    if (draft && card == MenuCard::RULES) return build_rules(panel);
+    if (card == MenuCard::ONLINE) return build_online(panel);
+    ShellOverlays::build_card(card, panel);
+}
+
+void ShellStartMenu::build_backdrop(MenuMode menu, Control &to) {
+    if (menu != MenuMode::START) return ShellOverlays::build_backdrop(menu, to);
+    CoverPicture &picture = to.make<CoverPicture>(ArtBindings::texture(ArtBindings::MENU_BACKDROP));
+    picture.name = "start_backdrop";
+    picture.fill();
+    swatch(to, {}, {0.03f, 0.05f, 0.04f, 0.22f}).fill();
+}
+
+std::array<int32_t, 2> ShellStartMenu::ages_of_match() const {
+    return draft ? std::array<int32_t, 2>{draft->match.start_age, draft->match.end_age} : ShellOverlays::ages_of_match();
+}
+
+void ShellStartMenu::change(const std::function<void(NewGameDraft &)> &by) {
+    if (!draft) return;
+    by(*draft);
+    refresh();
+}
+
+Option &ShellStartMenu::picker(Panel &card, Rect at, const std::string &id, std::vector<std::string> texts, int selected, std::function<void(int)> change) {
+    Option &list = target(id, option(card, at, std::move(texts), selected));
+    list.set_font(UiTheme::body(600), at.size.x < 160 ? 13 : 15);
+    list.chosen.connect([this, change = std::move(change)](int index) {
+        change(index);
+        refresh();
+    });
+    return list;
+}
+
+Button &ShellStartMenu::lobby_button(Panel &card, Rect at, const std::string &id, std::string text, float size, std::function<void()> press) {
+    Button &made = target(id, button(card, at, std::move(text)));
+    made.set_font(LobbySkin::available() ? UiTheme::heading(650) : UiTheme::body(600), size);
+    made.set_outline({0, 0, 0, 0.75f}, 1.5f);
+    made.clicked.connect(std::move(press));
+    return fit_button(made, 10);
+}
+
+void ShellStartMenu::build_start(Panel &card) {
+    const Menus::Layout layout = Menus::start_layout(Menus::start_wide(hud.screen), draft->match.sides);
+    const bool skinned = LobbySkin::available();
+    Rect head = layout.at("title"), below = layout.at("subtitle");
+    if (skinned && layout.wide) head.size.x = below.size.x = card.size().x - 2 * head.position.x;
+    if (skinned) LobbySkin::dress(card, head);
+    Label &name = heading(label(card, skinned ? Insets{44, 0, 44, 0}.inside(head) : head, words("game_title"), skinned ? 22 : 24));
+    Label &subtitle = label(card, below, words("game_subtitle"), 12, DIM);
+    if (skinned) name.set_align(Align::MIDDLE, Align::MIDDLE), subtitle.set_align(Align::MIDDLE);
+    subtitle.set_wrap(!layout.wide);
+    if (layout.wide) fit(subtitle, 10);
+    if (const std::string stamp = build_stamp(); !stamp.empty()) {
+        Label &build = label(card, layout.at("build"), Strings::format_text("build_id", stamp), 11, DIM);
+        build.set_align(layout.wide ? Align::END : Align::MIDDLE);
+        build.set_shortened(true);
+    }
+    build_match(card, layout);
+    build_seats(card, layout);
+    build_ages(card, layout);
+    build_buttons(card, layout);
+}
+
+Label &ShellStartMenu::row_name(Panel &card, Rect at, const std::string &id) {
+    Label &name = label(card, at, words(id), at.size.y < 20 ? 12 : 14);
+    if (LobbySkin::available()) LobbySkin::gold_name(name, at.size.y < 20 ? 12 : 14);
+    name.set_align(Align::START, Align::MIDDLE);
+    return fit(name, 9);
+}
+
+template <class Values> static std::vector<std::string> texts_of(const char *head, const Values &values) {
+    std::vector<std::string> texts;
+    for (const auto &value : values) texts.push_back(Strings::text(head + Value(value).text()));
+    return texts;
+}
+template <class Values, class Wanted> static int place_of(const Values &values, const Wanted &wanted) {
+    return int(std::find(std::begin(values), std::end(values), wanted) - std::begin(values));
+}
+
+void ShellStartMenu::build_match(Panel &card, const Menus::Layout &layout) {
+    const MatchSettings &match = draft->match;
+    row_name(card, layout.at("label_preset"), "preset");
+    const std::string preset = Menus::preset_of(match, draft->ages);
+    with_tip(picker(card, layout.at("control_preset"), "preset", texts_of("preset_", Menus::PRESETS), place_of(Menus::PRESETS, preset),
+                    [this](int index) { draft->set_preset(Menus::PRESETS[index]); }),
+             words("preset_note"));
+
+    std::vector<std::string> kinds;
+    for (const Menus::MapKind &map : Menus::MAPS) kinds.push_back(map.kind);
+    Option &maps = picker(card, layout.at("control_map"), "map", texts_of("map_", kinds), place_of(kinds, match.map),
+                          [this](int index) { draft->match.map = Menus::MAPS[index].kind; });
+    with_tip(maps, words("map_choice_note"));
+    Label &note = label(card, layout.at("map_note"), words("map_note_" + match.map), layout.wide ? 11 : 12, DIM);
+    note.set_wrap(true);
+    note.set_shortened(true);
+
+    const Rect at = layout.at("map_picture");
+    Button &frame = target("map_picture", button(card, at));
+    frame.focusable = false;
+    with_tip(frame, words("map_choice_note"));
+    frame.clicked.connect([&maps] { maps.open(); });
+    CoverPicture &picture = frame.make<CoverPicture>(ArtBindings::texture(ArtBindings::FOLDER + ("maps/" + match.map) + ".png"));
+    picture.fill(4);
+    if (const std::shared_ptr<Texture> arrow = LobbySkin::texture("chevron")) {
+        const Point size = Point{float(arrow->width()), float(arrow->height())} * 0.5f;
+        this->picture(frame, {at.size - size - Point{4, 4}, size}, arrow);
+    }
+
+    row_name(card, layout.at("label_size"), "size");
+    const std::vector<int32_t> sizes = Menus::size_values(match.sides);
+    picker(card, layout.at("control_size"), "size", texts_of("size_", sizes), place_of(sizes, match.size), [this, sizes](int index) { draft->match.size = sizes[size_t(index)]; });
+}
+
+void ShellStartMenu::build_seats(Panel &card, const Menus::Layout &layout) {
+    constexpr const char *HEADS[] = {"side", "colour", "team", "level"};
+    for (const char *head : HEADS) {
+        Label &name = label(card, layout.at(std::string("head_") + head), words(std::string("seat_head_") + head), 12, DIM);
+        if (LobbySkin::available()) LobbySkin::gold_name(name, 11, UiTheme::GOLD_DEEP.lightened(0.25f));
+        if (head == HEADS[3]) with_tip(name, words("rival_note"));
+    }
+    const MatchSettings &match = draft->match;
+    std::map<int32_t, int32_t> guests;
+    if (const auto &session = NetSession::current(); session && session->active() && session->is_host()) guests = session->seat_plan(match.sides, match.human);
+    for (int32_t seat = 0; seat < match.sides; ++seat) {
+        const bool remote = std::any_of(guests.begin(), guests.end(), [&](const auto &guest) { return guest.second == seat && seat != match.human; });
+        build_seat(card, layout, seat, remote);
+    }
+    for (int32_t seat = match.sides; seat < Menus::SEAT_SLOTS; ++seat) build_open_slot(card, layout.at("slot_" + std::to_string(seat)), seat);
+}
+
+void ShellStartMenu::build_seat(Panel &card, const Menus::Layout &layout, int32_t seat, bool remote) {
+    const MatchSettings &match = draft->match;
+    const std::string number = std::to_string(seat);
+    const bool own = seat == match.human, skinned = LobbySkin::available(), safe = Prefs::options()["safe_colours"].boolean();
+    const Rect mark = layout.at("swatch_" + number), last = layout.at("control_level_" + number);
+    if (const PlatePointer band = skinned ? LobbySkin::box("row") : nullptr) {
+        Panel &under = card.make<Panel>(band);
+        under.pointer = Pointer::IGNORES;
+        under.place({{mark.position.x - 4, last.position.y - 1}, {last.end().x + 2 - mark.position.x + 4, last.size.y + 2}});
+    }
+    const auto on_band = [&](Button &made) -> Button & { return skinned ? LobbySkin::on_band(made) : made; };
+    const int32_t colour = match.colours[size_t(seat)];
+    swatch(card, mark, Palette::at(safe ? Palette::SAFE : Palette::NORMAL, colour));
+
+    Button &name = target("seat_" + number, button(card, layout.at("seat_name_" + number), remote ? words("online_seat") : Strings::format_text(own ? "seat_you" : "seat_rival", seat + 1)));
+    on_band(name).focusable = false;
+    name.set_align(Align::START);
+    name.set_disabled(own || remote);
+    if (own) name.set_inks({BRIGHT, BRIGHT, BRIGHT, BRIGHT});
+    if (!own && !remote) with_tip(name, words("seat_play_here"));
+    name.clicked.connect([this, seat] { change([seat](NewGameDraft &d) { d.move_player(seat); }); });
+
+    std::vector<std::string> colours;
+    for (const char *id : safe ? Menus::COLOUR_NAMES_SAFE : Menus::COLOUR_NAMES) colours.push_back(words(id));
+    on_band(picker(card, layout.at("control_colour_" + number), "colour_" + number, std::move(colours), colour, [this, seat](int index) { draft->set_colour(seat, index); }));
+
+    std::vector<std::string> teams{words("team_none")};
+    for (int32_t team = 1; team <= Menus::TEAM_COUNT; ++team) teams.push_back(Strings::format_text("team_n", team));
+    Option &team = picker(card, layout.at("control_team_" + number), "team_" + number, std::move(teams), draft->team_choices[size_t(seat)],
+                          [this, seat](int index) { draft->team_choices[size_t(seat)] = index; });
+    on_band(team).set_disabled(match.sides < 3);
+    with_tip(team, words("team_note"));
+
+    if (own || remote) {
+        label(card, Insets{8, 0, 4, 0}.inside(last), words(own ? "seat_level_you" : "online_seat"), 13, DIM).set_align(Align::START, Align::MIDDLE);
+        return;
+    }
+    std::vector<std::string> levels = texts_of("rival_", MatchSettings::STRENGTHS);
+    if (match.sides > MatchSettings::MIN_SIDES) levels.push_back(words("seat_close"));
+    Option &level = picker(card, last, "rival_" + number, std::move(levels), place_of(MatchSettings::STRENGTHS, match.levels[size_t(seat)]), [this, seat](int index) {
+        if (index < int(std::size(MatchSettings::STRENGTHS))) draft->match.levels[size_t(seat)] = MatchSettings::STRENGTHS[index];
+        else draft->close_seat(seat);
+    });
+    on_band(level);
+    with_tip(level, Strings::format_text("rival_seat", seat + 1));
+    if (!input_target("rival")) alias("rival", level);
+}
+
+void ShellStartMenu::build_open_slot(Panel &card, Rect at, int32_t seat) {
+    const int32_t sides = seat + 1;
+    const bool grows = sides > Menus::most_sides(draft->match.size);
+    if (const PlatePointer band = LobbySkin::available() ? LobbySkin::box("row") : nullptr) {
+        Panel &under = card.make<Panel>(band);
+        under.pointer = Pointer::IGNORES;
+        under.tint = {1, 1, 1, 0.35f};
+        under.place({at.position - Point{4, 1}, at.size + Point{6, 2}});
+    }
+    Button &slot = target("open_" + std::to_string(seat), button(card, at, Strings::format_text("seat_open", sides)));
+    if (LobbySkin::available()) LobbySkin::on_band(slot);
+    slot.focusable = false;
+    slot.set_align(Align::START);
+    const Colour ink = grows ? DIM.with_alpha(0.62f) : DIM;
+    slot.set_inks({ink, UiTheme::GOLD, UiTheme::GOLD, ink});
+    NewGameDraft grown = *draft;
+    grown.set_sides(sides);
+    with_tip(slot, grows ? Strings::format_text("seat_grow_note", words("size_" + std::to_string(grown.match.size))) : words("seat_open_note"));
+    slot.clicked.connect([this, sides] { change([sides](NewGameDraft &d) { d.set_sides(sides); }); });
+}
+
+void ShellStartMenu::build_ages(Panel &card, const Menus::Layout &layout) {
+    const std::shared_ptr<const Content> content = provider->content() ? provider->content() : Content::shipped();
+    std::vector<std::string> names;
+    for (const std::string &id : Menus::offered_age_ids(*content)) names.push_back(Strings::resolve(id, content.get()));
+    const int32_t first = draft->match.start_age, last = draft->match.end_age;
+    const auto plaque = [&](const std::string &id, int32_t age) {
+        if (const Rect at = layout.at("plaque_" + id); at.has_area()) art(card, at, ArtBindings::age_emblem(age));
+    };
+    row_name(card, layout.at("label_start_age"), "start_age");
+    plaque("start_age", first);
+    picker(card, layout.at("control_start_age"), "start_age", names, first, [this](int index) { draft->set_start_age(index); });
+
+    row_name(card, layout.at("label_end_age"), "end_age");
+    plaque("end_age", last);
+    std::vector<std::string> later;
+    for (const int32_t age : Menus::end_age_choices(first, draft->ages)) later.push_back(names[size_t(age)]);
+    picker(card, layout.at("control_end_age"), "end_age", std::move(later), last - first, [this, first](int index) { draft->match.end_age = first + index; });
+}
+
+void ShellStartMenu::build_buttons(Panel &card, const Menus::Layout &layout) {
+    Match *match = provider->driver();
+    const std::shared_ptr<NetSession> session = NetSession::current() && NetSession::current()->active() ? NetSession::current() : nullptr;
+    const bool guest = session && !session->is_host();
+    const std::string refusal = draft->refusal();
+    Label &reason = target("setup_reason", label(card, layout.at("reason"), guest ? Strings::format_text("online_joined", session->code) : refusal.empty() ? "" : words(refusal), 12, REFUSED));
+    reason.set_wrap(true);
+
+    with_tip(lobby_button(card, layout.at("tech_tree"), "setup_tech_tree", words("tech_tree"), 15, [this] { open_tech_tree(); }), words("tech_tree_tip"));
+    with_tip(lobby_button(card, layout.at("rules"), "rules", words("game_rules"), 15, [this] { open_overlay(MenuCard::RULES); }), words("game_rules_note"));
+    const Value *from_title = match ? match->parameters.find("from_title") : nullptr;
+    if (from_title && from_title->text() == "1") lobby_button(card, layout.at("back"), "back", words("back"), 15, [match] { match->back_to_title(); });
+
+    Rect at = layout.at("start");
+    if (online_offered()) {
+        lobby_button(card, {at.position, {118, at.size.y}}, "online", session && !session->code.empty() ? session->code : words("online"), 16, [this] { open_overlay(MenuCard::ONLINE); });
+        at = {at.position + Point{124, 0}, at.size - Point{124, 0}};
+    }
+    Button &start = target("start", button(card, at, words("start")));
+    start.set_font(UiTheme::body(600), 18);
+    if (LobbySkin::available()) LobbySkin::primary(start);
+    else dress_plaque(start, Plaque::PRIMARY);
+    fit_button(start);
+    start.set_disabled(!refusal.empty() || guest);
+    start.clicked.connect([this] { press_start(); });
+
+    if (!session || guest) return;
+    const MatchSettings &m = draft->match;
+    session->publish_lobby({{"map", m.map}, {"size", m.size}, {"sides", m.sides}, {"start_age", m.start_age}, {"end_age", m.end_age}});
+}
+
+void ShellStartMenu::press_start() {
+    if (!draft || !draft->refusal().empty()) return;
+    const Value::Dict chosen = draft->parameters();
+    Prefs::set_choices(chosen);
+    std::shared_ptr<NetSession> session = NetSession::current() && NetSession::current()->active() ? NetSession::current() : nullptr;
+    replace_match("loading_match", [chosen, session](Match &match) {
+        Value::Dict shared;
+        if (session && session == NetSession::current()) {
+            if (session->is_host()) shared = session->start(chosen);
+            if (shared.empty()) NetSession::leave_current();  // nobody has come
+        }
+        match.start_match(shared.empty() ? chosen : shared);
+    });
+}
+
+void ShellStartMenu::side_card(Panel &card, const std::string &title_id) {
+    const Rect head{{16, 4}, {card.size().x - 32, 40}};
+    const bool skinned = LobbySkin::available();
+    if (skinned) LobbySkin::dress(card, head);
+    Label &name = heading(label(card, Insets{skinned ? 44.0f : 0.0f, 0, skinned ? 44.0f : 0.0f, 0}.inside(head), words(title_id), 22));
+    name.set_align(skinned ? Align::MIDDLE : Align::START, Align::MIDDLE);
+}
+
+void ShellStartMenu::build_rules(Panel &card) {
+    constexpr float EDGE = 16, PITCH = 36;
+    side_card(card, "game_rules");
+    MatchSettings &match = draft->match;
+    float y = 48;
+    const auto row = [&](const std::string &id, std::vector<std::string> texts, int selected, std::function<void(int)> change) {
+        row_name(card, {{EDGE, y}, {140, 32}}, "lobby_" + id);
+        picker(card, {{EDGE + 144, y}, {204, 32}}, "rules_" + id, std::move(texts), selected, std::move(change));
+        y += PITCH;
+    };
+    const auto texts_row = [&](const std::string &id, const char *head, const auto &values, std::string &value) {
+        row(id, texts_of(head, values), place_of(values, value), [&value, &values](int index) { value = values[index]; });
+    };
+    constexpr const char *WILDLIFE[] = {"on", "off"};
+    row("population", texts_of("pop_", Menus::POPULATION_CAPS), place_of(Menus::POPULATION_CAPS, match.population_cap),
+        [&match](int index) { match.population_cap = Menus::POPULATION_CAPS[index]; });
+    texts_row("resources", "res_", Menus::RESOURCE_LEVELS, match.resource_level);
+    texts_row("landscape", "landscape_", Landscape::IDS, match.landscape);
+    row("wildlife", texts_of("wildlife_", WILDLIFE), match.wildlife ? 0 : 1, [&match](int index) { match.wildlife = index == 0; });
+    texts_row("reveal", "reveal_", MatchSettings::REVEALS, match.reveal);
+    texts_row("victory", "victory_", Menus::VICTORIES, match.victory);
+    texts_row("team_places", "team_places_", Menus::TEAM_PLACES, match.team_places);
+
+    row_name(card, {{EDGE, y}, {140, 32}}, "lobby_map_code");
+    TextField &code = target("rules_map_code", card.make<TextField>(Menus::map_code(match)));
+    code.place({{EDGE + 144, y}, {140, 32}});
+    Label &note = label(card, {{EDGE, y + 34}, {card.size().x - 2 * EDGE, 18}}, "", 12, DIM);
+    code.submitted.connect([this, &note](std::string text) { use_map_code(text, note); });
+    lobby_button(card, {{EDGE + 290, y}, {58, 32}}, "rules_map_code_use", words("map_code_use"), 14, [this, &code, &note] { use_map_code(code.text(), note); });
+    lobby_button(card, {{EDGE, card.size().y - 46}, {card.size().x - 2 * EDGE, 34}}, "overlay_back", words("back"), 16, [this] { open_overlay(MenuCard::NONE); });
+}
+
+void ShellStartMenu::use_map_code(const std::string &code, Label &note) {
+    if (const std::optional<Menus::MapChoice> choice = Menus::parse_map_code(code)) change([&](NewGameDraft &d) { d.set_map(*choice); });
+    else note.set_text(words("map_code_invalid"));
+}
+
+void ShellStartMenu::join_online() {
+    if (online_code.size() < 4) return;
+    NetSession::join_game(online_code);
+    refresh();
+}
+
+void ShellStartMenu::build_online(Panel &card) {
+    constexpr float EDGE = 16;
+    const float width = card.size().x - 2 * EDGE;
+    side_card(card, "online_title");
+    label(card, {{EDGE, 48}, {width, 54}}, words("online_note"), 13, DIM).set_wrap(true);
+    const std::shared_ptr<NetSession> session = NetSession::current();
+    const auto line = [&](float y, std::string text, float size, Colour colour) -> Label & {
+        Label &made = label(card, {{EDGE, y}, {width, 40}}, std::move(text), size, colour);
+        made.set_wrap(true);
+        return made;
+    };
+    lobby_button(card, {{EDGE, card.size().y - 46}, {width, 34}}, "overlay_back", words("back"), 16, [this] { open_overlay(MenuCard::NONE); });
+
+    if (!session || !session->active()) {
+        lobby_button(card, {{EDGE, 108}, {width, 38}}, "online_host", words("online_host"), 16, [this] {
+            NetSession::host_game();
+            refresh();
+        });
+        row_name(card, {{EDGE, 162}, {130, 36}}, "online_code_hint");
+        TextField &code = target("online_code", card.make<TextField>(online_code));
+        code.place({{EDGE + 134, 162}, {170, 36}});
+        code.longest = 5;
+        code.hint = "ABCDE";
+        code.changed.connect([this](std::string text) {
+            online_code.clear();
+            for (const char letter : text)
+                if (letter != ' ') online_code += letter >= 'a' && letter <= 'z' ? char(letter - 'a' + 'A') : letter;
+        });
+        code.submitted.connect([this](std::string) { join_online(); });
+        lobby_button(card, {{EDGE + 312, 162}, {width - 312, 36}}, "online_join", words("online_join"), 16, [this] { join_online(); });
+        if (!session || session->error.empty()) return;
+        const std::string id = "online_error_" + session->error;
+        line(212, Strings::has(id) ? words(id) : Strings::format_text("online_error_other", session->error), 13, REFUSED);
+        return;
+    }
+
+    if (session->phase == NetSession::Phase::CONNECTING || session->code.empty()) {
+        line(108, words("online_connecting"), 15, BRIGHT);
+    } else if (session->is_host()) {
+        line(108, Strings::format_text("online_room", session->code), 15, BRIGHT);
+        heading(label(card, {{EDGE, 136}, {width, 48}}, session->code, 34)).set_align(Align::MIDDLE);
+        const size_t guests = session->guests().size();
+        line(190, guests == 0 ? words("online_waiting_guest") : Strings::format_text("online_guest_in", guests), 14, DIM);
+    } else {
+        line(108, Strings::format_text("online_joined", session->code), 15, BRIGHT);
+        if (!session->lobby.empty()) {
+            const Value lobby(session->lobby);
+            const std::string map = "map_" + lobby["map"].text();
+            line(150, Strings::format_text("online_lobby", Strings::has(map) ? words(map) : lobby["map"].text(), int64_t(lobby["size"].number()), int64_t(lobby["sides"].number(2))), 14, DIM);
+        }
+    }
+    if (session->rtt_ms >= 0.0) line(216, std::to_string(int64_t(session->rtt_ms)) + " ms", 12, DIM);
+    lobby_button(card, {{EDGE, 244}, {width, 34}}, "online_leave", words("online_leave"), 16, [this] {
+        NetSession::leave_current();
+        refresh();
+    });
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include <optional>
+
+#include "play/menu_layouts.h"
+#include "ui/menus/new_game_draft.h"
+#include "ui/menus/shell_overlays.h"
+
+class NetSession;
+
+// The cards on which a match is set up: the new-game card, its rules, and play with others. All show one draft; each
+// choice goes straight into it, and the card is made anew from it.
+class ShellStartMenu : public ShellOverlays {
+public:
+    using ShellOverlays::ShellOverlays;
+
+    std::optional<NewGameDraft> draft;  // while the new-game card is open
+    void press_start();
+    static bool online_offered();
+
+protected:
+    Point card_size(MenuCard card) const override;
+    void build_card(MenuCard card, Panel &panel) override;
+    void build_backdrop(MenuMode menu, Control &to) override;
+    void menu_changed(MenuMode menu) override;
+    std::array<int32_t, 2> ages_of_match() const override;
+
+private:
+    void build_start(Panel &card);
+    void build_match(Panel &card, const Menus::Layout &layout);
+    void build_seats(Panel &card, const Menus::Layout &layout);
+    void build_seat(Panel &card, const Menus::Layout &layout, int32_t seat, bool remote);
+    void build_open_slot(Panel &card, Rect at, int32_t seat);
+    void build_ages(Panel &card, const Menus::Layout &layout);
+    void build_buttons(Panel &card, const Menus::Layout &layout);
+    void build_rules(Panel &card);
+    void use_map_code(const std::string &code, Label &note);
+    void build_online(Panel &card);
+    void join_online();
+
+    // Shows values by their texts; a choice runs the change and shows the card again.
+    Option &picker(Panel &card, Rect at, const std::string &id, std::vector<std::string> texts, int selected, std::function<void(int)> change);
+    Button &lobby_button(Panel &card, Rect at, const std::string &id, std::string text, float size, std::function<void()> press);
+    void side_card(Panel &card, const std::string &title_id);
+    Label &row_name(Panel &card, Rect at, const std::string &id);
+    void change(const std::function<void(NewGameDraft &)> &by);
+
+    std::string online_code;
+};

@@ -1,0 +1,148 @@
+#include <algorithm>
+
+#include "device/device.h"
+#include "engine/platform/window.h"
+#include "engine/ui/containers.h"
+#include "engine/ui/option.h"
+#include "engine/ui/panel.h"
+#include "engine/ui/stage.h"
+#include "play/saves.h"
+#include "ui/art/ui_theme.h"
+#include "ui/keys.h"
+#include "ui/menus/save_lines.h"
+#include "ui/prefs.h"
+#include "ui/settings/settings_rows.h"
+#include "ui/texts/strings.h"
+#include "ui/texts/title_strings.h"
+#include "ui/title/title_screen.h"
+
+static constexpr float SMALLEST = 0.65f;  // of its design size, on the player's own screen
+static constexpr float MARGIN = 28, GAP = 14;
+
+void TitleScreen::build_page() {
+    Control &all = *sheet.get();
+    const Point size = all.size();
+    const float on_screen = scale / UiTheme::screen_density(tree()->window), larger = std::max(1.0f, SMALLEST / std::max(on_screen, 0.01f));
+    const float beside = std::max(0.44f * size.x, name_end + 36 * larger);
+    const bool narrow = size.x < 1.2f * size.y || on_screen < SMALLEST || 0.96f * size.x - beside < 0.36f * size.x;
+    const Rect area = Rect::between({narrow ? 0.04f * size.x : beside, 0.08f * size.y}, {0.96f * size.x, 0.92f * size.y});
+
+    PlatePointer plate = UiTheme::shared("panel");
+    if (!plate) {
+        Plate flat;
+        flat.fill = UiTheme::STONE;
+        flat.border = UiTheme::GOLD_DEEP;
+        flat.border_width = 1.5f;
+        flat.radius = 6;
+        plate = std::make_shared<const Plate>(flat);
+    }
+    Panel &panel = all.make<Panel>(plate);
+    panel.name = "page";
+    panel.scale = larger;
+    panel.place({area.position, area.size / larger});
+    const Rect room = Insets::all(MARGIN).inside({{}, panel.size()});
+
+    constexpr const char *TITLES[] = {"", "how_to_play", "settings", "credits", "load_game"};
+    Label &title = panel.make<Label>(TitleStrings::text(TITLES[size_t(page)]), 34.0f);
+    title.set_font(UiTheme::heading(700));
+    title.set_colour(UiTheme::GOLD);
+    title.place({room.position, {room.size.x, 46}});
+    constexpr float BACK = 46;
+    Scroll &view = panel.make<Scroll>();
+    view.name = std::string("view of ") + TITLES[size_t(page)];
+    view.place({room.position + Point{0, 46 + GAP}, room.size - Point{0, 46 + BACK + 2 * GAP}});
+    page_view = Weak<Scroll>(&view);
+    ColumnBox &body = view.make<ColumnBox>(16.0f);
+    body.place({{}, {view.size().x - ScrollBar::THICKNESS - 2, 10}});
+    switch (page) {
+    case Page::HOW_TO_PLAY: how_to_play(body); break;
+    case Page::SETTINGS: settings(body); break;
+    case Page::CREDITS: credits(body); break;
+    case Page::LOAD_GAME: load_page(body); break;
+    case Page::NONE: break;
+    }
+    Button &back = page_button(panel, "page_back", TitleStrings::text("back"), 22, {200, BACK});
+    back.set_font(UiTheme::heading(600), 22);
+    back.place({{room.position.x, room.end().y - BACK}, {200, BACK}});
+    back.clicked.connect([this] { close_page(); });
+}
+
+Label &TitleScreen::paragraph(Control &body, std::string text, float size) {
+    Label &label = body.make<Label>(std::move(text), size);
+    label.set_colour(UiTheme::CREAM);
+    label.set_wrap(true);
+    // The list asks for the height before it gives the width.
+    if (const std::shared_ptr<Font> font = label.font())
+        label.minimum_size.y = float(font->lines(label.text(), size, body.size().x).size()) * font->line_height(size);
+    return label;
+}
+
+void TitleScreen::section(Control &body, std::string heading, std::string text, float size) {
+    Label &head = body.make<Label>(std::move(heading), 20.0f);
+    head.set_font(UiTheme::heading(650));
+    head.set_colour(UiTheme::GOLD);
+    paragraph(body, std::move(text), size);
+}
+
+Button &TitleScreen::page_button(Control &to, const std::string &id, std::string text, float size, Point least) {
+    Button &button = aim(id, to.make<Button>(std::move(text)));
+    button.set_font(UiTheme::body(600), size);
+    button.minimum_size = least;
+    return button;
+}
+
+void TitleScreen::how_to_play(Control &body) {
+    if (Device::has_touchscreen(tree()->window)) section(body, TitleStrings::how_to_play_touch().heading, TitleStrings::how_to_play_touch().text);
+    for (const TitleStrings::Section &part : TitleStrings::how_to_play()) section(body, part.heading, part.text);
+    section(body, Strings::text("controls"), hotkey_help(), 15);
+}
+
+void TitleScreen::settings(Control &body) {
+    const Value options = Prefs::options();
+    for (const SettingsRows::Row &row : SettingsRows::rows()) {
+        RowBox &line = body.make<RowBox>(12.0f);
+        line.name = row.key;
+        Label &title = line.make<Label>(Strings::text("opt_" + row.key), 19.0f);
+        title.set_colour(UiTheme::CREAM);
+        title.set_align(Align::START, Align::MIDDLE);
+        title.minimum_size = {220, 40};
+        std::vector<std::string> labels;
+        for (const std::string &id : row.labels) labels.push_back(Strings::text(id));
+        Option &picker = aim("option_" + row.key, line.make<Option>(std::move(labels), row.selected(options)));
+        picker.set_font(UiTheme::body(600), 18);
+        picker.minimum_size = {240, 40};
+        picker.chosen.connect([this, row](int index) {
+            const Value changed = Prefs::set_option(row.key, row.values[size_t(index)]);
+            if (Stage *stage = Stage::of(*this)) SettingsRows::apply_here(*stage, row.key, changed);
+        });
+    }
+    paragraph(body, Strings::text("settings_note"), 14);
+    // Buttons keep their own width in a row.
+    Button &test = page_button(body.make<RowBox>(), "benchmark", TitleStrings::text("benchmark"), 18, {320, 44});
+    test.clicked.connect([this] {
+        ask_for({{"benchmark", "1"}, {"seed", 600}, {"size", 384}, {"sides", 4}, {"rival", "hard"}, {"map", "continental"}, {"reveal", "visible"}, {"start_age", 1}},
+                "loading_setup");
+    });
+    paragraph(body, TitleStrings::text("benchmark_note"), 14);
+}
+
+void TitleScreen::credits(Control &body) {
+    paragraph(body, std::string(TitleStrings::credits_intro()));
+    for (const TitleStrings::Section &part : TitleStrings::credits()) section(body, part.heading, part.text);
+    for (const TitleStrings::Section &part : TitleStrings::licences()) section(body, part.heading, part.text, 13);
+}
+
+void TitleScreen::load_page(Control &body) {
+    std::vector<Saves::Entry> saves = Saves::entries(true);
+    saves.erase(std::remove_if(saves.begin(), saves.end(), [](const Saves::Entry &save) { return !save.exists(); }), saves.end());
+    std::stable_sort(saves.begin(), saves.end(), [](const Saves::Entry &a, const Saves::Entry &b) { return a.info->saved_at > b.info->saved_at; });
+    if (saves.empty()) paragraph(body, TitleStrings::text("load_empty"));
+    for (const Saves::Entry &save : saves) {
+        const std::string name = save.slot == "auto" ? TitleStrings::text("load_auto") : Strings::format_text("slot_n", save.slot);
+        Button &button = page_button(body, "load_" + save.slot, name + "\n" + save_line(save), 18, {0, 64});
+        button.set_align(Align::START);
+        button.clicked.connect([this, path = save.path] {
+            if (const Value::Dict saved = Saves::parameters_for(path); !saved.empty()) ask_for_save(saved);
+        });
+    }
+}
