@@ -13,6 +13,7 @@
 #include "ui/data/sim_adapter.h"
 #include "ui/hud/age_banner.h"
 #include "ui/hud/shell.h"
+#include "ui/title/loading_card.h"
 
 Match::Match() { name = "match"; }
 Match::~Match() = default;
@@ -25,7 +26,9 @@ void Match::frame(double) {
     const int64_t now = microseconds();
     const double elapsed = last_frame < 0 ? 0.0 : double(now - last_frame) * 1e-6;
     last_frame = now;
-    advance_frame(elapsed);
+    // Nobody loses the first seconds of a match behind the loading card.
+    const bool covered = !net && !tree()->group(LoadingCard::GROUP).empty();
+    advance_frame(covered ? 0.0 : elapsed);
 }
 
 void Match::advance_frame(double elapsed_seconds) {

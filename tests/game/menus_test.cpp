@@ -143,6 +143,7 @@ TEST_F(MenusTest, every_card_can_be_left_and_fits_the_window) {
             Shell &shown = other.root().make<Layer>(10).make<Shell>(&match);
             for (const MenuCard card : {MenuCard::NONE, MenuCard::SAVE, MenuCard::LOAD, MenuCard::SETTINGS, MenuCard::CONTROLS, MenuCard::STATS, MenuCard::KEYS, MenuCard::RULES, MenuCard::ONLINE}) {
                 if ((card == MenuCard::RULES || card == MenuCard::ONLINE) && menu != MenuMode::START) continue;
+                if (card == MenuCard::KEYS && size.x < 700) continue;  // isn't offered there
                 SCOPED_TRACE(testing::Message() << size.x << " " << int(menu) << " " << name_of(card));
                 shown.open_overlay(card);
                 const Rect panel = shown.panel_of(ShellKit::MENU).on_screen();

@@ -1,6 +1,7 @@
 #include "ui/menus/shell_start_menu.h"
 
 #include "engine/platform/page.h"
+#include "engine/ui/stage.h"
 #include "engine/ui/text_field.h"
 #include "net/session.h"
 #include "play/match.h"
@@ -19,10 +20,15 @@ bool ShellStartMenu::online_offered() { return !Page::exists(); }
 
 void ShellStartMenu::menu_changed(MenuMode menu) {
     draft.reset();
+    if (Stage *stage = Stage::of(*this)) stage->renderer.enabled = menu != MenuMode::START;  // its backdrop hides the match
     if (menu != MenuMode::START) return;
     const Match *match = provider->driver();
     const std::shared_ptr<const Content> content = provider->content();
     draft = NewGameDraft::from(match ? match->settings : MatchSettings(), int32_t(Menus::offered_age_ids(content ? *content : *Content::shipped()).size()));
+}
+
+void ShellStartMenu::leaving() {
+    if (Stage *stage = Stage::of(*this); stage && draft) stage->renderer.enabled = true;
 }
 
 Point ShellStartMenu::card_size(MenuCard card) const {
@@ -105,9 +111,12 @@ Label &ShellStartMenu::row_name(Panel &card, Rect at, const std::string &id) {
     return fit(name, 9);
 }
 
+static const char *written(const char *value) { return value; }
+static const std::string &written(const std::string &value) { return value; }
+static std::string written(int32_t value) { return std::to_string(value); }
 template <class Values> static std::vector<std::string> texts_of(const char *head, const Values &values) {
     std::vector<std::string> texts;
-    for (const auto &value : values) texts.push_back(Strings::text(head + Value(value).text()));
+    for (const auto &value : values) texts.push_back(Strings::text(std::string(head) + written(value)));
     return texts;
 }
 template <class Values, class Wanted> static int place_of(const Values &values, const Wanted &wanted) {

@@ -18,6 +18,7 @@ public:
     static bool online_offered();
 
 protected:
+    void leaving() override;
     Point card_size(MenuCard card) const override;
     void build_card(MenuCard card, Panel &panel) override;
     void build_backdrop(MenuMode menu, Control &to) override;

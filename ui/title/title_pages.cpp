@@ -135,7 +135,8 @@ void TitleScreen::credits(Control &body) {
 void TitleScreen::load_page(Control &body) {
     std::vector<Saves::Entry> saves = Saves::entries(true);
     saves.erase(std::remove_if(saves.begin(), saves.end(), [](const Saves::Entry &save) { return !save.exists(); }), saves.end());
-    std::stable_sort(saves.begin(), saves.end(), [](const Saves::Entry &a, const Saves::Entry &b) { return a.info->saved_at > b.info->saved_at; });
+    const auto saved_at = [](const Saves::Entry &save) { return save.info ? save.info->saved_at : 0; };
+    std::stable_sort(saves.begin(), saves.end(), [&](const Saves::Entry &a, const Saves::Entry &b) { return saved_at(a) > saved_at(b); });
     if (saves.empty()) paragraph(body, TitleStrings::text("load_empty"));
     for (const Saves::Entry &save : saves) {
         const std::string name = save.slot == "auto" ? TitleStrings::text("load_auto") : Strings::format_text("slot_n", save.slot);
