@@ -14,10 +14,8 @@ constexpr int32_t OPENING_PHASE = -1;
 
 }  // namespace
 
-Price BuildingPopulation::price(const World &w, std::string_view table, int32_t kind) { return price(w.content(), table, kind); }
-
-Price BuildingPopulation::price(const Content &content, std::string_view table, int32_t kind) {
-    const Content::Table &rows = content.table(table);
+Price BuildingPopulation::price(const World &w, std::string_view table, int32_t kind) {
+    const Content::Table &rows = w.content().table(table);
     Price price{};
     for (int32_t r = 0; r < RESOURCES; ++r) price[size_t(r)] = float(rows.number(COLUMNS[r], kind));
     return price;

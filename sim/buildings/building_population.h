@@ -6,11 +6,8 @@
 #include "engine/core/value.h"
 #include "sim/types.h"
 
-class Content;
-
 // Prices paid and given back, and the room that units need.
 namespace BuildingPopulation {
-Price price(const Content &content, std::string_view table, int32_t kind);
 Price price(const World &w, std::string_view table, int32_t kind);
 Price price_of(const Value &cost);  // of any document's row: {"wood": 50}
 int32_t age_of(const World &w, const Value &row);  // "stone" for a row without one, -1 for an unknown one

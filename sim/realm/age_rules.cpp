@@ -42,14 +42,6 @@ int32_t AgeRules::counted_buildings(const World &w, int32_t player, int32_t limi
     return found;
 }
 
-Price AgeRules::rearm_fee(const Content &content, const Value &rearming) {
-    if (!rearming["cost"].is_null()) return BuildingPopulation::price_of(rearming["cost"]);
-    const double times = content.source["upgrades"]["rearm_policy"]["cost_multiplier_by_age"][rearming["age"].text()].number(2.0);
-    Price fee = BuildingPopulation::price(content, "units", content.units().index_of(rearming["to"].text()));
-    for (float &amount : fee) amount = float(double(amount) * times);
-    return fee;
-}
-
 int32_t AgeRules::needed_buildings(const World &w, int32_t player) {
     return std::max(0, int32_t(advance_row_for(w, player)["requires_current_age_buildings"].number()));
 }

@@ -6,8 +6,6 @@
 #include "sim/orders/command.h"
 #include "sim/types.h"
 
-class Content;
-
 // What a side may research, and when it may go on to the next age.
 namespace AgeRules {
 // Research menus and the effects of technologies follow this order: of two effects on one number, a multiplication after
@@ -28,10 +26,6 @@ std::string_view can_advance(const World &w, int32_t player);
 // Buildings that count towards the next age: never the side's first town centre. Stops counting at `limit`.
 int32_t counted_buildings(const World &w, int32_t player, int32_t limit);
 int32_t needed_buildings(const World &w, int32_t player);
-
-// What turning one unit into the next costs: `rearming` is a row of the upgrades. Most name no cost of their own and ask
-// for a multiple of what the new unit costs.
-Price rearm_fee(const Content &content, const Value &rearming);
 
 bool offered(const World &w, int32_t player, int32_t technology);
 // Of the orders "research" and "advance".

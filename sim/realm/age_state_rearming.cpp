@@ -2,8 +2,8 @@
 
 #include "sim/buildings/building_population.h"
 #include "sim/buildings/building_questions.h"
-#include "sim/realm/age_rules.h"
 #include "sim/realm/age_state.h"
+#include "sim/realm/rearm_fee.h"
 #include "sim/world.h"
 
 // A row of the upgrades document turns one unit kind into another, everywhere at once. The rows of a line that open with
@@ -98,7 +98,7 @@ std::vector<int32_t> AgeState::open_tier(const World &w, int32_t player, std::st
 }
 
 Price AgeState::rearm_fee(const World &w, int32_t row) const {
-    return AgeRules::rearm_fee(w.content(), upgrades(w)["rearming"].at(size_t(row)));
+    return ::rearm_fee(w.content(), upgrades(w)["rearming"].at(size_t(row)));
 }
 
 double AgeState::rearm_seconds(const World &w, int32_t row) const {

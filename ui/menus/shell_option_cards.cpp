@@ -130,7 +130,7 @@ std::string ShellOverlays::key_action_name(const std::string &action) {
 }
 
 void ShellOverlays::build_keys(Panel &card) {
-    constexpr float COLUMN = 252, PITCH = 30;
+    constexpr float COLUMN = 250, PITCH = 30;
     constexpr const char *COLUMNS[4][2] = {{"game", "find"}, {"camera"}, {"orders"}, {"buildings"}};
     const float width = card.size().x - 2 * EDGE, foot = card.size().y - 46;
     title(card, "keys_title").place({{EDGE, 8}, {300, 34}});
@@ -142,8 +142,8 @@ void ShellOverlays::build_keys(Panel &card) {
             label(card, {at, {240, 22}}, words(std::string("keys_") + group), 14);
             at.y += 24;
             for (const std::string &action : Keys::actions_in(group)) {
-                fit(label(card, {at, {136, 26}}, key_action_name(action), 13)).set_align(Align::START, Align::MIDDLE);
-                key_button(card, {at + Point{140, 0}, {96, 26}}, action);
+                fit(label(card, {at, {132, 26}}, key_action_name(action), 13)).set_align(Align::START, Align::MIDDLE);
+                key_button(card, {at + Point{136, 0}, {94, 26}}, action);
                 at.y += PITCH;
             }
             at.y += 8;

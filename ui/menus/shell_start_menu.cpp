@@ -342,6 +342,9 @@ void ShellStartMenu::build_rules(Panel &card) {
     row_name(card, {{EDGE, y}, {140, 32}}, "lobby_map_code");
     TextField &code = target("rules_map_code", card.make<TextField>(Menus::map_code(match)));
     code.place({{EDGE + 144, y}, {140, 32}});
+    Theme smaller = code.look();
+    smaller.size = 13;  // the longest code fits
+    code.theme = std::make_shared<const Theme>(smaller);
     Label &note = label(card, {{EDGE, y + 34}, {card.size().x - 2 * EDGE, 18}}, "", 12, DIM);
     code.submitted.connect([this, &note](std::string text) { use_map_code(text, note); });
     lobby_button(card, {{EDGE + 290, y}, {58, 32}}, "rules_map_code_use", words("map_code_use"), 14, [this, &code, &note] { use_map_code(code.text(), note); });

@@ -99,18 +99,20 @@ void TitleScreen::how_to_play(Control &body) {
 
 void TitleScreen::settings(Control &body) {
     const Value options = Prefs::options();
+    constexpr float GAP_BETWEEN = 12;
+    const float title_width = std::min(220.0f, 0.46f * body.size().x), picker_width = std::min(240.0f, body.size().x - title_width - GAP_BETWEEN);
     for (const SettingsRows::Row &row : SettingsRows::rows()) {
-        RowBox &line = body.make<RowBox>(12.0f);
+        RowBox &line = body.make<RowBox>(GAP_BETWEEN);
         line.name = row.key;
         Label &title = line.make<Label>(Strings::text("opt_" + row.key), 19.0f);
         title.set_colour(UiTheme::CREAM);
         title.set_align(Align::START, Align::MIDDLE);
-        title.minimum_size = {220, 40};
+        title.minimum_size = {title_width, 40};
         std::vector<std::string> labels;
         for (const std::string &id : row.labels) labels.push_back(Strings::text(id));
         Option &picker = aim("option_" + row.key, line.make<Option>(std::move(labels), row.selected(options)));
         picker.set_font(UiTheme::body(600), 18);
-        picker.minimum_size = {240, 40};
+        picker.minimum_size = {picker_width, 40};
         picker.chosen.connect([this, row](int index) {
             const Value changed = Prefs::set_option(row.key, row.values[size_t(index)]);
             if (Stage *stage = Stage::of(*this)) SettingsRows::apply_here(*stage, row.key, changed);

@@ -44,7 +44,7 @@ void TitleShade::draw(Drawing &to) {
         const Colour colours[] = {at_ab, at_ab, at_cd, at_ab, at_cd, at_cd};
         to.triangles(corners, colours);
     };
-    const float w = size().x, h = size().y, from_left = 0.62f * w, from_foot = 0.78f * h;
+    const float w = size().x, h = size().y, from_left = std::max(0.62f * w, 560.0f), from_foot = 0.78f * h;
     fade({0, 0}, {0, h}, {from_left, 0}, {from_left, h}, DARK, CLEAR);
     fade({0, h}, {w, h}, {0, from_foot}, {w, from_foot}, DARK, CLEAR);
 }

@@ -14,6 +14,7 @@
 #include "ui/art/art_bindings.h"
 #include "ui/art/cover_picture.h"
 #include "ui/art/ui_theme.h"
+#include "ui/menus/lobby_skin.h"
 #include "ui/texts/strings.h"
 #include "ui/texts/title_strings.h"
 #include "ui/title/build_stamp.h"
@@ -60,7 +61,7 @@ void TitleScreen::rebuild() {
     UiTheme::apply(look);
     UiTheme::paint(look);
     look.text = UiTheme::CREAM;
-    all.theme = std::make_shared<const Theme>(look);
+    all.theme = LobbySkin::available() ? LobbySkin::theme(look) : std::make_shared<const Theme>(look);
     sheet = Weak<Control>(&all);
     all.make<CoverPicture>(ArtBindings::texture(ArtBindings::MENU_BACKDROP)).fill();
     all.make<TitleShade>().fill();

@@ -92,7 +92,7 @@ void TechTree::build() {
     all.scale = zoom;
     all.place({{}, room});
     Plate dark;
-    dark.fill = Colour::hex("0c110ffb");
+    dark.fill = Colour::hex("0c110f");
     all.make<Panel>(std::make_shared<const Plate>(dark)).fill();
 
     const float top = phone ? TITLE_PHONE : TITLE, left = phone ? RAIL_PHONE : RAIL;

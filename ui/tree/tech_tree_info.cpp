@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "sim/buildings/building_population.h"
-#include "sim/realm/age_rules.h"
+#include "sim/realm/rearm_fee.h"
 #include "ui/art/art_bindings.h"
 #include "ui/texts/strings.h"
 
@@ -62,7 +62,7 @@ static void add_unit(TechTreeInfo &info, const TechTreeModel::Item &item, const 
             if (upgrade["id"].text() == link.rearming)
                 info.lines.push_back(format_text("tree_upgrade_from", Strings::resolve(tree.item(link.from)->id, &content),
                                                  Strings::resolve(upgrade["building"].text(item.building), &content),
-                                                 TechTreeInfo::cost_text(AgeRules::rearm_fee(content, upgrade))));
+                                                 TechTreeInfo::cost_text(rearm_fee(content, upgrade))));
     }
     bool goes_on = false;
     for (const TechTreeModel::Link &link : tree.links) {
