@@ -12,6 +12,8 @@ using Enemy = RivalView::Enemy;
 static constexpr double HOME_THREAT_METRES = 40.0, ENGAGE_METRES = 30.0, GUARD_METRES = 60.0, GUARD_RATIO = 0.75;
 static constexpr size_t CITIZEN_DEATH_THRESHOLD = 3;
 static constexpr int64_t THREAT_WINDOW_STEPS = 300, BELL_CLEAR_STEPS = 100;
+// Neither citizens nor scouts are a danger; nor are boats and carts, which often pass by where two sides share a lake.
+static constexpr std::string_view HARMLESS_ROLES[] = {"citizen", "scout", "fishing_boat", "transport", "trader"};
 static constexpr std::string_view GUARD_ROLES_SKIPPED[] = {"citizen", "scout", "fishing_boat", "transport", "warship", "trader"};
 
 // The town as it stands in this decision.
@@ -35,7 +37,7 @@ void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value 
     for (const Building &building : view.buildings)
         if (building.finished()) town.points.push_back(building.position);
     for (const Enemy &enemy : view.enemies)
-        if (enemy.role != "citizen" && enemy.role != "scout") town.fighters.push_back(&enemy);
+        if (!Troops::is_one_of(enemy.role, HARMLESS_ROLES)) town.fighters.push_back(&enemy);
     // An event doesn't tell units from buildings, but no unit stands where the town centre does.
     for (const Heard &event : view.events)
         town.attacked = town.attacked || (event.kind == EventKind::ATTACKED && event.target == centre->ref && event.position == centre->position);
@@ -85,7 +87,8 @@ void TownDefence::note_deaths(const RivalEconomy &host, const Town &town) {
     std::erase_if(deaths_seen, [&](const Death &death) { return now - death.step > 10 * THREAT_WINDOW_STEPS; });
 }
 
-// Near the town, or near a citizen who is being attacked somewhere else.
+// Near the town, or near a citizen who is being attacked somewhere else. Ships are for the fleet: guards would only gather at
+// the shore under their fire.
 int32_t TownDefence::find_raiders(const Town &town, Vec2 &nearest) const {
     std::vector<Vec2> points = town.points;
     for (const Heard &event : town.view.events)
@@ -95,7 +98,7 @@ int32_t TownDefence::find_raiders(const Town &town, Vec2 &nearest) const {
     int32_t count = 0;
     float least = 0;
     for (const Enemy *enemy : town.fighters) {
-        if (!Town::close(enemy->position, points, GUARD_METRES)) continue;
+        if (Troops::is_ship(enemy->role) || !Town::close(enemy->position, points, GUARD_METRES)) continue;
         const float distance = enemy->position.distance_squared_to(town.centre.position);
         if (count++ == 0 || distance < least) nearest = enemy->position, least = distance;
     }
