@@ -43,14 +43,12 @@ void Option::open() {
     const float room_below = tree()->window.size().y - place.end().y;
     const float top = height * factor <= room_below ? place.end().y : std::max(0.0f, place.position.y - height * factor);
     panel.place({{place.position.x, top}, {size().x, height}});
+    Plate unseen;
+    unseen.content = look().button_hovered->content;  // so that the text stays where it is under the pointer
+    const PlatePointer clear = std::make_shared<const Plate>(unseen);
     for (int i = 0; i < int(items_.size()); ++i) {
         Button &item = panel.make<Button>(items_[size_t(i)]);
-        static const PlatePointer CLEAR = [] {
-            Plate plate;
-            plate.content = Insets::all(5);
-            return std::make_shared<const Plate>(plate);
-        }();
-        item.set_plates({CLEAR, look().button_hovered, look().button_pressed, nullptr, nullptr});
+        item.set_plates({clear, look().button_hovered, look().button_pressed, nullptr, nullptr});
         item.set_align(Align::START);
         item.set_font(font(), font_size());
         item.focusable = false;

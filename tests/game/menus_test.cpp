@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/ui/stage.h"
+#include "play/match.h"
 #include "ui/art/art_bindings.h"
 #include "ui/hud/shell.h"
 #include "ui/menus/new_game_draft.h"
@@ -250,4 +251,27 @@ TEST(Title, can_be_used_with_keys_alone) {
     while (!title.target("new_game")->is_focused()) key(Key::UP);
     key(Key::SPACE);
     EXPECT_EQ(asked, "match loading_setup");
+}
+
+static int count_nodes(const Node &node) {
+    int sum = 1;
+    for (const auto &child : node.children()) sum += count_nodes(*child);
+    return sum;
+}
+
+TEST(Title, leads_from_match_to_match_and_leaves_nothing_behind) {
+    Window window{{"", 640, 360, true}};
+    Stage stage{window};
+    stage.root().make<Match>().parameters = {{"map", "plains"}, {"seed", "5"}};
+    int nodes = 0;
+    for (int match = 0; match < 3; ++match) {
+        Match *playing = stage.root().find<Match>();
+        ASSERT_TRUE(playing->world);
+        LoadingCard::cover_then(*playing, "loading_match", [playing] { playing->restart_match(playing->effective_parameters()); });
+        stage.frame(0.01);
+        stage.frame(0.01);
+        if (match == 0) nodes = count_nodes(stage.root());
+        EXPECT_EQ(count_nodes(stage.root()), nodes);
+        EXPECT_TRUE(stage.group(LoadingCard::GROUP).empty());
+    }
 }

@@ -16,16 +16,16 @@
 #include "ui/texts/title_strings.h"
 #include "ui/title/title_screen.h"
 
-static constexpr float SMALLEST = 0.65f;  // of its design size, on the player's own screen
 static constexpr float MARGIN = 28, GAP = 14;
 
 void TitleScreen::build_page() {
     Control &all = *sheet.get();
     const Point size = all.size();
-    const float on_screen = scale / UiTheme::screen_density(tree()->window), larger = std::max(1.0f, SMALLEST / std::max(on_screen, 0.01f));
-    const float beside = std::max(0.44f * size.x, name_end + 36 * larger);
-    const bool narrow = size.x < 1.2f * size.y || on_screen < SMALLEST || 0.96f * size.x - beside < 0.36f * size.x;
+    const float beside = std::max(0.44f * size.x, name_end + 36 * enlarged);
+    const bool narrow = size.x < 1.2f * size.y || enlarged > 1.0f || 0.96f * size.x - beside < 0.36f * size.x;
     const Rect area = Rect::between({narrow ? 0.04f * size.x : beside, 0.08f * size.y}, {0.96f * size.x, 0.92f * size.y});
+
+    if (narrow) all.find<Control>("menu")->set_visible(false);  // it would look out from under the page
 
     PlatePointer plate = UiTheme::shared("panel");
     if (!plate) {
@@ -38,8 +38,8 @@ void TitleScreen::build_page() {
     }
     Panel &panel = all.make<Panel>(plate);
     panel.name = "page";
-    panel.scale = larger;
-    panel.place({area.position, area.size / larger});
+    panel.scale = enlarged;
+    panel.place({area.position, area.size / enlarged});
     const Rect room = Insets::all(MARGIN).inside({{}, panel.size()});
 
     constexpr const char *TITLES[] = {"", "how_to_play", "settings", "credits", "load_game"};

@@ -52,6 +52,7 @@ void TitleScreen::rebuild() {
     const Point window = tree()->window.size();
     scale = std::clamp(window.y / 1080.0f, 0.42f, 2.0f);
     const Point size = window / scale;
+    enlarged = std::max(1.0f, SMALLEST / std::max(scale / UiTheme::screen_density(tree()->window), 0.01f));
 
     Control &all = make<Layer>().make<Control>();
     all.name = "title";
@@ -94,7 +95,9 @@ void TitleScreen::build_menu(Control &to, float left, float y) {
     Control &menu = to.make<Control>();
     menu.name = "menu";
     menu.pointer = Control::Pointer::IGNORES;
-    menu.place({{left, y}, {340, 56 * float(items.size())}});
+    const Point room{340, 56 * float(items.size())};
+    menu.scale = std::clamp((0.95f * to.size().y - y) / room.y, 1.0f, enlarged);  // for fingers
+    menu.place({{left, y}, room});
     for (size_t i = 0; i < items.size(); ++i) {
         TitleEntry &entry = aim(items[i], menu.make<TitleEntry>(TitleStrings::text(items[i])));
         entry.set_font(UiTheme::heading(600), 30);

@@ -16,6 +16,7 @@ public:
 
     enum class Page : uint8_t { NONE, HOW_TO_PLAY, SETTINGS, CREDITS, LOAD_GAME };
     Page page = Page::NONE;
+    static constexpr float SMALLEST = 0.65f;  // of its design size, as the player sees it
     void open_page(Page next);
     void close_page();
 
@@ -56,6 +57,7 @@ private:
     Weak<Scroll> page_view;
     Weak<Control> focus_shown;
     float scale = 1.0f, name_end = 0.0f;
+    float enlarged = 1.0f;            // what has to be read or touched on a small screen
     std::vector<std::pair<std::string, Weak<Control>>> targets;
     double publish_due = 0.0;
     bool drawn = false;
