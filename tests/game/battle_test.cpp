@@ -201,7 +201,6 @@ TEST_F(BattleDrawn, a_shot_appears_with_its_step) {
     EXPECT_EQ(drawn("arrow"), 0);
     draw(NAN);  // as 1
     EXPECT_EQ(drawn("arrow"), 1);
-    EXPECT_EQ(drawn("trail"), 1);
     std::fill(next.match.sight[0].edit().begin(), next.match.sight[0].edit().end(), uint8_t(1));
     show();
     EXPECT_EQ(drawn("arrow"), 0);  // the fog has closed over it

@@ -35,10 +35,11 @@ public:
 
     // Missiles are drawn larger than life, so that they can be read from above.
     static constexpr Vec3 READ_MISSILE{4, 4, 2.5};
-    static Transform read_missile(const Transform &way) { return way * Transform::scaled(READ_MISSILE); }
+    static Transform read_missile(const Transform &way) { return stretched(way, READ_MISSILE); }
     static Transform read_trail(const Transform &way, double length, bool is_read) {
-        return way * (is_read ? Transform::scaled({3, 3, 2.5 * length}) : Transform::scaled({1, 1, length}));
+        return stretched(way, is_read ? Vec3{3, 3, 2.5 * length} : Vec3{1, 1, length});
     }
+    static Transform stretched(const Transform &t, Vec3 by) { return {t.x * by.x, t.y * by.y, t.z * by.z, t.origin}; }
     // Everything long points along its own -z axis.
     static Transform toward(Vec3 direction);
 

@@ -28,7 +28,7 @@ static double smoothstep(double from, double to, double x) {
 
 void BattleEffects::show(const Timeline::Blast &blast) {
     const double age = age_of(blast.step);
-    if (age < 0.0) return;
+    if (age < 0.0 || !is_seen(blast.position, TALLEST)) return;
     const Vec2 at = blast.position;
     const double ground = Height::height_at(*map, at), water_y = Height::surface_at(*map, at);
     const Burst b{blast, age, blast.size, ground, water_y, frac(0.131 * at.x + 0.217 * at.z + 0.071 * double(blast.step)), water_y > ground + 0.2, on_ground(at, water_y + blast.height)};
@@ -86,12 +86,7 @@ void BattleEffects::fire(const Burst &b) {
     if (b.blast.lies) smoulder(b);
     const double span = b.blast.lies ? 29.0 : is_wreck ? 15.0 : 8.0;
     if (on_land && age < span) lay(on_ground(b.blast.position, b.ground + 0.05), 1.25 * size, SCORCHED.with_alpha(float(0.62 * std::clamp((span - age) / 4, 0.0, 1.0))), b.seed, 0.0);
-    if (age < 0.8)
-        for (int k = 0; k < 8; ++k) {
-            const double turn = 6.28 * b.seed + 0.785 * k;
-            const Vec3 way = Vec3{2.6 * std::sin(turn), 3.2 + 0.5 * k, 2.6 * std::cos(turn)} * (b.power() * age) - Vec3{0, 4.9 * age * age, 0};
-            if (way.y >= -0.4) splinter(b.base + way, turn, age, 2.2);
-        }
+    if (age < 0.8) scatter(b.base, 8, 6.28 * b.seed, 0.785, {age, 2.2, 2.6 * b.power(), 3.2 * b.power(), 0.5 * b.power(), -0.4});
 }
 
 void BattleEffects::sinking(const Burst &b) {

@@ -44,22 +44,37 @@ void BattleEffects::begin(const MapData &land, double seconds, Camera *camera) {
     map = &land;
     now = seconds;
     eye.reset();
-    if (camera) eye = camera->world_position();
+    planes.clear();
+    if (!camera) return;
+    eye = camera->world_position();
+    const std::array<Plane, 6> sides = camera->planes();
+    planes.assign(sides.begin(), sides.end());
+}
+
+bool BattleEffects::is_seen(Vec2 at, double reach) const {
+    const Vec3 middle = on_ground(at, map->height[size_t(map->cell_at(at))]);
+    return std::none_of(planes.begin(), planes.end(), [&](const Plane &plane) { return plane.above(middle) > reach; });
 }
 
 // ---------- pieces ----------
-void BattleEffects::put(B::Id batch, Vec3 at, double size, Colour colour, double seed, double progress) {
-    batches[batch].add({{size, 0, 0}, {0, size, 0}, {0, 0, size}, at}, colour, seed, progress);
+void BattleEffects::put(B::Id batch, Vec3 at, double size, Colour colour, double custom_x, double custom_y) {
+    batches[batch].add({{size, 0, 0}, {0, size, 0}, {0, 0, size}, at}, colour, custom_x, custom_y);
 }
 
 void BattleEffects::lay(Vec3 at, double size, Colour colour, double seed, double progress) {
     batches[B::SCORCH].add({{size, 0, 0}, {0, 1, 0}, {0, 0, size}, at}, colour, seed, progress);
 }
 
-void BattleEffects::splinter(Vec3 at, double turn, double age, double size, double about_x, double about_z) {
-    Transform where = Transform::turned_y(turn) * Transform::turned_x(about_x * age) * Transform::turned_z(about_z * age) * Transform::scaled({size, size, size});
-    where.origin = at;
-    batches[B::SPLINTER].add(where);
+void BattleEffects::scatter(Vec3 at, int count, double first_turn, double next_turn, const Throw &how, int rounds) {
+    const double age = how.age;
+    const Transform tumble = B::stretched(Transform::turned_x(how.about_x * age) * Transform::turned_z(how.about_z * age), {how.size, how.size, how.size});
+    for (int k = 0; k < count; ++k) {
+        const double turn = first_turn + next_turn * k, s = std::sin(turn), c = std::cos(turn);
+        const Vec3 way = fallen({how.speed * s, how.up + how.up_more * (k % rounds), how.speed * c}, age);
+        if (way.y < how.floor) continue;
+        const auto turned = [&](Vec3 v) { return Vec3{c * v.x + s * v.z, v.y, c * v.z - s * v.x}; };
+        batches[B::SPLINTER].add({turned(tumble.x), turned(tumble.y), turned(tumble.z), at + way});
+    }
 }
 
 void BattleEffects::sparks(Vec3 at, double age, double life, int count, double speed, Colour tint, double seed, double up) {
@@ -68,19 +83,15 @@ void BattleEffects::sparks(Vec3 at, double age, double life, int count, double s
     for (int k = 0; k < count; ++k) {
         const double turn = 6.28 * seed + 2.39996 * k, lift = 0.55 + 0.6 * frac(7.31 * seed + 0.377 * k);
         const Vec3 v = Vec3{std::sin(turn), up * lift, std::cos(turn)} * (speed * (0.7 + 0.5 * frac(3.7 * seed + 0.61 * k)));
-        Transform where = B::toward(v - Vec3{0, 9.8 * age, 0}) * Transform::scaled({fade, fade, 0.35 + 0.65 * fade});
+        Transform where = B::stretched(B::toward(v - Vec3{0, 9.8 * age, 0}), {fade, fade, 0.35 + 0.65 * fade});
         where.origin = at + fallen(v, age);
         batches[B::SPARK].add(where, tint.with_alpha(1).mixed({0.9f, 0.3f, 0.1f, 1}, float(1.0 - fade)));
     }
 }
 
 void BattleEffects::clods(Vec3 at, double age, int count, double size, double seed) {
-    if (age < 0.0 || age > 0.8) return;
-    for (int k = 0; k < count; ++k) {
-        const double turn = 6.28 * seed + k * 2 * std::numbers::pi / count;
-        const Vec3 way = fallen(Vec3{2.2 * std::sin(turn), 2.6 + 0.6 * (k % 3), 2.2 * std::cos(turn)} * size, age);
-        if (way.y >= -0.3) splinter(at + way, turn, age, 2.6 * size, 8, 6);
-    }
+    if (age < 0.0 || age > 0.8 || count == 0) return;
+    scatter(at, count, 6.28 * seed, 2 * std::numbers::pi / count, {age, 2.6 * size, 2.2 * size, 2.6 * size, 0.6 * size, -0.3, 8, 6}, 3);
 }
 
 // Smoke of a muzzle grows and rises.
@@ -92,10 +103,11 @@ void BattleEffects::puff(Vec3 at, double age, double life, double size, Colour c
 // ---------- shots ----------
 void BattleEffects::show(const Timeline::Shot &shot) {
     const double age = age_of(shot.birth), since = age - shot.duration();
-    if (age < 0.0) return;
-    const double start_y = Height::height_at(*map, shot.from) + shot.source_height;
-    if (since <= 0.0) fly(shot, age, start_y, Height::height_at(*map, shot.to) + shot.target_height);
+    if (age < 0.0 || !is_seen((shot.from + shot.to) * 0.5, shot.from.distance_to(shot.to) * 0.5 + TALLEST)) return;
+    const double start_y = Height::height_at(*map, shot.from) + shot.source_height, end_y = Height::height_at(*map, shot.to) + shot.target_height;
+    if (since <= 0.0) fly(shot, age, start_y, end_y);
     else if (since < DUST_SECONDS) land(shot, since);
+    if (shot.weapon->shape == W::ROCKET || shot.weapon->shape == W::TORPEDO) leave_wake(shot, age, start_y, end_y);
     muzzle(shot, age, start_y);
     if (shot.weapon->shape == W::GRENADE && since >= 0.0 && since < 0.4)
         puff(Height::on_ground(*map, shot.to) + Vec3{0, 0.1, 0}, since, 0.4, 0.35, SMOKE.with_alpha(float(0.7 * (1 - since / 0.4))));
@@ -116,27 +128,36 @@ void BattleEffects::fly(const Timeline::Shot &shot, double age, double start_y, 
         case W::BOLT: batches[B::BOLT].add(placed(way, at), energy_colour(shot.weapon)); break;
         case W::PULSE:
             for (int k = 0; k < 3 && age >= 0.07 * k; ++k)
-                batches[B::BOLT].add(placed(way * Transform::scaled({0.7, 0.7, 0.7}), place(now - 0.07 * k)), energy_colour(shot.weapon));
+                batches[B::BOLT].add(placed(B::stretched(way, {0.7, 0.7, 0.7}), place(now - 0.07 * k)), energy_colour(shot.weapon));
             break;
         case W::PLASMA: put(B::PLASMA, at, 1, PLASMA); break;
-        case W::ROCKET:
-            batches[B::ROCKET].add(placed(way, at));
-            for (int k = 0; k < 5 && age >= 0.06 * (k + 1); ++k)
-                put(B::SMOKE, place(now - 0.06 * (k + 1)), 0.55 + 0.2 * k, SMOKE.with_alpha(float(0.9 * (1 - k / 5.0))));
-            break;
+        case W::ROCKET: batches[B::ROCKET].add(placed(way, at)); break;
         case W::BOMB: batches[B::BOMB].add(placed(way, at)); break;
-        case W::TORPEDO:
-            batches[B::TORPEDO].add(placed(way, {at.x, Height::surface_at(*map, at.ground()) - 0.05, at.z}));
-            for (int k = 0; k < 3 && age >= 0.1 * (k + 1); ++k) {
-                const Vec2 wake = place(now - 0.1 * (k + 1)).ground();
-                put(B::BLAST, on_ground(wake, Height::surface_at(*map, wake) + 0.15), 0.5 + 0.15 * k, FOAM.with_alpha(float(0.7 - 0.2 * k)), 0.37 * k, 0.5);
-            }
-            break;
+        case W::TORPEDO: batches[B::TORPEDO].add(placed(way, {at.x, Height::surface_at(*map, at.ground()) - 0.05, at.z})); break;
         default: put(B::BALL, at, LOOKS[shape].diameter); break;
     }
-    if (const double length = LOOKS[shape].trail; length > 0.0) {
+    // Not longer than the way it has come: no archer is run through by his own arrow's trail.
+    const double shown = is_read ? 6.5 : 2.6;  // metres that a trail of 1 is long in the end
+    if (const double length = std::min(LOOKS[shape].trail, at.distance_to(place(0.0)) / shown); length > 0.01) {
         const double fresh = std::clamp(1 - age / std::max(shot.duration(), 0.1), is_read ? 0.6 : 0.2, 1.0);
         batches[B::TRAIL].add(placed(B::read_trail(way, length, is_read), at), Colour{1, 1, 1, float(fresh)});
+    }
+}
+
+// Smoke and foam stay where they were left, and are seen a little longer than what left them.
+void BattleEffects::leave_wake(const Timeline::Shot &shot, double age, double start_y, double end_y) {
+    const bool is_rocket = shot.weapon->shape == W::ROCKET;
+    const double apart = is_rocket ? 0.06 : 0.1, puffs = is_rocket ? 5.0 : 3.5, birth = double(shot.birth) * DT;
+    for (int k = std::max(0, int(age / apart - puffs)); k * apart <= std::min(age - apart, shot.duration()); ++k) {
+        const double left = age / apart - k - 1.0;  // 0 for a new one
+        if (left >= puffs) continue;
+        const Vec3 at = Timeline::arc(shot, birth + k * apart, start_y, end_y);
+        if (is_rocket) {
+            const double size = 0.55 + 0.2 * left;
+            const Vec3 next = Timeline::arc(shot, birth + (k + 1) * apart, start_y, end_y);
+            // The third axis of a card is free: along it the shader draws the puff out until it meets the next one.
+            batches[B::SMOKE].add({{size, 0, 0}, {0, size, 0}, next - at, (at + next) * 0.5}, SMOKE.with_alpha(float(0.9 * (1 - left / puffs))));
+        } else put(B::BLAST, on_ground(at.ground(), Height::surface_at(*map, at.ground()) + 0.15), 0.5 + 0.15 * left, FOAM.with_alpha(float(0.7 - 0.2 * left)), frac(0.37 * k), 0.5);
     }
 }
 
@@ -147,8 +168,7 @@ void BattleEffects::land(const Timeline::Shot &shot, double since) {
     const Vec3 ground = Height::on_ground(*map, shot.to) + Vec3{0, 0.1, 0};
     // It is gone before the dust has settled, so it thins in time.
     const double left = std::clamp((double(Timeline::SHOT_KEEP_STEPS) * DT - since) / 0.15, 0.0, 1.0);
-    batches[B::DUST].add(Transform::at(ground) * Transform::scaled(Vec3{1, 1, 1} * ((0.45 + 1.15 * since / DUST_SECONDS) * look.dust)), Colour{1, 1, 1, float(left)}, since,
-                         double(shot.birth) * 0.017, 0, 1);
+    put(B::DUST, ground, (0.45 + 1.15 * since / DUST_SECONDS) * look.dust, {1, 1, 1, float(left)}, since, double(shot.birth) * 0.017);
     const double seed = frac(0.173 * shot.to.x + 0.291 * shot.to.z + 0.057 * double(shot.birth));
     sparks(ground + Vec3{0, 0.25, 0}, since, 0.224, look.sparks, 3.2, SPARK, seed, 0.8);
     if (shot.target_height < 4.0) clods(ground, since, shot.weapon->clods, shape == W::SHELL ? 1.0 : 1.2, seed);
@@ -157,11 +177,12 @@ void BattleEffects::land(const Timeline::Shot &shot, double since) {
 void BattleEffects::muzzle(const Timeline::Shot &shot, double age, double start_y) {
     const W &weapon = *shot.weapon;
     const ShapeLook &look = LOOKS[weapon.shape];
-    const Vec3 origin = on_ground(shot.launch, start_y);
+    const Vec2 way = shot.to - shot.launch;
+    const Vec3 ahead = way.length_squared() > 0.01f ? on_ground(way.normalised()) : Vec3{};
+    const Vec3 origin = on_ground(shot.launch, start_y) + ahead * shot.wall;
     if (age < look.flash_seconds && !shot.from_building) {
         const double size = look.flash_size * weapon.flash * (1 - 0.35 * age / look.flash_seconds);
-        const Vec2 way = shot.to - shot.launch;
-        const Vec3 at = way.length_squared() > 0.01f ? origin + on_ground(way.normalised()) * (0.3 * size) : origin;
+        const Vec3 at = origin + ahead * (0.3 * size);
         put(B::FLASH, at, size, is_energy(weapon.shape) ? energy_colour(&weapon) : FLASH);
         put(B::FLASH, at, 0.45 * size, FLASH_CORE);
     }
@@ -184,30 +205,24 @@ void BattleEffects::muzzle(const Timeline::Shot &shot, double age, double start_
 // ---------- hits and blows ----------
 void BattleEffects::show(const Timeline::Hit &hit) {
     const double age = age_of(hit.step);
-    if (age < 0.0 || age > DUST_SECONDS) return;
-    const Vec3 at = Height::on_ground(*map, hit.position) + Vec3{0, 1.25, 0};
-    batches[B::DUST].add(Transform::at(at) * Transform::scaled(Vec3{1, 1, 1} * ((0.45 + 1.7 * age) * 1.3)), {}, age, double(hit.step) * 0.031, 0, 1);
+    if (age < 0.0 || age > DUST_SECONDS || !is_seen(hit.position, TALLEST)) return;
+    const Vec3 at = Height::on_ground(*map, hit.position) + Vec3{0, hit.height, 0};
+    put(B::DUST, at, (0.45 + 1.7 * age) * 1.3, {}, age, double(hit.step) * 0.031);
     const double seed = 0.618 * double(hit.step) + 0.017 * hit.position.x + 0.031 * hit.position.z;
-    for (int k = 0; k < 3; ++k) {
-        const double turn = seed + 2.39 * k;
-        splinter(at + fallen({1.8 * std::sin(turn), 1.4 + 0.4 * k, 1.8 * std::cos(turn)}, age), turn, age, std::max(0.05, 1 - age / DUST_SECONDS));
-    }
+    scatter(at, 3, seed, 2.39, {age, std::max(0.05, 1 - age / DUST_SECONDS), 1.8, 1.4, 0.4});
 }
 
 void BattleEffects::show(const Timeline::Blow &blow) {
     constexpr double SECONDS = 0.4, GLINT_SECONDS = 0.08;
     const double age = age_of(blow.step);
-    if (age < 0.0 || age > SECONDS) return;
+    if (age < 0.0 || age > SECONDS || !is_seen(blow.at, TALLEST)) return;
     const Vec3 at = Height::on_ground(*map, blow.at) + Vec3{0, blow.height, 0};
     const Vec3 near = eye && at.distance_to(*eye) > 1.2 ? at + (*eye - at).normalised() * 0.6 : at;  // before the bodies
     const double seed = frac(0.618 * double(blow.step) + 0.017 * blow.at.x + 0.031 * blow.at.z);
     if (age < GLINT_SECONDS) put(B::FLASH, near, (blow.is_spark ? 0.6 : 0.5) * (1 - 0.4 * age / GLINT_SECONDS), blow.is_spark ? FLASH_CORE : CLOTH_FLASH);
     if (blow.is_spark) return sparks(near, age, 0.32, 9, 3.0, SPARK, seed, 0.6);
-    batches[B::DUST].add(Transform::at(at) * Transform::scaled(Vec3{1, 1, 1} * ((0.45 + 1.8 * age) * 1.3)), {}, age, seed, 0, 1);
-    for (int k = 0; k < 3; ++k) {
-        const double turn = 6.28 * seed + 2.39 * k;
-        splinter(at + fallen({1.5 * std::sin(turn), 1.2 + 0.35 * k, 1.5 * std::cos(turn)}, age), turn, age, std::max(0.05, 1 - age / SECONDS));
-    }
+    put(B::DUST, at, (0.45 + 1.8 * age) * 1.3, {}, age, seed);
+    scatter(at, 3, 6.28 * seed, 2.39, {age, std::max(0.05, 1 - age / SECONDS), 1.5, 1.2, 0.35});
 }
 
 Value::Dict BattleEffects::tables() {

@@ -26,15 +26,27 @@ public:
 private:
     struct Burst;  // a blast at this moment
 
+    // Whether something may show that reaches so far from a place. Columns of smoke are as high as the tallest effects.
+    bool is_seen(Vec2 at, double reach) const;
+    static constexpr double TALLEST = 16.0;
+
     double age_of(int64_t step) const { return now - double(step) * DT; }
-    void put(BattleBatches::Id batch, Vec3 at, double size, Colour colour = {}, double seed = 0.0, double progress = 0.0);
+    // Puffs are told their seed and their progress, dust its age and its seed.
+    void put(BattleBatches::Id batch, Vec3 at, double size, Colour colour = {}, double custom_x = 0.0, double custom_y = 0.0);
     void lay(Vec3 at, double size, Colour colour, double seed, double progress);
-    void splinter(Vec3 at, double turn, double age, double size, double about_x = 9.0, double about_z = 7.0);
+    // Pieces that are thrown in all directions and tumble: the k-th flies towards `turn` radians.
+    struct Throw {
+        double age, size, speed, up, up_more;  // up_more: for each next piece
+        double floor = -1e9;                   // metres below the start where they end
+        double about_x = 9.0, about_z = 7.0;   // radians a second
+    };
+    void scatter(Vec3 at, int count, double first_turn, double next_turn, const Throw &how, int rounds = 1000);
     void sparks(Vec3 at, double age, double life, int count, double speed, Colour tint, double seed, double up);
     void clods(Vec3 at, double age, int count, double size, double seed);
     void puff(Vec3 at, double age, double life, double size, Colour colour);
 
     void fly(const Timeline::Shot &shot, double age, double start_y, double end_y);
+    void leave_wake(const Timeline::Shot &shot, double age, double start_y, double end_y);
     void land(const Timeline::Shot &shot, double since);
     void muzzle(const Timeline::Shot &shot, double age, double start_y);
 
@@ -50,4 +62,5 @@ private:
     const MapData *map = nullptr;
     double now = 0.0;
     std::optional<Vec3> eye;
+    std::vector<Plane> planes;   // of the picture; none without a camera
 };

@@ -89,8 +89,8 @@ template <class Record> bool Timeline::add(std::vector<Record> &list, Record rec
     return true;
 }
 
-void Timeline::add_hit(Vec2 position) {
-    if (add(hits, {position, last_step})) ++observed.hit;
+void Timeline::add_hit(Vec2 position, bool in_the_air) {
+    if (add(hits, {position, last_step, in_the_air ? FLIGHT_HEIGHT : 1.25})) ++observed.hit;
 }
 
 // ---------- once a step ----------
@@ -138,7 +138,8 @@ void Timeline::find_hurt(const Snapshot &before) {
         const Vec2 at = s.position(slot);
         if (!visible(at) || !visible(before.position(slot), before) || std::binary_search(struck.begin(), struck.end(), quarter(at))) continue;
         const int64_t known = observed.hit;
-        add_hit(at);
+        const Kind *kind = kind_of(slot);
+        add_hit(at, kind && kind->rig == Rig::PLANE);
         observed.health_delta += observed.hit - known;
     }
 }
@@ -163,7 +164,10 @@ bool Timeline::add_shot(Shot shot, const Event &told, TargetCode target) {
 
     const Height source = source_height(told, shot.from_building);
     shot.source_height = source.metres, shot.source_origin = source.origin;
-    if (shot.from_building && source.origin != Origin::TOLD) shot.building = told.building;
+    if (shot.from_building) {
+        if (source.origin != Origin::TOLD) shot.building = told.building;
+        if (told.building >= 0 && told.building < snapshot->buildings.count()) shot.wall = 0.7 * snapshot->buildings.radius[size_t(told.building)];
+    }
     shot.target_height = bounded(told.target_height), shot.target_origin = Origin::TOLD;
     if (shot.target_height > 0.0) ++observed.explicit_height;
     else shot.target_height = UNIT_BODY_CENTRE, shot.target_origin = Origin::DEFAULT;

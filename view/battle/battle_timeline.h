@@ -37,6 +37,7 @@ public:
         bool from_building = false;
         int32_t shooter = -1;    // slot of a unit
         int32_t building = -1;   // or of a building
+        double wall = 0.0;       // metres from its middle to where its smoke comes out
         std::string_view machine{};  // the model that fires it, "" for people
 
         double duration() const { return double(due - birth) * DT; }
@@ -44,6 +45,7 @@ public:
     struct Hit {
         Vec2 position;
         int64_t step;
+        double height;           // above the ground
     };
     struct Blow {
         Vec2 at, from;
@@ -112,7 +114,7 @@ private:
 
     const Kind *kind_of(int32_t slot, const Snapshot &in) const;
     template <class Record> bool add(std::vector<Record> &list, Record record);
-    void add_hit(Vec2 position);
+    void add_hit(Vec2 position, bool in_the_air = false);
 
     bool add_shot(Shot shot, const Event &told, TargetCode target);
     void add_blast_of(const Shot &shot);
