@@ -210,6 +210,18 @@ TEST_F(BattleDrawn, a_shot_appears_with_its_step) {
     EXPECT_EQ(layer.metrics().find("batch_nodes")->integer(), 30);
 }
 
+TEST_F(BattleDrawn, fleets_fight_above_the_water) {
+    map.water_surface = map.height;
+    for (float &bottom : map.height) bottom -= 6;
+    const int32_t ship = add("galleon", {40, 20});
+    StepEvent &shot = tell(EventKind::SHOT, ship, {40, 20});
+    shot.raw.to = {58, 20}, shot.raw.due_step = 5;
+    show();
+    const EffectBatch *balls = layer.find<EffectBatch>("Battleball");
+    ASSERT_EQ(balls->count(), 1u);
+    EXPECT_GT(balls->stream->floats()[7], map.water_surface_metres(0));
+}
+
 TEST_F(BattleDrawn, misses_stay_on_the_ground_for_a_while) {
     const int32_t archer = add("archer", {40, 20});
     miss(archer, {50, 20}, "bow");

@@ -43,7 +43,8 @@ static std::shared_ptr<Mesh> missile(double length, double thick) {
     const Vec3 tip{0, 0, -0.5 * length}, corners[] = {{-w, -w, z}, {-w, w, z}, {w, w, z}, {w, -w, z}};
     for (size_t i = 0; i < 4; ++i) to.triangle(corners[i], corners[(i + 1) % 4], tip);
     to.colour = Colour::hex("e8dcc0");
-    for (const Vec3 side : {Vec3{0, 1, 0}, Vec3{1, 0, 0}}) to.triangle({0, 0, 0.3 * length}, {0, 0, 0.5 * length}, side * (2.4 * thick) + Vec3{0, 0, 0.36 * length});
+    for (const Vec3 side : {Vec3{0, 1, 0}, Vec3{1, 0, 0}})
+        to.triangle({0, 0, 0.3 * length}, {0, 0, 0.5 * length}, side * (2.4 * thick) + Vec3{0, 0, 0.36 * length});
     return finished(to);
 }
 
@@ -101,7 +102,8 @@ static std::shared_ptr<Material> glow(bool is_ball = false) {
 }
 
 void BattleBatches::build(Node &below) {
-    const auto make = [&](Id id, const char *name, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, bool has_custom = false) {
+    const auto make = [&](Id id, const char *name, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material,
+                          bool has_custom = false) {
         batches[id] = &below.make<EffectBatch>(std::string("Battle") + name, std::move(mesh), std::move(material), has_custom);
     };
     const std::shared_ptr<Material> missiles = lit(), glows = glow();

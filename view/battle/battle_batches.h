@@ -10,7 +10,8 @@ public:
     EffectBatch(std::string name, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, bool has_custom);
 
     void begin() { floats = &stream->rewrite(); }
-    void add(const Transform &where, Colour colour = {}, double custom_x = 0.0, double custom_y = 0.0, double custom_z = 0.0, double custom_w = 0.0) {
+    void add(const Transform &where, Colour colour = {}, double custom_x = 0.0, double custom_y = 0.0, double custom_z = 0.0,
+             double custom_w = 0.0) {
         const float custom[4] = {float(custom_x), float(custom_y), float(custom_z), float(custom_w)};
         floats->resize(floats->size() + InstanceStream::FLOATS);
         InstanceStream::write(floats->data() + floats->size() - InstanceStream::FLOATS, where, colour, has_custom ? custom : nullptr);
@@ -26,7 +27,8 @@ private:
 // What flies, flashes, smokes and lies on the ground in a battle.
 class BattleBatches {
 public:
-    enum Id : uint8_t { STONE, ARROW, JAVELIN, TRAIL, BALL, FLASH, SMOKE, DUST, SPLINTER, TRACER, SPARK, BOLT, PLASMA, ROCKET, BOMB, TORPEDO, BLAST, SCORCH, COUNT };
+    enum Id : uint8_t { STONE, ARROW, JAVELIN, TRAIL, BALL, FLASH, SMOKE, DUST, SPLINTER, TRACER, SPARK, BOLT, PLASMA, ROCKET, BOMB,
+                        TORPEDO, BLAST, SCORCH, COUNT };
     static constexpr double ARROW_M = 0.8, JAVELIN_M = 1.6;
 
     void build(Node &below);

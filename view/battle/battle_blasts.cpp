@@ -31,7 +31,8 @@ void BattleEffects::show(const Timeline::Blast &blast) {
     if (age < 0.0 || !is_seen(blast.position, TALLEST)) return;
     const Vec2 at = blast.position;
     const double ground = Height::height_at(*map, at), water_y = Height::surface_at(*map, at);
-    const Burst b{blast, age, blast.size, ground, water_y, frac(0.131 * at.x + 0.217 * at.z + 0.071 * double(blast.step)), water_y > ground + 0.2, on_ground(at, water_y + blast.height)};
+    const Burst b{blast, age, blast.size, ground, water_y, frac(0.131 * at.x + 0.217 * at.z + 0.071 * double(blast.step)),
+        water_y > ground + 0.2, on_ground(at, water_y + blast.height)};
     if (blast.kind == WeaponWords::ENERGY) energy(b);
     else if (blast.kind == WeaponWords::FLAK) flak(b);
     else if (blast.kind == WeaponWords::WATER || (b.is_wet && !blast.is_wreck)) water(b);
@@ -47,17 +48,19 @@ void BattleEffects::energy(const Burst &b) {
 
 void BattleEffects::flak(const Burst &b) {
     if (b.age < 0.12) put(B::FLASH, b.base, 0.9, FLASH);
-    if (const double u = b.age / 1.6; u < 1.0) put(B::BLAST, b.up(0.3 * u), b.size * (0.5 + 0.9 * u), {0.2f, 0.2f, 0.2f, float(0.85 * (1 - u))}, b.seed, u);
+    if (const double u = b.age / 1.6; u < 1.0)
+        put(B::BLAST, b.up(0.3 * u), b.size * (0.5 + 0.9 * u), {0.2f, 0.2f, 0.2f, float(0.85 * (1 - u))}, b.seed, u);
 }
 
 void BattleEffects::water(const Burst &b) {
     if (const double u = b.age / 1.5; u < 1.0)
         for (int k = 0; k < 6; ++k) {
             const double rise = b.size * (1.6 * u - 1.1 * u * u) * (1 - 0.15 * k);
-            put(B::BLAST, b.up(0.3 + rise) + around(6.28 * b.seed + 1.6 * k, k ? 0.18 * b.size : 0.0), b.size * (0.45 + 0.35 * u), {0.92f, 0.95f, 1.0f, float(0.85 * (1 - u))},
-                b.own_seed(0.31 * k), u);
+            put(B::BLAST, b.up(0.3 + rise) + around(6.28 * b.seed + 1.6 * k, k ? 0.18 * b.size : 0.0), b.size * (0.45 + 0.35 * u),
+                {0.92f, 0.95f, 1.0f, float(0.85 * (1 - u))}, b.own_seed(0.31 * k), u);
         }
-    if (const double u = b.age / 2.5; u < 1.0) lay(on_ground(b.blast.position, b.water + 0.06), b.size * (0.8 + 0.9 * u), {0.94f, 0.97f, 1.0f, float(0.6 * (1 - u))}, b.seed, u);
+    if (const double u = b.age / 2.5; u < 1.0)
+        lay(on_ground(b.blast.position, b.water + 0.06), b.size * (0.8 + 0.9 * u), {0.94f, 0.97f, 1.0f, float(0.6 * (1 - u))}, b.seed, u);
     sparks(b.up(0.2), b.age, 0.9, 8, 4.2 * b.power(), {0.85f, 0.92f, 1.0f}, b.seed, 1.4);
 }
 
@@ -70,22 +73,29 @@ void BattleEffects::fire(const Burst &b) {
     if (age < 0.14) put(B::FLASH, b.up(0.6), 1.1 * size, FLASH), put(B::FLASH, b.up(0.6), 0.5 * size, FLASH_CORE);
     sparks(b.up(0.4), age, 0.7, 9, 5.0 * b.power(), SPARK, b.seed, 1.2);
     if (const double u = age / 1.4; u < 1.0 && on_land)  // earth thrown round it
-        for (int k = 0; k < 6; ++k)
-            put(B::BLAST, on_ground(b.blast.position, b.ground + 0.25 + 0.3 * u) + around(6.28 * b.seed + k * std::numbers::pi / 3, size * (0.3 + 1.1 * std::sqrt(u))),
-                size * (0.35 + 0.45 * u), {0.62f, 0.55f, 0.44f, float(0.55 * (1 - u))}, b.own_seed(0.17 * k), u);
+        for (int k = 0; k < 6; ++k) {
+            const Vec3 out = around(6.28 * b.seed + k * std::numbers::pi / 3, size * (0.3 + 1.1 * std::sqrt(u)));
+            put(B::BLAST, on_ground(b.blast.position, b.ground + 0.25 + 0.3 * u) + out, size * (0.35 + 0.45 * u),
+                {0.62f, 0.55f, 0.44f, float(0.55 * (1 - u))}, b.own_seed(0.17 * k), u);
+        }
     if (is_wreck)
         for (const double pop : {0.7, 1.6}) {  // its stores go off
             const double u = (age - pop) / 0.35;
-            if (u >= 0.0 && u < 1.0) put(B::BLAST, b.up(0.7 + 0.4 * u), size * (0.25 + 0.35 * u), {1.0f, 0.72f, 0.3f, float(1 - u)}, b.own_seed(pop), u);
+            if (u >= 0.0 && u < 1.0)
+                put(B::BLAST, b.up(0.7 + 0.4 * u), size * (0.25 + 0.35 * u), {1.0f, 0.72f, 0.3f, float(1 - u)}, b.own_seed(pop), u);
             sparks(b.up(0.7), age - pop, 0.45, 4, 3.5, SPARK, b.own_seed(0.3 * pop), 1.3);
         }
     if (const double u = age / (0.55 + 0.12 * size); u < 1.0)
-        put(B::BLAST, b.up(0.35 * size * u + 0.4), size * (0.5 + 0.8 * std::sqrt(u)), Colour{1.0f, 0.8f, 0.34f}.mixed({0.7f, 0.26f, 0.08f}, float(u)).with_alpha(float(1 - u * u)), b.seed, u);
+        put(B::BLAST, b.up(0.35 * size * u + 0.4), size * (0.5 + 0.8 * std::sqrt(u)),
+            Colour{1.0f, 0.8f, 0.34f}.mixed({0.7f, 0.26f, 0.08f}, float(u)).with_alpha(float(1 - u * u)), b.seed, u);
     if (is_wreck && age < 7.0)
-        put(B::BLAST, b.up(0.5), 0.45 * size * (0.75 + 0.25 * std::sin(11 * age + 20 * b.seed)), {1.0f, 0.55f, 0.15f, float(0.85 * std::clamp((7.0 - age) / 1.5, 0.0, 1.0))}, b.seed, 0.3);
+        put(B::BLAST, b.up(0.5), 0.45 * size * (0.75 + 0.25 * std::sin(11 * age + 20 * b.seed)),
+            {1.0f, 0.55f, 0.15f, float(0.85 * std::clamp((7.0 - age) / 1.5, 0.0, 1.0))}, b.seed, 0.3);
     if (b.blast.lies) smoulder(b);
     const double span = b.blast.lies ? 29.0 : is_wreck ? 15.0 : 8.0;
-    if (on_land && age < span) lay(on_ground(b.blast.position, b.ground + 0.05), 1.25 * size, SCORCHED.with_alpha(float(0.62 * std::clamp((span - age) / 4, 0.0, 1.0))), b.seed, 0.0);
+    if (on_land && age < span)
+        lay(on_ground(b.blast.position, b.ground + 0.05), 1.25 * size,
+            SCORCHED.with_alpha(float(0.62 * std::clamp((span - age) / 4, 0.0, 1.0))), b.seed, 0.0);
     if (age < 0.8) scatter(b.base, 8, 6.28 * b.seed, 0.785, {age, 2.2, 2.6 * b.power(), 3.2 * b.power(), 0.5 * b.power(), -0.4});
 }
 
@@ -96,8 +106,8 @@ void BattleEffects::sinking(const Burst &b) {
     for (int k = 0; k < 6; ++k) {  // bubbles
         const double cycle = frac(1.4 * b.age + 0.17 * k);
         const Vec3 spot = around(6.28 * b.seed + 1.9 * k, 0.35 * b.size * frac(3.1 * b.seed + 0.43 * k));
-        put(B::BLAST, on_ground(b.blast.position, b.water + 0.1 + 0.5 * cycle) + spot, b.size * (0.12 + 0.18 * cycle), {0.92f, 0.96f, 1.0f, float(0.8 * (1 - cycle) * left)},
-            b.own_seed(0.13 * k), cycle);
+        put(B::BLAST, on_ground(b.blast.position, b.water + 0.1 + 0.5 * cycle) + spot, b.size * (0.12 + 0.18 * cycle),
+            {0.92f, 0.96f, 1.0f, float(0.8 * (1 - cycle) * left)}, b.own_seed(0.13 * k), cycle);
     }
     lay(on_ground(b.blast.position, b.water + 0.07), b.size * (0.8 + 1.6 * u), {0.94f, 0.97f, 1.0f, float(0.55 * (1 - u))}, b.seed, u);
 }
@@ -111,8 +121,8 @@ void BattleEffects::smoke(const Burst &b) {
         const double own = b.age - 0.15 - k * (is_wreck ? 0.9 : 0.12), cycle = is_wreck ? std::fmod(own, RISES) : own;
         if (own < 0.0 || cycle > RISES) continue;
         const double u = cycle / RISES;
-        put(B::BLAST, b.up(0.5 + 1.3 * b.size * u) + around(6.28 * b.seed + 2.1 * k, 0.25 * b.size * u), b.size * (0.55 + 0.9 * u), {0.27f, 0.25f, 0.23f, float(0.62 * (1 - u) * left)},
-            b.own_seed(0.23 * k), u);
+        put(B::BLAST, b.up(0.5 + 1.3 * b.size * u) + around(6.28 * b.seed + 2.1 * k, 0.25 * b.size * u), b.size * (0.55 + 0.9 * u),
+            {0.27f, 0.25f, 0.23f, float(0.62 * (1 - u) * left)}, b.own_seed(0.23 * k), u);
     }
 }
 

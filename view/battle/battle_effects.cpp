@@ -24,8 +24,10 @@ constexpr ShapeLook LOOKS[W::SHAPES] = {
     /* arrow   */ {.trail = 0.55, .dust = 0.6},
     /* stone   */ {.trail = 0.55, .dust = 1.1},
     /* javelin */ {.trail = 1.1, .dust = 0.8},
-    /* ball    */ {.trail = 0.3, .flash_seconds = 0.09, .flash_size = 0.8, .smoke_seconds = 0.4, .smoke_size = 0.45, .dust = 0.6, .sparks = 3, .diameter = 0.12},
-    /* shell   */ {.trail = 0.45, .flash_seconds = 0.16, .flash_size = 1.7, .smoke_seconds = 0.7, .smoke_size = 0.85, .dust = 1.6, .diameter = 0.26},
+    /* ball    */ {.trail = 0.3, .flash_seconds = 0.09, .flash_size = 0.8, .smoke_seconds = 0.4, .smoke_size = 0.45, .dust = 0.6,
+                    .sparks = 3, .diameter = 0.12},
+    /* shell   */ {.trail = 0.45, .flash_seconds = 0.16, .flash_size = 1.7, .smoke_seconds = 0.7, .smoke_size = 0.85, .dust = 1.6,
+                    .diameter = 0.26},
     /* tracer  */ {.trail = 1.4, .flash_seconds = 0.06, .flash_size = 0.7, .dust = 0.7, .sparks = 3},
     /* grenade */ {.smoke_seconds = 0.4, .smoke_size = 0.35, .diameter = 0.1},
     /* bomb    */ {},
@@ -67,7 +69,8 @@ void BattleEffects::lay(Vec3 at, double size, Colour colour, double seed, double
 
 void BattleEffects::scatter(Vec3 at, int count, double first_turn, double next_turn, const Throw &how, int rounds) {
     const double age = how.age;
-    const Transform tumble = B::stretched(Transform::turned_x(how.about_x * age) * Transform::turned_z(how.about_z * age), {how.size, how.size, how.size});
+    const Transform turned_over = Transform::turned_x(how.about_x * age) * Transform::turned_z(how.about_z * age);
+    const Transform tumble = B::stretched(turned_over, {how.size, how.size, how.size});
     for (int k = 0; k < count; ++k) {
         const double turn = first_turn + next_turn * k, s = std::sin(turn), c = std::cos(turn);
         const Vec3 way = fallen({how.speed * s, how.up + how.up_more * (k % rounds), how.speed * c}, age);
@@ -104,13 +107,15 @@ void BattleEffects::puff(Vec3 at, double age, double life, double size, Colour c
 void BattleEffects::show(const Timeline::Shot &shot) {
     const double age = age_of(shot.birth), since = age - shot.duration();
     if (age < 0.0 || !is_seen((shot.from + shot.to) * 0.5, shot.from.distance_to(shot.to) * 0.5 + TALLEST)) return;
-    const double start_y = Height::height_at(*map, shot.from) + shot.source_height, end_y = Height::height_at(*map, shot.to) + shot.target_height;
+    const double start_y = Height::surface_at(*map, shot.from) + shot.source_height;
+    const double end_y = Height::surface_at(*map, shot.to) + shot.target_height;
     if (since <= 0.0) fly(shot, age, start_y, end_y);
     else if (since < DUST_SECONDS) land(shot, since);
     if (shot.weapon->shape == W::ROCKET || shot.weapon->shape == W::TORPEDO) leave_wake(shot, age, start_y, end_y);
     muzzle(shot, age, start_y);
     if (shot.weapon->shape == W::GRENADE && since >= 0.0 && since < 0.4)
-        puff(Height::on_ground(*map, shot.to) + Vec3{0, 0.1, 0}, since, 0.4, 0.35, SMOKE.with_alpha(float(0.7 * (1 - since / 0.4))));
+        puff(on_ground(shot.to, Height::surface_at(*map, shot.to) + 0.1), since, 0.4, 0.35,
+            SMOKE.with_alpha(float(0.7 * (1 - since / 0.4))));
 }
 
 void BattleEffects::fly(const Timeline::Shot &shot, double age, double start_y, double end_y) {
@@ -156,8 +161,12 @@ void BattleEffects::leave_wake(const Timeline::Shot &shot, double age, double st
             const double size = 0.55 + 0.2 * left;
             const Vec3 next = Timeline::arc(shot, birth + (k + 1) * apart, start_y, end_y);
             // The third axis of a card is free: along it the shader draws the puff out until it meets the next one.
-            batches[B::SMOKE].add({{size, 0, 0}, {0, size, 0}, next - at, (at + next) * 0.5}, SMOKE.with_alpha(float(0.9 * (1 - left / puffs))));
-        } else put(B::BLAST, on_ground(at.ground(), Height::surface_at(*map, at.ground()) + 0.15), 0.5 + 0.15 * left, FOAM.with_alpha(float(0.7 - 0.2 * left)), frac(0.37 * k), 0.5);
+            batches[B::SMOKE].add({{size, 0, 0}, {0, size, 0}, next - at, (at + next) * 0.5},
+                SMOKE.with_alpha(float(0.9 * (1 - left / puffs))));
+        } else {
+            const Vec3 foam = on_ground(at.ground(), Height::surface_at(*map, at.ground()) + 0.15);
+            put(B::BLAST, foam, 0.5 + 0.15 * left, FOAM.with_alpha(float(0.7 - 0.2 * left)), frac(0.37 * k), 0.5);
+        }
     }
 }
 
@@ -165,13 +174,15 @@ void BattleEffects::land(const Timeline::Shot &shot, double since) {
     const W::Shape shape = shot.weapon->shape;
     if (shape == W::TORPEDO || shape == W::CHARGE || is_energy(shape) || shot.target_height >= 8.0) return;
     const ShapeLook &look = LOOKS[shape];
-    const Vec3 ground = Height::on_ground(*map, shot.to) + Vec3{0, 0.1, 0};
+    const Vec3 ground = on_ground(shot.to, Height::surface_at(*map, shot.to) + 0.1);
+    const bool is_dry = ground.y < Height::height_at(*map, shot.to) + 0.3;
     // It is gone before the dust has settled, so it thins in time.
     const double left = std::clamp((double(Timeline::SHOT_KEEP_STEPS) * DT - since) / 0.15, 0.0, 1.0);
-    put(B::DUST, ground, (0.45 + 1.15 * since / DUST_SECONDS) * look.dust, {1, 1, 1, float(left)}, since, double(shot.birth) * 0.017);
+    const double size = (0.45 + 1.15 * since / DUST_SECONDS) * look.dust;
+    if (is_dry) put(B::DUST, ground, size, {1, 1, 1, float(left)}, since, double(shot.birth) * 0.017);
     const double seed = frac(0.173 * shot.to.x + 0.291 * shot.to.z + 0.057 * double(shot.birth));
     sparks(ground + Vec3{0, 0.25, 0}, since, 0.224, look.sparks, 3.2, SPARK, seed, 0.8);
-    if (shot.target_height < 4.0) clods(ground, since, shot.weapon->clods, shape == W::SHELL ? 1.0 : 1.2, seed);
+    if (shot.target_height < 4.0 && is_dry) clods(ground, since, shot.weapon->clods, shape == W::SHELL ? 1.0 : 1.2, seed);
 }
 
 void BattleEffects::muzzle(const Timeline::Shot &shot, double age, double start_y) {
@@ -206,7 +217,7 @@ void BattleEffects::muzzle(const Timeline::Shot &shot, double age, double start_
 void BattleEffects::show(const Timeline::Hit &hit) {
     const double age = age_of(hit.step);
     if (age < 0.0 || age > DUST_SECONDS || !is_seen(hit.position, TALLEST)) return;
-    const Vec3 at = Height::on_ground(*map, hit.position) + Vec3{0, hit.height, 0};
+    const Vec3 at = on_ground(hit.position, Height::surface_at(*map, hit.position) + hit.height);
     put(B::DUST, at, (0.45 + 1.7 * age) * 1.3, {}, age, double(hit.step) * 0.031);
     const double seed = 0.618 * double(hit.step) + 0.017 * hit.position.x + 0.031 * hit.position.z;
     scatter(at, 3, seed, 2.39, {age, std::max(0.05, 1 - age / DUST_SECONDS), 1.8, 1.4, 0.4});
@@ -216,10 +227,11 @@ void BattleEffects::show(const Timeline::Blow &blow) {
     constexpr double SECONDS = 0.4, GLINT_SECONDS = 0.08;
     const double age = age_of(blow.step);
     if (age < 0.0 || age > SECONDS || !is_seen(blow.at, TALLEST)) return;
-    const Vec3 at = Height::on_ground(*map, blow.at) + Vec3{0, blow.height, 0};
+    const Vec3 at = on_ground(blow.at, Height::surface_at(*map, blow.at) + blow.height);
     const Vec3 near = eye && at.distance_to(*eye) > 1.2 ? at + (*eye - at).normalised() * 0.6 : at;  // before the bodies
     const double seed = frac(0.618 * double(blow.step) + 0.017 * blow.at.x + 0.031 * blow.at.z);
-    if (age < GLINT_SECONDS) put(B::FLASH, near, (blow.is_spark ? 0.6 : 0.5) * (1 - 0.4 * age / GLINT_SECONDS), blow.is_spark ? FLASH_CORE : CLOTH_FLASH);
+    const double glint = (blow.is_spark ? 0.6 : 0.5) * (1 - 0.4 * age / GLINT_SECONDS);
+    if (age < GLINT_SECONDS) put(B::FLASH, near, glint, blow.is_spark ? FLASH_CORE : CLOTH_FLASH);
     if (blow.is_spark) return sparks(near, age, 0.32, 9, 3.0, SPARK, seed, 0.6);
     put(B::DUST, at, (0.45 + 1.8 * age) * 1.3, {}, age, seed);
     scatter(at, 3, 6.28 * seed, 2.39, {age, std::max(0.05, 1 - age / SECONDS), 1.5, 1.2, 0.35});
@@ -235,7 +247,9 @@ Value::Dict BattleEffects::tables() {
         if (look.smoke_seconds > 0.0) smokes[name] = look.smoke_seconds;
         if (shape != W::BALL && shape != W::SHELL && shape != W::GRENADE) continue;
         balls[name] = look.diameter;
-        words[name] = Value::Dict{{"batch", "ball"}, {"diameter", look.diameter}, {"flash_seconds", look.flash_seconds}, {"smoke_seconds", look.smoke_seconds}, {"trail", look.trail}};
+        words[name] = Value::Dict{{"batch", "ball"}, {"diameter", look.diameter}, {"flash_seconds", look.flash_seconds},
+                                  {"smoke_seconds", look.smoke_seconds}, {"trail", look.trail}};
     }
-    return {{"trail_lengths", trails}, {"shot_vocabulary", words}, {"ball_diameters", balls}, {"flash_seconds", flashes}, {"smoke_seconds", smokes}};
+    return {{"trail_lengths", trails}, {"shot_vocabulary", words}, {"ball_diameters", balls}, {"flash_seconds", flashes},
+        {"smoke_seconds", smokes}};
 }

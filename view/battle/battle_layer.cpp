@@ -7,14 +7,17 @@
 #include "view/units/hint_models.h"
 #include "view/units/mounted_units.h"
 #include "view/units/unit_table.h"
+#include "view/units/units_layer.h"
 #include "world/match/height_field.h"
 
 void BattleLayer::setup(const MapData &land, std::shared_ptr<const Content> content, int32_t player) {
     map = &land;
+    units = parent() ? parent()->find<UnitsLayer>() : nullptr;
     timeline.setup(player, content);
-    traces.setup(land, *content);
+    traces.setup(land, content);
     has_art.clear();
-    for (const DrawEntry &entry : UnitTable::entries(*content, Hints::ROLES, MountedUnits::beasts())) has_art.push_back(entry.kind != DrawEntry::NOTHING);
+    for (const DrawEntry &entry : UnitTable::entries(*content, Hints::ROLES, MountedUnits::beasts()))
+        has_art.push_back(entry.kind != DrawEntry::NOTHING);
     shot_order.clear(), blast_order.clear();
     guns = {};
     free_children();
@@ -23,14 +26,27 @@ void BattleLayer::setup(const MapData &land, std::shared_ptr<const Content> cont
     machines.build(*this);
 }
 
-template <class Record, class Place> static void sort_northern_first(std::vector<int32_t> &order, const std::vector<Record> &records, Place place) {
+template <class Record, class Place>
+static void sort_northern_first(std::vector<int32_t> &order, const std::vector<Record> &records, Place place) {
     order.resize(records.size());
     std::iota(order.begin(), order.end(), 0);
-    std::stable_sort(order.begin(), order.end(), [&](int32_t a, int32_t b) { return place(records[size_t(a)]) < place(records[size_t(b)]); });
+    const auto is_northern = [&](int32_t a, int32_t b) { return place(records[size_t(a)]) < place(records[size_t(b)]); };
+    std::stable_sort(order.begin(), order.end(), is_northern);
+}
+
+// Crowds of hulls are drawn apart, and what they shoot, burn and leave has to be with them. A dead one's place is kept.
+void BattleLayer::find_spread(const Snapshot &latest) {
+    timeline.beside.resize(size_t(latest.unit_count()));
+    for (int32_t slot = 0; units && slot < latest.unit_count(); ++slot) {
+        const int32_t type = latest.type[size_t(slot)];
+        if (!latest.alive[size_t(slot)] || type < 0 || size_t(type) >= timeline.kinds.size()) continue;
+        timeline.beside[size_t(slot)] = timeline.kinds[size_t(type)].rig >= Timeline::Rig::VEHICLE ? units->drawn_spread(slot) : Vec2();
+    }
 }
 
 void BattleLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     if (snapshot->step <= timeline.last_step) return;
+    find_spread(*snapshot);
     timeline.consume(snapshot);
     marks->consume(*snapshot, timeline);
     traces.consume(snapshot, timeline);
@@ -40,7 +56,9 @@ void BattleLayer::consume_snapshot(const SnapshotPtr &snapshot) {
         if (shot.weapon->family == WeaponWords::CANNON) guns["gun:" + std::string(shot.weapon->id)] = std::string(shot.weapon->machine);
 }
 
-void BattleLayer::set_interpolation(const SnapshotPtr &, double fraction) { alpha = std::isfinite(fraction) ? std::clamp(fraction, 0.0, 1.0) : 1.0; }
+void BattleLayer::set_interpolation(const SnapshotPtr &, double fraction) {
+    alpha = std::isfinite(fraction) ? std::clamp(fraction, 0.0, 1.0) : 1.0;
+}
 
 void BattleLayer::render(double seconds, Camera *camera) {
     if (!timeline.snapshot) return;
@@ -49,7 +67,8 @@ void BattleLayer::render(double seconds, Camera *camera) {
     machines.begin();
     effects.begin(*map, now, camera);
     for (const int32_t i : shot_order)
-        if (const Timeline::Shot &shot = timeline.shots[size_t(i)]; timeline.visible(shot.from) && timeline.visible(shot.to)) effects.show(shot);
+        if (const Timeline::Shot &shot = timeline.shots[size_t(i)]; timeline.visible(shot.from) && timeline.visible(shot.to))
+            effects.show(shot);
     for (const Timeline::Hit &hit : timeline.hits)
         if (timeline.visible(hit.position)) effects.show(hit);
     for (const Timeline::Blow &blow : timeline.blows)
@@ -66,7 +85,8 @@ void BattleLayer::draw_machines(double now) {
     const auto show = [&](std::string_view machine, int32_t shooter, Vec2 from, Vec2 to, int64_t step) {
         const Snapshot &s = *timeline.snapshot;
         const bool is_drawn = shooter < 0 || shooter >= s.unit_count() || has_art[size_t(s.type[size_t(shooter)])];
-        if (!is_drawn && timeline.visible(from) && timeline.visible(to)) machines.show(machine, Height::on_ground(*map, from), to, now - double(step) * DT);
+        if (!is_drawn && timeline.visible(from) && timeline.visible(to))
+            machines.show(machine, Height::on_ground(*map, from), to, now - double(step) * DT);
     };
     for (const Timeline::Shot &shot : timeline.shots)
         if (!shot.machine.empty()) show(shot.machine, shot.shooter, shot.from, shot.to, shot.birth);
@@ -92,8 +112,9 @@ Value::Dict BattleLayer::metrics() const {
     if (marks) ground_marks = marks->counts();
     for (const Value::Entry &mark : ground_marks) draws += mark.value.integer() > 0;
 
-    Value::Dict result{{"component", "battle"}, {"draw_calls", draws}, {"batch_nodes", nodes}, {"triangles", triangles}, {"instances", instances},
-                       {"missile_lengths", Value::Dict{{"arrow", BattleBatches::ARROW_M}, {"javelin", BattleBatches::JAVELIN_M}, {"stone_diameter", 0.1}, {"ball", 0.12}, {"shell", 0.26}, {"grenade", 0.1}}}};
+    Value::Dict result{{"component", "battle"}, {"draw_calls", draws}, {"batch_nodes", nodes}, {"triangles", triangles}, {"instances", instances}};
+    result["missile_lengths"] = Value::Dict{{"arrow", BattleBatches::ARROW_M}, {"javelin", BattleBatches::JAVELIN_M}, {"stone_diameter", 0.1},
+                                            {"ball", 0.12}, {"shell", 0.26}, {"grenade", 0.1}};
     for (const Value::Entry &table : BattleEffects::tables()) result[table.key] = table.value;
     result["trail_lifetime"] = "canonical flight only";
     result["dust_seconds"] = BattleEffects::DUST_SECONDS;

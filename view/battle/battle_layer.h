@@ -22,9 +22,11 @@ public:
     MoveTraces traces;
 
 private:
+    void find_spread(const Snapshot &latest);
     void draw_machines(double seconds);
 
     const MapData *map = nullptr;
+    const MatchLayer *units = nullptr;         // who draws them; null without a view around
     BattleBatches batches;
     BattleEffects effects{batches};
     SiegeMachines machines;

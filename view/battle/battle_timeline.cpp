@@ -36,7 +36,8 @@ Rig rig_of(std::string_view name) {
 Value::Dict Timeline::Observed::dict() const {
     return {{"shot", shot}, {"building_shot", building_shot}, {"hit", hit}, {"health_delta", health_delta}, {"attack", attack}, {"blow", blow},
             {"overflow", overflow}, {"malformed", malformed}, {"explicit_height", explicit_height}, {"height_rejected", height_rejected},
-            {"building_lookup_failed", building_lookup_failed}, {"art_offset", art_offset}, {"art_fallback", art_fallback}, {"muzzle_socket", muzzle_socket}};
+            {"building_lookup_failed", building_lookup_failed}, {"art_offset", art_offset}, {"art_fallback", art_fallback},
+            {"muzzle_socket", muzzle_socket}};
 }
 
 const std::map<std::string, Vec3, std::less<>> &Timeline::baked_muzzles() {
@@ -136,10 +137,11 @@ void Timeline::find_hurt(const Snapshot &before) {
         const size_t i = size_t(slot);
         if (!(s.health_fraction[i] < before.health_fraction[i]) || !s.alive[i] || !before.lives({slot, s.generation[i]})) continue;
         const Vec2 at = s.position(slot);
-        if (!visible(at) || !visible(before.position(slot), before) || std::binary_search(struck.begin(), struck.end(), quarter(at))) continue;
+        const bool is_told = std::binary_search(struck.begin(), struck.end(), quarter(at));
+        if (is_told || !visible(at) || !visible(before.position(slot), before)) continue;
         const int64_t known = observed.hit;
         const Kind *kind = kind_of(slot);
-        add_hit(at, kind && kind->rig == Rig::PLANE);
+        add_hit(at + beside_of(slot), kind && kind->rig == Rig::PLANE);
         observed.health_delta += observed.hit - known;
     }
 }
@@ -166,16 +168,21 @@ bool Timeline::add_shot(Shot shot, const Event &told, TargetCode target) {
     shot.source_height = source.metres, shot.source_origin = source.origin;
     if (shot.from_building) {
         if (source.origin != Origin::TOLD) shot.building = told.building;
-        if (told.building >= 0 && told.building < snapshot->buildings.count()) shot.wall = 0.7 * snapshot->buildings.radius[size_t(told.building)];
+        if (told.building >= 0 && told.building < snapshot->buildings.count())
+            shot.wall = 0.7 * snapshot->buildings.radius[size_t(told.building)];
     }
     shot.target_height = bounded(told.target_height), shot.target_origin = Origin::TOLD;
     if (shot.target_height > 0.0) ++observed.explicit_height;
     else shot.target_height = UNIT_BODY_CENTRE, shot.target_origin = Origin::DEFAULT;
 
-    if (shot.source_origin == Origin::DEFAULT && shooter && shooter->rig == Rig::PLANE) shot.source_height = FLIGHT_HEIGHT, shot.source_origin = Origin::PLANE;
+    if (shot.source_origin == Origin::DEFAULT && shooter && shooter->rig == Rig::PLANE)
+        shot.source_height = FLIGHT_HEIGHT, shot.source_origin = Origin::PLANE;
     const Kind *victim = kind_of(target);
-    if (shot.target_origin == Origin::DEFAULT && victim && victim->rig == Rig::PLANE) shot.target_height = FLIGHT_HEIGHT, shot.target_origin = Origin::PLANE;
+    if (shot.target_origin == Origin::DEFAULT && victim && victim->rig == Rig::PLANE)
+        shot.target_height = FLIGHT_HEIGHT, shot.target_origin = Origin::PLANE;
 
+    shot.launch += beside_of(shot.shooter);
+    if (target >= 0) shot.to += beside_of(target);
     shot.machine = machine_of(shot);
     if (!add(shots, shot)) return false;
     add_blast_of(shot);
@@ -265,10 +272,10 @@ void Timeline::make_up_shot(int32_t slot, const Kind &kind, const StepEvent &eve
     Shot &made = shots.back();
     const Vec2 ahead = (shot.to - shot.from).normalised();
     if (kind.muzzle && made.source_origin == Origin::DEFAULT && distance > 1.0) {
-        made.launch = shot.from + ahead * kind.muzzle->z + ahead.perpendicular() * kind.muzzle->x;
+        made.launch += ahead * kind.muzzle->z + ahead.perpendicular() * kind.muzzle->x;
         made.source_height = kind.muzzle->y, made.source_origin = Origin::MUZZLE;
         ++observed.muzzle_socket;
-    } else if (const double reach = body_of(kind.rig).muzzle_ahead; reach > 0.0 && distance > 2 * reach) made.launch = shot.from + ahead * reach;
+    } else if (const double reach = body_of(kind.rig).muzzle_ahead; reach > 0.0 && distance > 2 * reach) made.launch += ahead * reach;
 }
 
 bool Timeline::strike(int32_t slot, const Kind &kind, const StepEvent &event) {
@@ -285,7 +292,7 @@ bool Timeline::strike(int32_t slot, const Kind &kind, const StepEvent &event) {
         const Vec2 toward = (at - from) / gap;
         point = is_unit ? at - toward * std::min(body.blow_reach, 0.5 * gap) : from + toward * std::min(0.6 * gap, body.blow_reach);
     }
-    if (!add(blows, {point, from, last_step, body.blow_height, is_hard})) return false;
+    if (!add(blows, {is_unit ? point + beside_of(event.raw.target) : point, from, last_step, body.blow_height, is_hard})) return false;
     ++observed.blow;
     return true;
 }
@@ -293,14 +300,16 @@ bool Timeline::strike(int32_t slot, const Kind &kind, const StepEvent &event) {
 // Somebody new may have his slot already. Then the step before knows what he was.
 void Timeline::leave_wreck(const StepEvent &death, const Snapshot *before) {
     const Ref unit = death.subject;
-    const auto has = [&](const Snapshot *in) { return in && kind_of(unit.slot, *in) && in->generation[size_t(unit.slot)] == unit.generation; };
+    const auto has = [&](const Snapshot *in) {
+        return in && kind_of(unit.slot, *in) && in->generation[size_t(unit.slot)] == unit.generation;
+    };
     const Snapshot *in = has(snapshot.get()) ? snapshot.get() : has(before) ? before : nullptr;
     if (!in) return;
     const Kind *kind = kind_of(unit.slot, *in);
     const Body &body = body_of(kind->rig);
     const Vec2 at = in->position(unit.slot);
     if (body.wreck_size <= 0.0 || !visible(at)) return;
-    Blast wreck{at, last_step + body.wreck_delay, body.wreck_size, 0.0, WeaponWords::FIRE, nullptr};
+    Blast wreck{at + beside_of(unit.slot), last_step + body.wreck_delay, body.wreck_size, 0.0, WeaponWords::FIRE, nullptr};
     wreck.is_wreck = true, wreck.lies = kind->rig == Rig::VEHICLE;
     add(blasts, wreck);
 }

@@ -79,8 +79,8 @@ public:
     };
 
     struct Observed {
-        int64_t shot = 0, building_shot = 0, hit = 0, health_delta = 0, attack = 0, blow = 0, overflow = 0, malformed = 0, explicit_height = 0,
-                height_rejected = 0, building_lookup_failed = 0, art_offset = 0, art_fallback = 0, muzzle_socket = 0;
+        int64_t shot = 0, building_shot = 0, hit = 0, health_delta = 0, attack = 0, blow = 0, overflow = 0, malformed = 0,
+                explicit_height = 0, height_rejected = 0, building_lookup_failed = 0, art_offset = 0, art_fallback = 0, muzzle_socket = 0;
         Value::Dict dict() const;
     };
 
@@ -100,11 +100,13 @@ public:
     std::vector<Attack> attacks;
     std::vector<Blast> blasts;
     std::vector<Kind> kinds;     // a row of the units table each
+    std::vector<Vec2> beside;    // how far beside its place a unit is drawn, by slot
     SnapshotPtr snapshot;        // the newest
     int64_t last_step = -1;
     Observed observed;
 
     const Kind *kind_of(int32_t slot) const { return kind_of(slot, *snapshot); }  // null for no unit
+    Vec2 beside_of(int32_t slot) const { return slot >= 0 && size_t(slot) < beside.size() ? beside[size_t(slot)] : Vec2(); }
 
 private:
     struct Height {

@@ -5,13 +5,16 @@
 
 #include "data/content.h"
 #include "view/battle/battle_effects.h"
+#include "view/draw_scale.h"
+#include "view/units/mechanical_table.h"
 #include "world/match/height_field.h"
 
 using B = BattleBatches;
 using Rig = Timeline::Rig;
 
 static constexpr double MOVE_MIN = 0.02;  // metres a step
-static constexpr std::string_view TRACKED[] = {"medium_tank", "heavy_tank", "flak_halftrack", "heavy_artillery", "main_battle_tank", "heavy_battle_tank", "skyguard", "missile_launcher"},
+static constexpr std::string_view TRACKED[] = {"medium_tank", "heavy_tank", "flak_halftrack", "heavy_artillery", "main_battle_tank",
+    "heavy_battle_tank", "skyguard", "missile_launcher"},
                                   JETS[] = {"jet_fighter", "stealth_bomber", "drone_fighter", "orbital_bomber"};
 
 static double life_of(MoveTraces::Kind kind) { return kind == MoveTraces::Kind::DUST ? 1.4 : kind == MoveTraces::Kind::RUT ? 8.0 : 2.4; }
@@ -21,16 +24,18 @@ MoveTraces::Look MoveTraces::look_of(std::string_view id, std::string_view role)
     const auto is_in = [&](const auto &list) { return std::find(std::begin(list), std::end(list), id) != std::end(list); };
     Look look;
     look.engine = is_in(TRACKED) ? TRACKS : is_in(JETS) ? JET : id == "fighter" || id == "bomber" ? PROPELLERS : NONE;
-    if (id == "fighter") look.ahead = 2.4, look.disc = 1.9;
-    else if (id == "bomber") look.ahead = 1.4, look.offset = 2.6, look.disc = 1.7;
-    else look.ahead = role == "fishing_boat" ? 1.6 : role == "transport" ? 2.2 : role == "warship" ? 3.2 : 3.0;
+    if (id == "fighter") look.ahead = 1.65, look.disc = 1.4;
+    else if (id == "bomber") look.ahead = 0.9, look.disc = 0.7;
+    else if (Hulls::has_art(id)) look.ahead = 0.42 * Hulls::drawn_length(id);
+    else look.ahead = role == "fishing_boat" ? 1.6 : role == "transport" ? 2.2 : 3.2;
     return look;
 }
 
-void MoveTraces::setup(const MapData &land, const Content &content) {
+void MoveTraces::setup(const MapData &land, std::shared_ptr<const Content> given) {
     *this = MoveTraces();
     map = &land;
-    const Content::Table &units = content.units();
+    content = std::move(given);
+    const Content::Table &units = content->units();
     for (int32_t row = 0; row < units.count(); ++row) looks.push_back(look_of(units.ids[size_t(row)], units.text(row, "role")));
 }
 
@@ -46,7 +51,7 @@ void MoveTraces::consume(const SnapshotPtr &latest, const Timeline &timeline) {
         const size_t i = size_t(slot);
         const Timeline::Kind *kind = timeline.kind_of(slot);
         if (!kind || kind->rig == Rig::OTHER || kind->rig == Rig::HUMAN || !s.alive[i] || !before->lives({slot, s.generation[i]})) continue;
-        const Vec2 to = s.position(slot), from = before->position(slot);
+        const Vec2 beside = timeline.beside_of(slot), to = s.position(slot) + beside, from = before->position(slot) + beside;
         const double moved = from.distance_to(to);
         const Engine engine = looks[size_t(s.type[i])].engine;
         if ((moved <= MOVE_MIN && engine != PROPELLERS) || !timeline.visible(to)) continue;
@@ -63,12 +68,14 @@ void MoveTraces::leave(const Mover &mover, Rig rig, int32_t slot) {
     const Engine engine = looks[size_t(mover.type)].engine;
     if (rig == Rig::PLANE) {
         for (int k = 0; k < 2 && engine == JET; ++k)
-            marks.push_back({Kind::CONTRAIL, mover.to - mover.heading * (1.6 + 0.5 * mover.speed * DT * k), mover.heading, last->step, frac(0.37 * slot + now + 0.5 * k), 1.0});
+            marks.push_back({Kind::CONTRAIL, mover.to - mover.heading * (1.6 + 0.5 * mover.speed * DT * k), mover.heading,
+                last->step, frac(0.37 * slot + now + 0.5 * k), 1.0});
         return;
     }
     if (Height::surface_at(*map, mover.to) > Height::height_at(*map, mover.to) + 0.2) return;  // it wades
     const bool rides = rig == Rig::MOUNTED;
-    marks.push_back({Kind::DUST, mover.to - mover.heading * (rides ? 0.8 : 1.6), mover.heading, last->step, frac(0.61 * slot + 0.3 * now), rides ? 1.0 : 1.4});
+    marks.push_back({Kind::DUST, mover.to - mover.heading * (rides ? 0.8 : 1.6), mover.heading, last->step,
+        frac(0.61 * slot + 0.3 * now), rides ? 1.0 : 1.4});
     if (engine == TRACKS && last->step % 2 == 0) marks.push_back({Kind::RUT, mover.to, mover.heading, last->step, frac(0.29 * slot), 1.0});
 }
 
@@ -87,22 +94,25 @@ void MoveTraces::render(BattleBatches &batches, double seconds, double alpha) co
 
 void MoveTraces::draw(BattleBatches &batches, const Mark &mark, double age) const {
     const double u = age / life_of(mark.kind);
-    const Vec3 ground = Height::on_ground(*map, mark.at);
+    const Vec3 ground = on_ground(mark.at, Height::surface_at(*map, mark.at));
     const auto puff = [](Vec3 at, double size) { return Transform{{size, 0, 0}, {0, size, 0}, {0, 0, size}, at}; };
     switch (mark.kind) {
         case Kind::DUST: {
             const double size = mark.size * (0.8 + 1.4 * u);
-            batches[B::BLAST].add(puff(ground + Vec3{0, 0.45 * size + 0.2, 0} + BattleEffects::SMOKE_DRIFT * (0.6 * age), size), {0.8f, 0.73f, 0.6f, float(0.62 * (1 - u))}, mark.seed, u);
+            batches[B::BLAST].add(puff(ground + Vec3{0, 0.45 * size + 0.2, 0} + BattleEffects::SMOKE_DRIFT * (0.6 * age), size),
+                {0.8f, 0.73f, 0.6f, float(0.62 * (1 - u))}, mark.seed, u);
             break;
         }
         case Kind::RUT:
             for (const int side : {-1, 1}) {
                 const Vec3 at = ground + Vec3{0, 0.04, 0} + on_ground(mark.heading.perpendicular()) * (0.85 * side);
-                batches[B::SCORCH].add(flat(at, mark.heading, 0.42, 2.3), {0.22f, 0.18f, 0.13f, float(0.32 * (1 - u))}, frac(mark.seed + 0.21 * side));
+                batches[B::SCORCH].add(flat(at, mark.heading, 0.42, 2.3), {0.22f, 0.18f, 0.13f, float(0.32 * (1 - u))},
+                    frac(mark.seed + 0.21 * side));
             }
             break;
         case Kind::CONTRAIL:
-            batches[B::SMOKE].add(puff(ground + Vec3{0, Timeline::FLIGHT_HEIGHT + 0.2 + 0.3 * u, 0}, 1.1 + 1.2 * u), {0.96f, 0.97f, 0.98f, float(0.55 * (1 - u))});
+            batches[B::SMOKE].add(puff(ground + Vec3{0, Timeline::FLIGHT_HEIGHT + 0.2 + 0.3 * u, 0}, 1.1 + 1.2 * u),
+                {0.96f, 0.97f, 0.98f, float(0.55 * (1 - u))});
             break;
     }
 }
@@ -113,22 +123,30 @@ void MoveTraces::draw_bow(BattleBatches &batches, const Mover &ship, double seco
     const double water = Height::surface_at(*map, at);
     for (int k = 0; k < 4; ++k) {
         const double phase = frac(1.3 * seconds + 0.5 * (k / 2)), side = k % 2 ? -1.0 : 1.0;
-        const Vec2 spot = at - ship.heading * (phase * bow * 0.9) + ship.heading.perpendicular() * (side * (0.25 + 0.5 * phase) * (0.6 + 0.4 * strength));
+        const double aside = side * (0.25 + 0.5 * phase) * (0.6 + 0.4 * strength);
+        const Vec2 spot = at - ship.heading * (phase * bow * 0.9) + ship.heading.perpendicular() * aside;
         batches[B::SCORCH].add(flat(on_ground(spot, water + 0.06), ship.heading, (0.5 + 0.5 * phase) * grown, (1.2 + 0.8 * phase) * grown),
                                {0.95f, 0.98f, 1.0f, float(0.7 * strength * (1 - phase))}, frac(0.41 * k + 0.1 * seconds), phase);
     }
     if (strength <= 0.5) return;
     const double size = 0.35 + 0.3 * strength;
-    batches[B::BLAST].add({{size, 0, 0}, {0, size, 0}, {0, 0, size}, on_ground(at, water + 0.35)}, {0.95f, 0.98f, 1.0f, float(0.5 * strength)}, frac(0.7 * seconds), 0.3);
+    batches[B::BLAST].add({{size, 0, 0}, {0, size, 0}, {0, 0, size}, on_ground(at, water + 0.35)},
+        {0.95f, 0.98f, 1.0f, float(0.5 * strength)}, frac(0.7 * seconds), 0.3);
 }
 
+// They turn where the model has them, upright across its way.
 void MoveTraces::draw_propellers(BattleBatches &batches, const Mover &plane, double seconds, double alpha) const {
     const Look &look = looks[size_t(plane.type)];
+    const std::string_view id = content->units().ids[size_t(plane.type)];
+    const Hulls::Spin *spin = Hulls::spin(id);
+    if (!spin) return;
+    const double size = Hulls::hull_scale(id) * DrawScale::DRAW_SCALE;
     const Vec2 middle = plane.from + (plane.to - plane.from) * alpha;
-    const Vec3 nose = Height::on_ground(*map, middle) + Vec3{0, Timeline::FLIGHT_HEIGHT, 0} + on_ground(plane.heading) * look.ahead;
-    for (const double side : {-look.offset, look.offset}) {
-        batches[B::BLAST].add({{look.disc, 0, 0}, {0, look.disc, 0}, {0, 0, look.disc}, nose + on_ground(plane.heading.perpendicular()) * side}, {0.86f, 0.86f, 0.84f, 0.32f},
-                              frac(9 * seconds + side), 0.15);
-        if (look.offset == 0.0) break;
+    const Vec3 ahead = on_ground(plane.heading), aside = on_ground(plane.heading.perpendicular());
+    const Vec3 nose = on_ground(middle, Height::surface_at(*map, middle) + Timeline::FLIGHT_HEIGHT) + ahead * look.ahead;
+    for (const Hulls::Hub &hub : spin->hubs) {
+        const Vec3 at = nose + Vec3{0, hub.at.y * size, 0} - aside * (hub.at.z * size);
+        batches[B::BLAST].add({aside * look.disc, {0, look.disc, 0}, ahead, at}, {0.86f, 0.86f, 0.84f, 0.32f},
+            frac(9 * seconds + hub.at.z), 0.15);
     }
 }

@@ -21,7 +21,7 @@ public:
         int32_t type;
     };
 
-    void setup(const MapData &land, const Content &content);
+    void setup(const MapData &land, std::shared_ptr<const Content> content);
     void consume(const SnapshotPtr &latest, const Timeline &timeline);
     void render(BattleBatches &batches, double seconds, double alpha) const;
 
@@ -32,9 +32,8 @@ private:
     enum Engine : uint8_t { NONE, TRACKS, JET, PROPELLERS };
     struct Look {
         Engine engine = NONE;
-        double ahead = 0.0;      // of a ship's middle to its bow, of a plane's to its propellers
-        double offset = 0.0;     // of the propellers to both sides; 0: there is one
-        double disc = 0.0;
+        double ahead = 0.0;      // metres from the middle to a ship's bow, or to a plane's propellers
+        double disc = 0.0;       // diameter of these
     };
     static Look look_of(std::string_view id, std::string_view role);
     void leave(const Mover &mover, Timeline::Rig rig, int32_t slot);
@@ -44,5 +43,6 @@ private:
 
     const MapData *map = nullptr;
     std::vector<Look> looks;     // a row of the units table each
+    std::shared_ptr<const Content> content;
     SnapshotPtr last;
 };

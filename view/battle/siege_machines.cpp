@@ -14,7 +14,8 @@ struct Move {
     std::string_view machine;
     double windup, follow, cocked, released;  // seconds before and after the release; radians
 };
-constexpr Move MOVES[] = {{"catapult", 0.9, 0.7, -1.15, 0.55}, {"mangonel", 1.0, 0.8, -1.25, 0.6}, {"trebuchet", 1.6, 1.1, -1.45, 0.75}, {"ram", 0.35, 0.6, -0.12, 0.12}};
+constexpr Move MOVES[] = {{"catapult", 0.9, 0.7, -1.15, 0.55}, {"mangonel", 1.0, 0.8, -1.25, 0.6},
+    {"trebuchet", 1.6, 1.1, -1.45, 0.75}, {"ram", 0.35, 0.6, -0.12, 0.12}};
 constexpr Move GUN{"", 0.9, 0.7, -1.1, 0.6};
 constexpr std::string_view ORDER[] = {"catapult", "mangonel", "trebuchet", "ram", "culverin", "bombard", "field_gun", "howitzer"};
 
@@ -29,7 +30,8 @@ std::optional<SiegeMachines::Pose> SiegeMachines::pose(std::string_view machine,
     if (since < -move.windup || since > move.follow) return {};
     const double done = since < 0.0 ? 1.0 + since / move.windup : 1.0 - since / move.follow;
     const double stroke = (since + move.windup) / (move.windup + move.follow);
-    return Pose{move.cocked + (move.released - move.cocked) * std::clamp(done, 0.0, 1.0), machine == "ram" ? RAM_STROKE * std::sin(std::numbers::pi * stroke) : 0.0};
+    return Pose{move.cocked + (move.released - move.cocked) * std::clamp(done, 0.0, 1.0),
+        machine == "ram" ? RAM_STROKE * std::sin(std::numbers::pi * stroke) : 0.0};
 }
 
 // The models are made for the units, and are as large here.
@@ -74,7 +76,8 @@ void SiegeMachines::show(std::string_view machine, Vec3 at, Vec2 goal, double si
     body->second->add(machine == "ram" ? stand * Transform::turned_z(now->angle / 2) : stand, {}, now->angle, now->thrust, 0, 1);
     if (arm == arm_batches.end()) return;
     const Vec3 hinge = Standin::machine(machine)->hinge * (Standin::machine_size(machine) * DrawScale::DRAW_SCALE);
-    arm->second->add(stand * Transform::at(hinge) * Transform::turned_z(now->angle) * Transform::at(-hinge), {}, now->angle, now->thrust, 1, 1);
+    const Transform swung = stand * Transform::at(hinge) * Transform::turned_z(now->angle) * Transform::at(-hinge);
+    arm->second->add(swung, {}, now->angle, now->thrust, 1, 1);
 }
 
 void SiegeMachines::report(Value::Dict &metrics) const {
@@ -82,7 +85,8 @@ void SiegeMachines::report(Value::Dict &metrics) const {
     for (const Move &move : MOVES) windups[std::string(move.machine)] = move.windup, follows[std::string(move.machine)] = move.follow;
     for (const auto &entry : body_batches) {
         const auto arm = arm_batches.find(entry.first);
-        const int64_t body = int64_t(entry.second->mesh->triangles()), more = arm == arm_batches.end() ? 0 : int64_t(arm->second->mesh->triangles());
+        const int64_t body = int64_t(entry.second->mesh->triangles());
+        const int64_t more = arm == arm_batches.end() ? 0 : int64_t(arm->second->mesh->triangles());
         triangles[entry.first] = Value::Dict{{"body", body}, {"arm", more}, {"combined", body + more}};
     }
     metrics["machine_windup"] = windups, metrics["machine_follow"] = follows, metrics["ram_stroke"] = RAM_STROKE;

@@ -20,10 +20,14 @@ static constexpr W WEAPONS[] = {
     {.id = "mounted_rifle", .shape = W::BALL, .family = W::FIREARM, .smoke = {0.6, 0.4, 0.45, 1}},
     {.id = "machine_gun", .shape = W::BALL, .family = W::FIREARM, .flash = 0.8, .smoke = {0.7, 0.5, 0.4, 1}},
 
-    {.id = "cannon", .shape = W::SHELL, .family = W::CANNON, .machine = "culverin", .flash = 1.3, .clods = 6, .smoke = {3.0, 2.4, 0.85, 3, true}},
-    {.id = "bombard", .shape = W::SHELL, .family = W::CANNON, .machine = "bombard", .flash = 1.45, .clods = 7, .smoke = {3.2, 2.8, 0.85, 3, true}},
-    {.id = "field_shell", .shape = W::SHELL, .family = W::CANNON, .machine = "field_gun", .blast_size = 1.6, .flash = 1.2, .smoke = {2.2, 1.8, 0.7, 2}},
-    {.id = "howitzer", .shape = W::SHELL, .family = W::CANNON, .machine = "howitzer", .lift = 1.6, .blast_size = 2.2, .flash = 1.35, .smoke = {2.4, 2.0, 0.7, 2}},
+    {.id = "cannon", .shape = W::SHELL, .family = W::CANNON, .machine = "culverin", .flash = 1.3, .clods = 6,
+        .smoke = {3.0, 2.4, 0.85, 3, true}},
+    {.id = "bombard", .shape = W::SHELL, .family = W::CANNON, .machine = "bombard", .flash = 1.45, .clods = 7,
+        .smoke = {3.2, 2.8, 0.85, 3, true}},
+    {.id = "field_shell", .shape = W::SHELL, .family = W::CANNON, .machine = "field_gun", .blast_size = 1.6, .flash = 1.2,
+        .smoke = {2.2, 1.8, 0.7, 2}},
+    {.id = "howitzer", .shape = W::SHELL, .family = W::CANNON, .machine = "howitzer", .lift = 1.6, .blast_size = 2.2, .flash = 1.35,
+        .smoke = {2.4, 2.0, 0.7, 2}},
     {.id = "tank_gun", .shape = W::SHELL, .blast_size = 2.2, .smoke = {1.6, 1.7, 0.6, 2}},
     {.id = "heavy_tank_gun", .shape = W::SHELL, .blast_size = 2.6, .flash = 1.3, .smoke = {1.8, 2.0, 0.6, 2}},
     {.id = "artillery", .shape = W::SHELL, .lift = 2.2, .blast_size = 3.2, .flash = 1.7, .smoke = {2.6, 2.6, 0.7, 3}},
@@ -54,5 +58,6 @@ const WeaponWords &WeaponWords::of(std::string_view weapon) {
 }
 
 bool WeaponWords::is_sim_flight(std::string_view weapon) {
-    return std::find(std::begin(CombatTables::FLIGHT_WEAPONS), std::end(CombatTables::FLIGHT_WEAPONS), weapon) != std::end(CombatTables::FLIGHT_WEAPONS);
+    const auto &flying = CombatTables::FLIGHT_WEAPONS;
+    return std::find(std::begin(flying), std::end(flying), weapon) != std::end(flying);
 }

@@ -5,7 +5,8 @@
 // What a weapon is to the eye and the ear: what flies from it, how fast, what smoke it leaves and what happens where it
 // strikes. The match itself knows only damage, reach and speed.
 struct WeaponWords {
-    enum Shape : uint8_t { ARROW, STONE, JAVELIN, BALL, SHELL, TRACER, GRENADE, BOMB, TORPEDO, CHARGE, ROCKET, BOLT, PULSE, PLASMA, SHAPES };
+    enum Shape : uint8_t { ARROW, STONE, JAVELIN, BALL, SHELL, TRACER, GRENADE, BOMB, TORPEDO, CHARGE, ROCKET, BOLT, PULSE, PLASMA,
+                           SHAPES };
     enum BlastKind : uint8_t { FIRE, WATER, ENERGY, FLAK };
     enum Family : uint8_t { OTHER, FIREARM, CANNON };
     struct Smoke {  // at the muzzle
