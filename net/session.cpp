@@ -189,9 +189,10 @@ int64_t NetSession::choose_delay() const {
 
 Value::Dict NetSession::start(const Value::Dict &match_settings) {
     if (!host || guests().empty()) return {};
-    const int32_t sides = int32_t(Wire::i(match_settings, "sides", 2));
-    const int32_t seat = int32_t(Wire::i(match_settings, "human"));
-    const std::map<int32_t, int32_t> plan = seat_plan(sides, seat);
+    const int32_t ages = Content::shipped()->ages().count();
+    const MatchSettings asked = MatchParameters::settings(match_settings, ages);  // texts or numbers
+    const int32_t seat = asked.human;
+    const std::map<int32_t, int32_t> plan = seat_plan(asked.sides, seat);
     std::vector<int32_t> people;
     Value::Dict seats;
     for (const auto &entry : plan) {
@@ -204,7 +205,7 @@ Value::Dict NetSession::start(const Value::Dict &match_settings) {
     chosen["humans"] = Value::List(people.begin(), people.end());
     chosen["online"] = "1";
     // Everybody plays on the host's map: nobody else has to make it.
-    const std::optional<MapData> map = generate_map(MatchParameters::settings(chosen, Content::shipped()->ages().count(), true));
+    const std::optional<MapData> map = generate_map(MatchParameters::settings(chosen, ages, true));
     if (!map) return {};
     const MapPack pack = pack_map(*map);
     chosen["map_data"] = Wire::bytes_of(pack.data);

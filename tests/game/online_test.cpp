@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <functional>
+#include <random>
 
 #include "engine/platform/clock.h"
 #include "net/lockstep.h"
@@ -131,6 +132,39 @@ TEST(Lockstep, only_the_host_hands_out_his_match) {
     EXPECT_EQ(turns.events.size(), 1u);
 }
 
+// Cut, bent and made up: whatever a stranger sends, the match waits for its own peers and nothing breaks.
+TEST(Lockstep, bent_messages_do_no_harm) {
+    Ends pipe;
+    Lockstep turns(pipe, {0, 1}, 0, 1);
+    Command build;
+    build.type = Action::BUILD;
+    build.units = std::vector<Ref>{{3, 1}};
+    build.cell = int64_t(77);
+    const std::string lawful[] = {encode_message(turn_of(1, 2, {build.to_value()})), encode_message(hash_of(1, 50, "abc")),
+                                  encode_message({{"k", "state"}, {"s", 1}, {"t", 9}, {"e", 1}, {"d", Value::Bytes(40, 7)}, {"n", 1 << 30}})};
+    std::minstd_rand draw(7);
+    int understood = 0;
+    for (int i = 0; i < 3000; ++i) {
+        std::string bytes = lawful[size_t(i) % 3];
+        if (i % 2) bytes.resize(draw() % bytes.size());
+        else bytes[draw() % bytes.size()] = char(draw());
+        if (const auto message = decode_message(bytes)) turns.receive(*message), ++understood;
+    }
+    EXPECT_LT(understood, 100);
+    // The same with messages that are whole but nonsense.
+    const Value values[] = {{}, true, -1, int64_t(1) << 62, 1e300, std::nan(""), "x", Value::List(3), Dict{{"slot", "z"}}, Value::Bytes(3)};
+    for (int i = 0; i < 20000; ++i) {
+        Dict message{{"k", std::array{"turn", "hash", "state", "resync", "pause", "chat"}[draw() % 6]}, {"s", 1}, {"t", 2}, {"e", 0}, {"o", Value::List{build.to_value()}}};
+        const char *keys[] = {"s", "t", "e", "o", "h", "d", "n", "on"};
+        message[keys[draw() % 8]] = values[draw() % std::size(values)];
+        turns.receive(message);
+    }
+    turns.receive(turn_of(1, 2));
+    EXPECT_TRUE(turns.ready(2));
+    NewMatch made = small_match();
+    for (int64_t turn = 0; turn < 5; ++turn) turns.inject(*made.world, turn), made.world->step();
+}
+
 TEST(NetState, a_damaged_match_changes_nothing) {
     NewMatch made = small_match();
     World &world = *made.world;
@@ -195,7 +229,7 @@ TEST_F(RoomTest, friends_meet_by_code_and_begin_the_same_match) {
     ASSERT_TRUE(until([&] { return host.rtt_ms >= 0 && !first.lobby.empty() && !second.lobby.empty(); }));
     EXPECT_EQ(host.choose_delay(), 2);
 
-    const Dict settings = host.start({{"sides", 3}, {"human", 1}, {"map", "plains"}, {"seed", 5}});
+    const Dict settings = host.start({{"sides", "3"}, {"human", 1}, {"map", "plains"}, {"seed", 5}});
     ASSERT_FALSE(settings.empty());
     ASSERT_TRUE(until([&] { return first.phase == NetSession::Phase::STARTING && second.phase == NetSession::Phase::STARTING; }));
     EXPECT_EQ(first.local_seat + second.local_seat, 2);

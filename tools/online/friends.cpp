@@ -8,6 +8,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
 #include <cstring>
@@ -86,6 +87,7 @@ int play(const Plan &plan, const Value::Dict &given, int place, int code[2]) {
     match.completed_step.connect(match, [&](SnapshotPtr now) {
         if (digest.empty() && (now->step >= end || now->match.winner >= 0)) digest = match.world->state_hash().substr(0, 24);
     });
+    bool spoilt = false;
     last = seconds_now();
     while (digest.empty()) {
         if (plan.paced) rest(0.008);
@@ -97,12 +99,10 @@ int play(const Plan &plan, const Value::Dict &given, int place, int code[2]) {
         if (step != waited_for) waited_for = step, waited_since = now;
         else if (step > 0) longest_wait = std::max(longest_wait, now - waited_since);
         if (last_one && plan.kill >= 0 && step >= plan.kill) kill(getpid(), SIGKILL);
-        if (last_one && plan.spoil == step && !match.active) {
-            for (size_t i = 0; i < match.world->alive.size(); ++i)
-                if (match.world->alive[i]) {
-                    match.world->health[i] -= 1.0f;
-                    break;
-                }
+        if (last_one && !spoilt && plan.spoil >= 0 && step >= plan.spoil && !match.active) {
+            const auto someone = std::find(match.world->alive.begin(), match.world->alive.end(), 1) - match.world->alive.begin();
+            match.world->health[size_t(someone)] /= 2;
+            spoilt = true;
         }
     }
     Value::Dict line = match.net->status();
