@@ -101,7 +101,8 @@ void Match::poll_lobby(double seconds) {
     const std::shared_ptr<NetSession> session = NetSession::current();
     if (!session || session->phase == Phase::PLAYING) return;
     session->poll(seconds);
-    std::string seen = std::to_string(int(session->phase)) + "|" + session->code + "|" + std::to_string(session->guests().size()) + "|" + write_json(session->lobby) + "|" + session->error;
+    std::string seen = std::to_string(int(session->phase)) + "|" + session->code + "|" + std::to_string(session->guests().size()) + "|" +
+                       write_json(session->lobby) + "|" + session->error;
     if (hud && hud->overlay == MenuCard::ONLINE) seen += "|" + std::to_string(int64_t(session->rtt_ms / 25.0));
     if (std::exchange(lobby_shown, seen) != seen && hud) hud->refresh();
     if (session->is_host() || session->phase != Phase::STARTING || std::exchange(follows_host, true)) return;

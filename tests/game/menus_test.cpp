@@ -142,7 +142,8 @@ TEST_F(MenusTest, every_card_can_be_left_and_fits_the_window) {
         for (const MenuMode menu : {MenuMode::START, MenuMode::PAUSE, MenuMode::END}) {
             match.now.menu = menu;
             Shell &shown = other.root().make<Layer>(10).make<Shell>(&match);
-            for (const MenuCard card : {MenuCard::NONE, MenuCard::SAVE, MenuCard::LOAD, MenuCard::SETTINGS, MenuCard::CONTROLS, MenuCard::STATS, MenuCard::KEYS, MenuCard::RULES, MenuCard::ONLINE}) {
+            for (const MenuCard card : {MenuCard::NONE, MenuCard::SAVE, MenuCard::LOAD, MenuCard::SETTINGS, MenuCard::CONTROLS,
+                                        MenuCard::STATS, MenuCard::KEYS, MenuCard::RULES, MenuCard::ONLINE}) {
                 if ((card == MenuCard::RULES || card == MenuCard::ONLINE) && menu != MenuMode::START) continue;
                 if (card == MenuCard::KEYS && size.x < 700) continue;  // isn't offered there
                 SCOPED_TRACE(testing::Message() << size.x << " " << int(menu) << " " << name_of(card));
@@ -201,13 +202,16 @@ TEST(TechTreeModel, has_a_box_for_everything_that_is_trained) {
     for (int32_t i = 0; i < content.buildings().count(); ++i)
         for (const Value &unit : content.buildings().row(i)["trains"].list()) {
             const Value &row = content.units().row(content.units().index_of(unit.text()));
-            if (unit.text() == "chariot" || !row["availability"]["enabled"].boolean(true) || row["building"].text() != content.buildings().ids[size_t(i)]) continue;
+            if (unit.text() == "chariot" || !row["availability"]["enabled"].boolean(true) ||
+                row["building"].text() != content.buildings().ids[size_t(i)])
+                continue;
             EXPECT_TRUE(tree.item("unit:" + unit.text())) << unit.text();
         }
     EXPECT_EQ(tree.groups[0].id, "barracks");
     EXPECT_EQ(tree.groups.back().id, TechTreeModel::STANDING);
     EXPECT_EQ(tree.item("building:farm_plot"), nullptr);
-    EXPECT_EQ(std::vector<std::string>(std::begin(ArtBindings::AGE_IDS), std::end(ArtBindings::AGE_IDS)), content.ages().ids) << "the pictures go by these places";
+    EXPECT_EQ(std::vector<std::string>(std::begin(ArtBindings::AGE_IDS), std::end(ArtBindings::AGE_IDS)), content.ages().ids)
+        << "the pictures go by these places";
 }
 
 TEST(TechTreeModel, tells_what_an_upgrade_really_costs) {
@@ -215,9 +219,11 @@ TEST(TechTreeModel, tells_what_an_upgrade_really_costs) {
     const TechTreeModel tree(content);
     // A forager costs 50 food, and the row that makes one names no cost.
     const std::vector<std::string> lines = TechTreeInfo::of("unit:forager", tree, content).lines;
-    EXPECT_TRUE(std::any_of(lines.begin(), lines.end(), [](const std::string &line) { return line.find("for 100 food.") != std::string::npos; }));
+    EXPECT_TRUE(
+        std::any_of(lines.begin(), lines.end(), [](const std::string &line) { return line.find("for 100 food.") != std::string::npos; }));
     EXPECT_EQ(TechTreeInfo::of("age:0", tree, content).lines[0], "Every match can start here.");
-    for (const char *nothing : {"", "age:10", "group:99", "unit:nobody", "nonsense"}) EXPECT_TRUE(TechTreeInfo::of(nothing, tree, content).is_empty()) << nothing;
+    for (const char *nothing : {"", "age:10", "group:99", "unit:nobody", "nonsense"})
+        EXPECT_TRUE(TechTreeInfo::of(nothing, tree, content).is_empty()) << nothing;
 }
 
 TEST(TechTree, fits_its_rows_to_the_height_of_the_window) {

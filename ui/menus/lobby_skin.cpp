@@ -40,7 +40,9 @@ PlatePointer made(const std::string &name) {
 
 }  // namespace
 
-std::shared_ptr<Texture> LobbySkin::texture(const std::string &name) { return ArtBindings::texture(ArtBindings::FOLDER + ("lobby/" + name) + ".png"); }
+std::shared_ptr<Texture> LobbySkin::texture(const std::string &name) {
+    return ArtBindings::texture(ArtBindings::FOLDER + ("lobby/" + name) + ".png");
+}
 bool LobbySkin::available() { return texture("frame") != nullptr; }
 
 PlatePointer LobbySkin::box(const std::string &name) {

@@ -14,14 +14,16 @@
 
 static constexpr float EDGE = 16;
 static constexpr const char *STATS_TABS[] = {"soldiers", "citizens", "gathered", "buildings"};  // in the order of MatchStats::Series
-static constexpr Colour AGE_BANDS[] = {Colour::hex("6e5a48"), Colour::hex("8a7a62"), Colour::hex("b08a4a"), Colour::hex("7f8a8f"), Colour::hex("6d7f5a"),
-                                       Colour::hex("8b5e4a"), Colour::hex("5f6f86"), Colour::hex("6f6a52"), Colour::hex("5d6b74"), Colour::hex("4f8f93")};
+static constexpr Colour AGE_BANDS[] = {Colour::hex("6e5a48"), Colour::hex("8a7a62"), Colour::hex("b08a4a"), Colour::hex("7f8a8f"),
+                                       Colour::hex("6d7f5a"), Colour::hex("8b5e4a"), Colour::hex("5f6f86"), Colour::hex("6f6a52"),
+                                       Colour::hex("5d6b74"), Colour::hex("4f8f93")};
 
 void ShellOverlays::build_stats(Panel &card) {
     const Match *match = provider->driver();
     const float width = card.size().x - 2 * EDGE;
     title(card, "statistics");
-    label(card, {{EDGE + width - 240, 16}, {240, 20}}, Strings::format_text("end_time_played", Menus::clock_text(snapshot->game_seconds)), 12, DIM)
+    label(card, {{EDGE + width - 240, 16}, {240, 20}}, Strings::format_text("end_time_played", Menus::clock_text(snapshot->game_seconds)),
+          12, DIM)
         .set_align(Align::END);
     for (int32_t tab = 0; tab < int32_t(std::size(STATS_TABS)); ++tab) {
         const std::string id = STATS_TABS[tab];
@@ -37,7 +39,8 @@ void ShellOverlays::build_stats(Panel &card) {
         std::vector<StatsGraph::Line> lines;
         for (const Outcome &side : sides)
             if (size_t(side.seat) < match->stats.seats.size())
-                lines.push_back({snapshot->minimap.colours[size_t(side.seat)], match->stats.seats[size_t(side.seat)].samples[size_t(stats_tab)]});
+                lines.push_back(
+                    {snapshot->minimap.colours[size_t(side.seat)], match->stats.seats[size_t(side.seat)].samples[size_t(stats_tab)]});
         StatsGraph &graph = target("stats_graph", card.make<StatsGraph>());
         graph.place({{EDGE, 84}, {width, 220}});
         graph.show(std::move(lines), match->stats.sample_seconds);
@@ -84,7 +87,8 @@ void ShellOverlays::build_controls(Panel &card) {
     Label &help = label(card, {{EDGE, 46}, {card.size().x - 2 * EDGE, 272}}, hotkey_help(), 13, DIM);
     help.set_wrap(true);
     while (help.font_size() > 9 && help.font() &&
-           float(help.font()->lines(help.text(), help.font_size(), help.size().x).size()) * help.font()->line_height(help.font_size()) > help.size().y)
+           float(help.font()->lines(help.text(), help.font_size(), help.size().x).size()) * help.font()->line_height(help.font_size()) >
+               help.size().y)
         help.set_font_size(help.font_size() - 0.5f);
     back_button(card, card.size().y - 46, [this] { open_overlay(MenuCard::NONE); });
 }
@@ -112,7 +116,9 @@ void ShellOverlays::build_settings(Panel &card) {
     Button &back = back_button(card, y, [this] { open_overlay(MenuCard::NONE); });
     if (!two || hud.phone) return;
     back.place({{EDGE, y}, {card.size().x - 2 * EDGE - 210, 34}});
-    target("keys", plaque(card, {{card.size().x - EDGE - 200, y}, {200, 34}}, words("keys_button"))).clicked.connect([this] { open_overlay(MenuCard::KEYS); });
+    target("keys", plaque(card, {{card.size().x - EDGE - 200, y}, {200, 34}}, words("keys_button"))).clicked.connect([this] {
+        open_overlay(MenuCard::KEYS);
+    });
 }
 
 void ShellOverlays::set_option(const std::string &key, const Value &value) {
@@ -184,7 +190,8 @@ void ShellOverlays::key_button(Panel &card, Rect at, const std::string &action) 
 
 std::array<int32_t, 2> ShellOverlays::ages_of_match() const {
     const Match *match = provider->driver();
-    return match ? std::array<int32_t, 2>{match->settings.start_age, match->settings.end_age} : std::array<int32_t, 2>{0, int32_t(std::size(ArtBindings::AGE_IDS)) - 1};
+    return match ? std::array<int32_t, 2>{match->settings.start_age, match->settings.end_age}
+                 : std::array<int32_t, 2>{0, int32_t(std::size(ArtBindings::AGE_IDS)) - 1};
 }
 
 bool ShellOverlays::tech_tree_open() const { return bool(tech_tree); }

@@ -130,7 +130,8 @@ void ShellOverlays::build_pause(Panel &card) {
         if (match) match->close_menu();
     });
     y += PITCH;
-    pair(true, opener("save_game", MenuCard::SAVE), [&](Rect at) { opener("load_game", MenuCard::LOAD)(at).set_disabled(!match || !Saves::any()); });
+    pair(true, opener("save_game", MenuCard::SAVE),
+         [&](Rect at) { opener("load_game", MenuCard::LOAD)(at).set_disabled(!match || !Saves::any()); });
     pair(false, opener("settings", MenuCard::SETTINGS), opener("controls", MenuCard::CONTROLS));
     rule();
     confirm_button(card, {{EDGE, y}, {width, HIGH}}, "restart", [this] {
@@ -169,8 +170,12 @@ void ShellOverlays::build_end(Panel &card) {
     const bool counted = !match->stats.sample_seconds.empty();
     const float share = counted ? (width - 8) / 2 : width;
     if (counted)
-        target("statistics", plaque(card, {{EDGE, y}, {share, 38}}, words("statistics"))).clicked.connect([this] { open_overlay(MenuCard::STATS); });
-    target("main_menu", plaque(card, {{EDGE + width - share, y}, {share, 38}}, words("main_menu"))).clicked.connect([match] { match->to_main_menu(); });
+        target("statistics", plaque(card, {{EDGE, y}, {share, 38}}, words("statistics"))).clicked.connect([this] {
+            open_overlay(MenuCard::STATS);
+        });
+    target("main_menu", plaque(card, {{EDGE + width - share, y}, {share, 38}}, words("main_menu"))).clicked.connect([match] {
+        match->to_main_menu();
+    });
 }
 
 float ShellOverlays::build_end_rows(Panel &card, const std::vector<Outcome> &rows, bool compact) {

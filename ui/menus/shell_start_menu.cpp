@@ -24,7 +24,8 @@ void ShellStartMenu::menu_changed(MenuMode menu) {
     if (menu != MenuMode::START) return;
     const Match *match = provider->driver();
     const std::shared_ptr<const Content> content = provider->content();
-    draft = NewGameDraft::from(match ? match->settings : MatchSettings(), int32_t(Menus::offered_age_ids(content ? *content : *Content::shipped()).size()));
+    draft = NewGameDraft::from(match ? match->settings : MatchSettings(),
+                               int32_t(Menus::offered_age_ids(content ? *content : *Content::shipped()).size()));
 }
 
 void ShellStartMenu::leaving() {
@@ -64,7 +65,8 @@ void ShellStartMenu::change(const std::function<void(NewGameDraft &)> &by) {
     refresh();
 }
 
-Option &ShellStartMenu::picker(Panel &card, Rect at, const std::string &id, std::vector<std::string> texts, int selected, std::function<void(int)> change) {
+Option &ShellStartMenu::picker(Panel &card, Rect at, const std::string &id, std::vector<std::string> texts, int selected,
+                               std::function<void(int)> change) {
     Option &list = target(id, option(card, at, std::move(texts), selected));
     list.set_font(UiTheme::body(600), at.size.x < 160 ? 13 : 15);
     list.chosen.connect([this, change = std::move(change)](int index) {
@@ -154,7 +156,8 @@ void ShellStartMenu::build_match(Panel &card, const Menus::Layout &layout) {
 
     row_name(card, layout.at("label_size"), "size");
     const std::vector<int32_t> sizes = Menus::size_values(match.sides);
-    picker(card, layout.at("control_size"), "size", texts_of("size_", sizes), place_of(sizes, match.size), [this, sizes](int index) { draft->match.size = sizes[size_t(index)]; });
+    picker(card, layout.at("control_size"), "size", texts_of("size_", sizes), place_of(sizes, match.size),
+           [this, sizes](int index) { draft->match.size = sizes[size_t(index)]; });
 }
 
 void ShellStartMenu::build_seats(Panel &card, const Menus::Layout &layout) {
@@ -166,9 +169,11 @@ void ShellStartMenu::build_seats(Panel &card, const Menus::Layout &layout) {
     }
     const MatchSettings &match = draft->match;
     std::map<int32_t, int32_t> guests;
-    if (const auto &session = NetSession::current(); session && session->active() && session->is_host()) guests = session->seat_plan(match.sides, match.human);
+    if (const auto &session = NetSession::current(); session && session->active() && session->is_host())
+        guests = session->seat_plan(match.sides, match.human);
     for (int32_t seat = 0; seat < match.sides; ++seat) {
-        const bool remote = std::any_of(guests.begin(), guests.end(), [&](const auto &guest) { return guest.second == seat && seat != match.human; });
+        const bool remote =
+            std::any_of(guests.begin(), guests.end(), [&](const auto &guest) { return guest.second == seat && seat != match.human; });
         build_seat(card, layout, seat, remote);
     }
     for (int32_t seat = match.sides; seat < Menus::SEAT_SLOTS; ++seat) build_open_slot(card, layout.at("slot_" + std::to_string(seat)), seat);
@@ -188,7 +193,8 @@ void ShellStartMenu::build_seat(Panel &card, const Menus::Layout &layout, int32_
     const int32_t colour = match.colours[size_t(seat)];
     swatch(card, mark, Palette::at(safe ? Palette::SAFE : Palette::NORMAL, colour));
 
-    Button &name = target("seat_" + number, button(card, layout.at("seat_name_" + number), remote ? words("online_seat") : Strings::format_text(own ? "seat_you" : "seat_rival", seat + 1)));
+    const std::string who = remote ? words("online_seat") : Strings::format_text(own ? "seat_you" : "seat_rival", seat + 1);
+    Button &name = target("seat_" + number, button(card, layout.at("seat_name_" + number), who));
     on_band(name).focusable = false;
     name.set_align(Align::START);
     name.set_disabled(own || remote);
@@ -198,7 +204,8 @@ void ShellStartMenu::build_seat(Panel &card, const Menus::Layout &layout, int32_
 
     std::vector<std::string> colours;
     for (const char *id : safe ? Menus::COLOUR_NAMES_SAFE : Menus::COLOUR_NAMES) colours.push_back(words(id));
-    on_band(picker(card, layout.at("control_colour_" + number), "colour_" + number, std::move(colours), colour, [this, seat](int index) { draft->set_colour(seat, index); }));
+    on_band(picker(card, layout.at("control_colour_" + number), "colour_" + number, std::move(colours), colour,
+                   [this, seat](int index) { draft->set_colour(seat, index); }));
 
     std::vector<std::string> teams{words("team_none")};
     for (int32_t team = 1; team <= Menus::TEAM_COUNT; ++team) teams.push_back(Strings::format_text("team_n", team));
@@ -208,12 +215,14 @@ void ShellStartMenu::build_seat(Panel &card, const Menus::Layout &layout, int32_
     with_tip(team, words("team_note"));
 
     if (own || remote) {
-        label(card, Insets{8, 0, 4, 0}.inside(last), words(own ? "seat_level_you" : "online_seat"), 13, DIM).set_align(Align::START, Align::MIDDLE);
+        label(card, Insets{8, 0, 4, 0}.inside(last), words(own ? "seat_level_you" : "online_seat"), 13, DIM)
+            .set_align(Align::START, Align::MIDDLE);
         return;
     }
     std::vector<std::string> levels = texts_of("rival_", MatchSettings::STRENGTHS);
     if (match.sides > MatchSettings::MIN_SIDES) levels.push_back(words("seat_close"));
-    Option &level = picker(card, last, "rival_" + number, std::move(levels), place_of(MatchSettings::STRENGTHS, match.levels[size_t(seat)]), [this, seat](int index) {
+    const int strength = place_of(MatchSettings::STRENGTHS, match.levels[size_t(seat)]);
+    Option &level = picker(card, last, "rival_" + number, std::move(levels), strength, [this, seat](int index) {
         if (index < int(std::size(MatchSettings::STRENGTHS))) draft->match.levels[size_t(seat)] = MatchSettings::STRENGTHS[index];
         else draft->close_seat(seat);
     });
@@ -259,7 +268,8 @@ void ShellStartMenu::build_ages(Panel &card, const Menus::Layout &layout) {
     plaque("end_age", last);
     std::vector<std::string> later;
     for (const int32_t age : Menus::end_age_choices(first, draft->ages)) later.push_back(names[size_t(age)]);
-    picker(card, layout.at("control_end_age"), "end_age", std::move(later), last - first, [this, first](int index) { draft->match.end_age = first + index; });
+    picker(card, layout.at("control_end_age"), "end_age", std::move(later), last - first,
+           [this, first](int index) { draft->match.end_age = first + index; });
 }
 
 void ShellStartMenu::build_buttons(Panel &card, const Menus::Layout &layout) {
@@ -267,17 +277,23 @@ void ShellStartMenu::build_buttons(Panel &card, const Menus::Layout &layout) {
     const std::shared_ptr<NetSession> session = NetSession::current() && NetSession::current()->active() ? NetSession::current() : nullptr;
     const bool guest = session && !session->is_host();
     const std::string refusal = draft->refusal();
-    Label &reason = target("setup_reason", label(card, layout.at("reason"), guest ? Strings::format_text("online_joined", session->code) : refusal.empty() ? "" : words(refusal), 12, REFUSED));
+    std::string problem = refusal.empty() ? "" : words(refusal);
+    if (guest) problem = Strings::format_text("online_joined", session->code);
+    Label &reason = target("setup_reason", label(card, layout.at("reason"), std::move(problem), 12, REFUSED));
     reason.set_wrap(true);
 
-    with_tip(lobby_button(card, layout.at("tech_tree"), "setup_tech_tree", words("tech_tree"), 15, [this] { open_tech_tree(); }), words("tech_tree_tip"));
-    with_tip(lobby_button(card, layout.at("rules"), "rules", words("game_rules"), 15, [this] { open_overlay(MenuCard::RULES); }), words("game_rules_note"));
+    with_tip(lobby_button(card, layout.at("tech_tree"), "setup_tech_tree", words("tech_tree"), 15, [this] { open_tech_tree(); }),
+             words("tech_tree_tip"));
+    with_tip(lobby_button(card, layout.at("rules"), "rules", words("game_rules"), 15, [this] { open_overlay(MenuCard::RULES); }),
+             words("game_rules_note"));
     const Value *from_title = match ? match->parameters.find("from_title") : nullptr;
-    if (from_title && from_title->text() == "1") lobby_button(card, layout.at("back"), "back", words("back"), 15, [match] { match->back_to_title(); });
+    if (from_title && from_title->text() == "1")
+        lobby_button(card, layout.at("back"), "back", words("back"), 15, [match] { match->back_to_title(); });
 
     Rect at = layout.at("start");
     if (online_offered()) {
-        lobby_button(card, {at.position, {118, at.size.y}}, "online", session && !session->code.empty() ? session->code : words("online"), 16, [this] { open_overlay(MenuCard::ONLINE); });
+        lobby_button(card, {at.position, {118, at.size.y}}, "online", session && !session->code.empty() ? session->code : words("online"),
+                     16, [this] { open_overlay(MenuCard::ONLINE); });
         at = {at.position + Point{124, 0}, at.size - Point{124, 0}};
     }
     Button &start = target("start", button(card, at, words("start")));
@@ -347,8 +363,10 @@ void ShellStartMenu::build_rules(Panel &card) {
     code.theme = std::make_shared<const Theme>(smaller);
     Label &note = label(card, {{EDGE, y + 34}, {card.size().x - 2 * EDGE, 18}}, "", 12, DIM);
     code.submitted.connect([this, &note](std::string text) { use_map_code(text, note); });
-    lobby_button(card, {{EDGE + 290, y}, {58, 32}}, "rules_map_code_use", words("map_code_use"), 14, [this, &code, &note] { use_map_code(code.text(), note); });
-    lobby_button(card, {{EDGE, card.size().y - 46}, {card.size().x - 2 * EDGE, 34}}, "overlay_back", words("back"), 16, [this] { open_overlay(MenuCard::NONE); });
+    lobby_button(card, {{EDGE + 290, y}, {58, 32}}, "rules_map_code_use", words("map_code_use"), 14,
+                 [this, &code, &note] { use_map_code(code.text(), note); });
+    lobby_button(card, {{EDGE, card.size().y - 46}, {card.size().x - 2 * EDGE, 34}}, "overlay_back", words("back"), 16,
+                 [this] { open_overlay(MenuCard::NONE); });
 }
 
 void ShellStartMenu::use_map_code(const std::string &code, Label &note) {
@@ -410,7 +428,8 @@ void ShellStartMenu::build_online(Panel &card) {
         if (!session->lobby.empty()) {
             const Value lobby(session->lobby);
             const std::string map = "map_" + lobby["map"].text();
-            line(150, Strings::format_text("online_lobby", Strings::has(map) ? words(map) : lobby["map"].text(), int64_t(lobby["size"].number()), int64_t(lobby["sides"].number(2))), 14, DIM);
+            const int64_t size = int64_t(lobby["size"].number()), sides = int64_t(lobby["sides"].number(2));
+            line(150, Strings::format_text("online_lobby", Strings::has(map) ? words(map) : lobby["map"].text(), size, sides), 14, DIM);
         }
     }
     if (session->rtt_ms >= 0.0) line(216, std::to_string(int64_t(session->rtt_ms)) + " ms", 12, DIM);

@@ -99,7 +99,8 @@ void LoadingCard::build() {
     Label &title = line(all, TitleStrings::text(text_id), TEXT, UiTheme::heading(700), UiTheme::GOLD);
     title.set_shadow({0, 0, 0, 0.7f}, {0, 3});
     title.place(middle(size.x * 0.94f, text_height));
-    while (title.font()->width(title.text(), title.font_size()) > title.size().x && title.font_size() > 16) title.set_font_size(title.font_size() - 1);
+    while (title.font()->width(title.text(), title.font_size()) > title.size().x && title.font_size() > 16)
+        title.set_font_size(title.font_size() - 1);
 
     const Rect bar = middle(wide, high);
     if (groove) {

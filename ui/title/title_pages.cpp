@@ -18,6 +18,10 @@
 
 static constexpr float MARGIN = 28, GAP = 14;
 
+// The same for everybody, so that the figures can be compared.
+static const Value::Dict MEASURED_MATCH{{"benchmark", "1"}, {"seed", 600},          {"size", 384},         {"sides", 4},
+                                        {"rival", "hard"},  {"map", "continental"}, {"reveal", "visible"}, {"start_age", 1}};
+
 void TitleScreen::build_page() {
     Control &all = *sheet.get();
     const Point size = all.size();
@@ -92,7 +96,8 @@ Button &TitleScreen::page_button(Control &to, const std::string &id, std::string
 }
 
 void TitleScreen::how_to_play(Control &body) {
-    if (Device::has_touchscreen(tree()->window)) section(body, TitleStrings::how_to_play_touch().heading, TitleStrings::how_to_play_touch().text);
+    if (Device::has_touchscreen(tree()->window))
+        section(body, TitleStrings::how_to_play_touch().heading, TitleStrings::how_to_play_touch().text);
     for (const TitleStrings::Section &part : TitleStrings::how_to_play()) section(body, part.heading, part.text);
     section(body, Strings::text("controls"), hotkey_help(), 15);
 }
@@ -100,7 +105,8 @@ void TitleScreen::how_to_play(Control &body) {
 void TitleScreen::settings(Control &body) {
     const Value options = Prefs::options();
     constexpr float GAP_BETWEEN = 12;
-    const float title_width = std::min(220.0f, 0.46f * body.size().x), picker_width = std::min(240.0f, body.size().x - title_width - GAP_BETWEEN);
+    const float title_width = std::min(220.0f, 0.46f * body.size().x);
+    const float picker_width = std::min(240.0f, body.size().x - title_width - GAP_BETWEEN);
     for (const SettingsRows::Row &row : SettingsRows::rows()) {
         RowBox &line = body.make<RowBox>(GAP_BETWEEN);
         line.name = row.key;
@@ -122,8 +128,7 @@ void TitleScreen::settings(Control &body) {
     // Buttons keep their own width in a row.
     Button &test = page_button(body.make<RowBox>(), "benchmark", TitleStrings::text("benchmark"), 18, {320, 44});
     test.clicked.connect([this] {
-        ask_for({{"benchmark", "1"}, {"seed", 600}, {"size", 384}, {"sides", 4}, {"rival", "hard"}, {"map", "continental"}, {"reveal", "visible"}, {"start_age", 1}},
-                "loading_setup");
+        ask_for(MEASURED_MATCH, "loading_setup");
     });
     paragraph(body, TitleStrings::text("benchmark_note"), 14);
 }

@@ -49,13 +49,8 @@ void TitleShade::draw(Drawing &to) {
     fade({0, h}, {w, h}, {0, from_foot}, {w, from_foot}, DARK, CLEAR);
 }
 
-void TitleEntry::state_changed() {
-    if (is_hovered() && !is_focused()) take_focus();
-    Button::state_changed();
-}
-
 void TitleEntry::draw(Drawing &to) {
-    const bool chosen = is_hovered() || is_focused();
+    const bool chosen = is_focused();
     static const PlatePointer PAINTED = UiTheme::shared("button_hover");
     if (chosen && PAINTED) {
         PAINTED->draw(to, {{}, size()});

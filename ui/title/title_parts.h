@@ -45,5 +45,5 @@ public:
 protected:
     void draw(Drawing &to) override;
     bool key(const InputEvent &event) override;
-    void state_changed() override;
+    void moved(const InputEvent &, Point) override { take_focus(); }
 };

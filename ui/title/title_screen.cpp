@@ -115,7 +115,9 @@ void TitleScreen::choose(const std::string &item) {
     else ::Page::evaluate("location.assign('/')");
 }
 
-void TitleScreen::ask_for(Value::Dict parameters, const char *loading_text) { open_requested.emit("match", std::move(parameters), loading_text); }
+void TitleScreen::ask_for(Value::Dict parameters, const char *loading_text) {
+    open_requested.emit("match", std::move(parameters), loading_text);
+}
 void TitleScreen::new_game() { ask_for({{"menu", "start"}, {"from_title", "1"}}, "loading_setup"); }
 
 void TitleScreen::ask_for_save(const Value::Dict &saved) {
@@ -197,7 +199,7 @@ void TitleScreen::frame(double seconds) {
             focus_shown = Weak<Control>(focused);
             Node *at = focused;
             while (at && at != view) at = at->parent();
-            if (at) view->show({(focused->on_screen().position - view->on_screen().position) / (view->on_screen().size.y / view->size().y) + Point{0, view->offset()}, focused->size()});
+            if (at) view->show({view->local(focused->on_screen().position) + Point{0, view->offset()}, focused->size()});
         }
     }
     publish_due -= seconds;

@@ -62,12 +62,16 @@ private:
     bool drags = false;
 };
 
-TechTree::TechTree(Options given) : model(given.content ? *given.content : *Content::shipped()), options(std::move(given)), content(options.content ? options.content : Content::shipped()) {
+TechTree::TechTree(Options given)
+    : model(given.content ? *given.content : *Content::shipped()),
+      options(std::move(given)),
+      content(options.content ? options.content : Content::shipped()) {
     name = "tech_tree";
     fill();
     for (const TechTreeModel::Item &item : model.items) names[item.key] = Strings::resolve(item.id, content.get());
     for (size_t i = 0; i < model.groups.size(); ++i)
-        names["group:" + std::to_string(i)] = model.groups[i].building.empty() ? Strings::text("tree_standing") : Strings::resolve(model.groups[i].building, content.get());
+        names["group:" + std::to_string(i)] =
+            model.groups[i].building.empty() ? Strings::text("tree_standing") : Strings::resolve(model.groups[i].building, content.get());
     sheet_size = {0, ROW * float(model.ages.size())};
     for (const TechTreeModel::Group &group : model.groups) sheet_size.x += LANE * float(group.lanes) + GROUP_GAP;
 }
@@ -98,9 +102,9 @@ void TechTree::build() {
     const float top = phone ? TITLE_PHONE : TITLE, left = phone ? RAIL_PHONE : RAIL;
     const Point low{left, top + HEADER}, high = phone ? Point{room.x - INFO_PHONE, room.y} : Point{room.x - BAR, room.y - INFO - BAR};
     const Rect body{low, {std::max(40.0f, high.x - low.x), std::max(40.0f, high.y - low.y)}};
-    sheet = Weak<Control>(static_cast<Control *>(view(all, Where::SHEET, body, sheet_size, &TechTree::paint_sheet).children()[0].get()));
-    header = Weak<Control>(static_cast<Control *>(view(all, Where::HEADER, {{left, top}, {body.size.x, HEADER}}, {sheet_size.x, HEADER}, &TechTree::paint_header).children()[0].get()));
-    rail = Weak<Control>(static_cast<Control *>(view(all, Where::RAIL, {{0, body.position.y}, {left, body.size.y}}, {left, sheet_size.y}, &TechTree::paint_rail).children()[0].get()));
+    sheet = Weak<Control>(&view(all, Where::SHEET, body, sheet_size, &TechTree::paint_sheet));
+    header = Weak<Control>(&view(all, Where::HEADER, {{left, top}, {body.size.x, HEADER}}, {sheet_size.x, HEADER}, &TechTree::paint_header));
+    rail = Weak<Control>(&view(all, Where::RAIL, {{0, body.position.y}, {left, body.size.y}}, {left, sheet_size.y}, &TechTree::paint_rail));
     Label &ages = all.make<Label>(Strings::text("tree_ages"), 12.0f);
     ages.set_colour(ShellKit::DIM);
     ages.place({{10, top + HEADER - 20}, {left - 14, 16}});
@@ -129,11 +133,12 @@ void TechTree::build() {
     fill_info();
 }
 
-TechTree::View &TechTree::view(Control &all, Where where, Rect at, Point size, Paint paint) {
+Control &TechTree::view(Control &all, Where where, Rect at, Point size, Paint paint) {
     View &made = all.make<View>(*this, where);
     made.place(at);
-    made.make<Part>(*this, paint).place({{}, size});
-    return made;
+    Part &part = made.make<Part>(*this, paint);
+    part.place({{}, size});
+    return part;
 }
 
 void TechTree::build_title(Control &all) {
@@ -181,7 +186,8 @@ void TechTree::build_title(Control &all) {
     const int32_t last = int32_t(model.ages.size()) - 1;
     const auto age = [&](int32_t row) { return model.ages[size_t(std::clamp(row, 0, last))].name; };
     std::string note = options.age_now >= 0 ? Strings::format_text("tree_now", age(options.age_now)) : "";
-    if (options.first_age > 0 || options.last_age < last) note += (note.empty() ? "" : "   ") + Strings::format_text("tree_window", age(options.first_age), age(options.last_age));
+    if (options.first_age > 0 || options.last_age < last)
+        note += (note.empty() ? "" : "   ") + Strings::format_text("tree_window", age(options.first_age), age(options.last_age));
     const float right = wide - 10 - close_width - 30, from = std::max(right - 420, end);
     Label &window = text(std::move(note), from, right - from, 13, options.accent);
     window.set_align(Align::END, Align::MIDDLE);
@@ -238,7 +244,8 @@ std::string TechTree::key_under(Where where, Point at) const {
     const float x = at.x + offset_.x;
     for (size_t i = 0; i < model.groups.size(); ++i) {
         const float left = group_left(model.groups[i]);
-        if (!model.groups[i].building.empty() && x >= left && x <= left + LANE * float(model.groups[i].lanes)) return "group:" + std::to_string(i);
+        if (!model.groups[i].building.empty() && x >= left && x <= left + LANE * float(model.groups[i].lanes))
+            return "group:" + std::to_string(i);
     }
     return "";
 }
@@ -265,7 +272,8 @@ std::set<std::string> TechTree::lit() const {
             const std::string at = std::move(next.back());
             next.pop_back();
             for (const TechTreeModel::Link &link : model.links)
-                if ((back ? link.to : link.from) == at && reached.insert(back ? link.from : link.to).second) next.push_back(back ? link.from : link.to);
+                if ((back ? link.to : link.from) == at && reached.insert(back ? link.from : link.to).second)
+                    next.push_back(back ? link.from : link.to);
         }
         found.insert(reached.begin(), reached.end());
     }
@@ -335,7 +343,8 @@ Value::Dict TechTree::metrics() const {
             {"links", int64_t(model.links.size())},
             {"groups", int64_t(model.groups.size())},
             {"lanes", model.lanes},
-            {"shown", int64_t(std::count_if(model.items.begin(), model.items.end(), [&](const auto &item) { return box_of(item).overlap(seen).has_area(); }))},
+            {"shown", int64_t(std::count_if(model.items.begin(), model.items.end(),
+                                            [&](const auto &item) { return box_of(item).overlap(seen).has_area(); }))},
             {"offset", pair(offset_)},
             {"view", Value::List{double(at.position.x), double(at.position.y), double(at.size.x), double(at.size.y)}},
             {"body", pair(sheet_size)},

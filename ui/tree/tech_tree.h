@@ -55,7 +55,7 @@ private:
 
     void build();
     void build_title(Control &all);
-    View &view(Control &all, Where where, Rect at, Point size, Paint paint);
+    Control &view(Control &all, Where where, Rect at, Point size, Paint paint);  // the part that moves
     std::string key_under(Where where, Point at) const;
     void relight();
     void fill_info();
@@ -66,10 +66,12 @@ private:
     void paint_header(Drawing &to) const;
     void paint_rail(Drawing &to) const;
     Rect box_of(const TechTreeModel::Item &item) const;
+    std::shared_ptr<Texture> picture(const char *action, const std::string &id, int32_t age) const;
     float group_left(const TechTreeModel::Group &group) const;
     float lettering(const std::shared_ptr<Font> &font, const std::string &name, float largest, float smallest, float width) const;
     // Centred lines, the first one at this height.
-    void words(Drawing &to, const std::shared_ptr<Font> &font, const std::string &text, float size, Rect at, size_t most, Colour ink, bool middle = true) const;
+    void words(Drawing &to, const std::shared_ptr<Font> &font, const std::string &text, float size, Rect at, size_t most, Colour ink,
+               bool middle = true) const;
 
     const Options options;
     const std::shared_ptr<const Content> content;

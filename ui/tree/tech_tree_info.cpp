@@ -20,7 +20,8 @@ std::string TechTreeInfo::cost_text(const Price &cost) {
     std::string text;
     for (size_t r = 0; r < cost.size(); ++r)
         if (cost[r] > 0.0f)
-            text += (text.empty() ? "" : ", ") + format_text("cost_item", std::lround(cost[r]), Strings::lowered(Strings::text(RESOURCE_NAMES[r])));
+            text += (text.empty() ? "" : ", ") +
+                    format_text("cost_item", std::lround(cost[r]), Strings::lowered(Strings::text(RESOURCE_NAMES[r])));
     return text.empty() ? Strings::text("free") : text;
 }
 
@@ -33,7 +34,8 @@ static TechTreeInfo of_age(int32_t row, const TechTreeModel &tree, const Content
     if (age.need <= 0) info.lines.push_back(Strings::text("tree_age_first"));
     else if (kinds.empty()) info.lines.push_back(format_text("tree_age_needs_any", age.need));
     else info.lines.push_back(format_text("tree_age_needs", age.need, kinds));
-    info.lines.push_back(format_text("tree_age_new", std::count_if(tree.items.begin(), tree.items.end(), [&](const auto &item) { return item.age == row; })));
+    info.lines.push_back(format_text(
+        "tree_age_new", std::count_if(tree.items.begin(), tree.items.end(), [&](const auto &item) { return item.age == row; })));
     info.title = age.name;
     info.subtitle = Strings::text("tree_age_kind");
     info.icon = ArtBindings::age_emblem_for_id(age.id);
@@ -54,7 +56,8 @@ static void add_unit(TechTreeInfo &info, const TechTreeModel::Item &item, const 
     const int32_t unit = units.index_of(item.id);
     const Value &row = units.row(unit);
     const auto whole = [&](const char *column) { return std::lround(units.number(column, unit)); };
-    info.facts = format_text("tree_unit_facts", whole("hit_points"), whole("attack"), whole("armour"), units.number("range", unit), units.number("speed", unit));
+    info.facts = format_text("tree_unit_facts", whole("hit_points"), whole("attack"), whole("armour"), units.number("range", unit),
+                             units.number("speed", unit));
     if (const std::string &special = row["special"].text(); !special.empty()) info.lines.push_back(special + ".");
     for (const TechTreeModel::Link &link : tree.links) {
         if (link.to != item.key) continue;
@@ -118,7 +121,8 @@ TechTreeInfo TechTreeInfo::of_building(const std::string &id, const TechTreeMode
     const int32_t first = std::max(0, content.ages().index_of(row["age"].text()));
     const int32_t last = row["until_age"].is_null() ? -1 : content.ages().index_of(row["until_age"].text());
     const std::string kind = Strings::text("tree_building"), from = age_name(tree, first, content);
-    info.subtitle = last >= 0 ? format_text("tree_built_window", kind, from, age_name(tree, last, content)) : format_text("tree_built_from", kind, from);
+    info.subtitle = last >= 0 ? format_text("tree_built_window", kind, from, age_name(tree, last, content))
+                              : format_text("tree_built_from", kind, from);
 
     const auto count = [&](TechTreeModel::Kind of) {
         return std::count_if(tree.items.begin(), tree.items.end(), [&](const auto &item) { return item.kind == of && item.building == id; });
@@ -126,7 +130,8 @@ TechTreeInfo TechTreeInfo::of_building(const std::string &id, const TechTreeMode
     if (const auto units = count(TechTreeModel::Kind::UNIT)) info.lines.push_back(format_text("tree_trains", units));
     if (const auto technologies = count(TechTreeModel::Kind::TECHNOLOGY)) info.lines.push_back(format_text("tree_researches", technologies));
     if (const Value &promotion = row["promotion"]; !promotion.dict().empty())
-        info.lines.push_back(format_text("tree_grows", Strings::resolve(promotion["to"].text("town_centre"), &content), int64_t(promotion["citizens"].number())));
+        info.lines.push_back(format_text("tree_grows", Strings::resolve(promotion["to"].text("town_centre"), &content),
+                                         int64_t(promotion["citizens"].number())));
     if (id == "town_centre") info.lines.push_back(Strings::text("tree_town_centre"));
     if (const double room = row["population"].number(); room > 0.0) info.lines.push_back(format_text("tree_room", int64_t(room)));
     info.title = Strings::resolve(id, &content);

@@ -71,12 +71,14 @@ void TechTreeModel::add_groups(const Content &content) {
         const std::string &id = content.units().ids[size_t(i)], &at = row["building"].text();
         const int32_t producer = buildings.index_of(at);
         if (producer < 0 || has(MatchApi::HIDDEN_UNIT_IDS, id) || !row["availability"]["enabled"].boolean(true)) continue;
-        if (has(buildings.row(producer)["trains"].list(), Value(id))) trained[at].push_back({"unit:" + id, Kind::UNIT, id, age_of(row), 0, 0, at});
+        if (has(buildings.row(producer)["trains"].list(), Value(id)))
+            trained[at].push_back({"unit:" + id, Kind::UNIT, id, age_of(row), 0, 0, at});
     }
     for (int32_t i = 0; i < content.technologies().count(); ++i) {
         const Value &row = content.technologies().row(i);
         const std::string &id = content.technologies().ids[size_t(i)], &at = row["building"].text();
-        if (has(AgeRules::IDS, id) && buildings.index_of(at) >= 0) researched[at].push_back({"technology:" + id, Kind::TECHNOLOGY, id, age_of(row), 0, 0, at});
+        if (has(AgeRules::IDS, id) && buildings.index_of(at) >= 0)
+            researched[at].push_back({"technology:" + id, Kind::TECHNOLOGY, id, age_of(row), 0, 0, at});
     }
 
     std::vector<std::string> producers(std::begin(ORDER), std::end(ORDER));
@@ -119,8 +121,9 @@ void TechTreeModel::place(Group group, const std::vector<Chain> &chains, int32_t
         for (const Item &item : chain) width = std::max(width, ++in_row[item.age]);
         const int32_t low = in_row.begin()->first, high = in_row.rbegin()->first;
         const auto is_free = [&](size_t lane) {
-            return lane >= taken.size() ||
-                   std::none_of(taken[lane].begin(), taken[lane].end(), [&](const auto &span) { return low <= span.second + gap && high >= span.first - gap; });
+            return lane >= taken.size() || std::none_of(taken[lane].begin(), taken[lane].end(), [&](const auto &span) {
+                       return low <= span.second + gap && high >= span.first - gap;
+                   });
         };
         size_t at = 0;
         for (size_t free = 0; free < size_t(width);) {
@@ -145,7 +148,8 @@ void TechTreeModel::add_links(const Content &content) {
     const auto link = [&](std::string from, std::string to, std::string rearming) {
         if (item(from) && item(to)) links.push_back({std::move(from), std::move(to), std::move(rearming)});
     };
-    for (const Value &row : content.source["upgrades"]["rearming"].list()) link("unit:" + row["from"].text(), "unit:" + row["to"].text(), row["id"].text());
+    for (const Value &row : content.source["upgrades"]["rearming"].list())
+        link("unit:" + row["from"].text(), "unit:" + row["to"].text(), row["id"].text());
     for (int32_t i = 0; i < content.technologies().count(); ++i)
         for (const Value &needed : content.technologies().row(i)["requires"].list())
             link("technology:" + needed.text(), "technology:" + content.technologies().ids[size_t(i)], "");

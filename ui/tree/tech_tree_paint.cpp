@@ -16,7 +16,12 @@ float TechTree::group_left(const TechTreeModel::Group &group) const {
 
 Rect TechTree::box_of(const TechTreeModel::Item &item) const {
     const TechTreeModel::Group &group = model.groups[size_t(item.group)];
-    return {{group_left(group) + LANE * float(item.lane - group.first) + (LANE - BOX) / 2, ROW * float(item.age) + BOX_TOP}, {BOX, ICON + 4 + PLATE}};
+    return {{group_left(group) + LANE * float(item.lane - group.first) + (LANE - BOX) / 2, ROW * float(item.age) + BOX_TOP},
+            {BOX, ICON + 4 + PLATE}};
+}
+
+std::shared_ptr<Texture> TechTree::picture(const char *action, const std::string &id, int32_t age) const {
+    return ArtBindings::command_icon(action, id, model.ages[size_t(std::max(0, age))].id);
 }
 
 // The largest size at which every word of the name fits alone.
@@ -30,7 +35,8 @@ float TechTree::lettering(const std::shared_ptr<Font> &font, const std::string &
     return size;
 }
 
-void TechTree::words(Drawing &to, const std::shared_ptr<Font> &font, const std::string &text, float size, Rect at, size_t most, Colour ink, bool middle) const {
+void TechTree::words(Drawing &to, const std::shared_ptr<Font> &font, const std::string &text, float size, Rect at, size_t most, Colour ink,
+                     bool middle) const {
     if (!font) return;
     std::vector<std::string_view> lines = font->lines(text, size, at.size.x);
     std::string cut;
@@ -53,7 +59,8 @@ void TechTree::paint_sheet(Drawing &to) const {
     if (options.age_now >= 0) to.rect({{0, ROW * float(options.age_now)}, {wide, ROW}}, options.accent.with_alpha(0.12f));
     for (const TechTreeModel::Group &group : model.groups) {
         const float top = ROW * float(std::max(0, group.age)), end = ROW * float((group.until < 0 ? rows - 1 : group.until) + 1);
-        to.rounded({{group_left(group) - 3, top + 3}, {LANE * float(group.lanes) + 6, end - top - 6}}, 4, WHITE.with_alpha(0.035f), WHITE.with_alpha(0.07f), 1);
+        to.rounded({{group_left(group) - 3, top + 3}, {LANE * float(group.lanes) + 6, end - top - 6}}, 4, WHITE.with_alpha(0.035f),
+                   WHITE.with_alpha(0.07f), 1);
     }
     const std::set<std::string> bright = lit();
     paint_links(to, bright);
@@ -61,7 +68,8 @@ void TechTree::paint_sheet(Drawing &to) const {
     for (int32_t row = 0; row < rows; ++row)
         if (row < options.first_age || row > options.last_age) to.rect({{0, ROW * float(row)}, {wide, ROW}}, TreeColours::SHADE);
     if (options.age_now < 0) return;
-    for (const float y : {ROW * float(options.age_now) + 1, ROW * float(options.age_now + 1) - 3}) to.rect({{0, y}, {wide, 2}}, options.accent.with_alpha(0.7f));
+    for (const float y : {ROW * float(options.age_now) + 1, ROW * float(options.age_now + 1) - 3})
+        to.rect({{0, y}, {wide, 2}}, options.accent.with_alpha(0.7f));
 }
 
 void TechTree::paint_links(Drawing &to, const std::set<std::string> &lit) const {
@@ -85,8 +93,7 @@ void TechTree::paint_box(Drawing &to, const TechTreeModel::Item &item, bool lit)
     const Rect box = box_of(item), icon{{box.centre().x - ICON / 2, box.position.y}, {ICON, ICON}};
     const bool own = chosen() == item.key;
     to.rounded(icon.grown(2), 3, Colour::hex("0a0e0c"));
-    const std::shared_ptr<Texture> picture = ArtBindings::command_icon(ACTIONS[size_t(item.kind)], item.id, model.ages[size_t(std::max(0, item.age))].id);
-    if (picture) to.picture(picture, icon);
+    if (const auto face = picture(ACTIONS[size_t(item.kind)], item.id, item.age)) to.picture(face, icon);
     else to.rect(icon, Colour::hex("1a2421"));
     const Colour kind = of_kind(item.kind);
     to.rounded(icon.grown(own || lit ? 3 : 2), 4, {0, 0, 0, 0}, own ? UiTheme::GOLD : lit ? kind.lightened(0.25f) : kind, own || lit ? 3 : 2);
@@ -109,13 +116,14 @@ void TechTree::paint_header(Drawing &to) const {
         to.rounded({{x - 3, 4}, {width + 6, HEADER - 6}}, 4, WHITE.with_alpha(bright ? 0.06f : 0.035f));
         if (!group.building.empty()) {
             const Rect icon{{x + width / 2 - 18, 6}, {36, 36}};
-            if (const auto picture = ArtBindings::command_icon("build", group.building, model.ages[size_t(std::max(0, group.age))].id)) to.picture(picture, icon);
+            if (const auto face = picture("build", group.building, group.age)) to.picture(face, icon);
             to.rounded(icon.grown(1), 3, {0, 0, 0, 0}, of_kind(TechTreeModel::Kind::BUILDING), 2);
         }
         const std::string &name = names.at(key);
         const float size = std::min(11.0f, lettering(font, name, 10, 8, width + 2) + 1);
         const bool narrow = !group.building.empty() && group.lanes < 2;
-        words(to, font, name, size, {{x - 2, group.building.empty() ? 8.0f : 45.0f}, {width + 4, 24}}, narrow ? 1 : 2, bright ? UiTheme::GOLD : UiTheme::CREAM);
+        words(to, font, name, size, {{x - 2, group.building.empty() ? 8.0f : 45.0f}, {width + 4, 24}}, narrow ? 1 : 2,
+              bright ? UiTheme::GOLD : UiTheme::CREAM);
     }
 }
 
@@ -133,7 +141,8 @@ void TechTree::paint_rail(Drawing &to) const {
         to.rect({{0, top + ROW - 1}, {wide, 1}}, WHITE.with_alpha(0.06f));
 
         const float side = phone ? 30 : 34;
-        if (const auto emblem = ArtBindings::texture(ArtBindings::age_emblem_for_id(age.id))) to.picture(emblem, {{phone ? (wide - side) / 2 : 8, top + 10}, {side, side}});
+        if (const auto emblem = ArtBindings::texture(ArtBindings::age_emblem_for_id(age.id)))
+            to.picture(emblem, {{phone ? (wide - side) / 2 : 8, top + 10}, {side, side}});
         const Rect room = phone ? Rect{{4, top + 44}, {wide - 8, 40}} : Rect{{48, top + 11}, {wide - 52, 40}};
         std::string capitals = age.name;  // its small letters are capitals, too
         for (char &letter : capitals)
@@ -142,6 +151,8 @@ void TechTree::paint_rail(Drawing &to) const {
         words(to, font, age.name, size, room, 2, now ? UiTheme::GOLD : UiTheme::CREAM, phone);
         if (phone) continue;
         const bool outside = row < options.first_age || row > options.last_age;
-        if (outside || now) to.text(UiTheme::body(450), 11, {8, top + 57}, Strings::text(outside ? "tree_outside" : "tree_your_age"), outside ? ShellKit::DIM : options.accent);
+        if (outside || now)
+            to.text(UiTheme::body(450), 11, {8, top + 57}, Strings::text(outside ? "tree_outside" : "tree_your_age"),
+                    outside ? ShellKit::DIM : options.accent);
     }
 }
