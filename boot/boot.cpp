@@ -10,6 +10,7 @@
 #include "engine/ui/containers.h"
 #include "engine/ui/stage.h"
 #include "play/readout.h"
+#include "play/touch_input.h"
 #include "ui/prefs.h"
 #include "ui/title/loading_card.h"
 #include "view/graphics_quality.h"
@@ -45,6 +46,7 @@ void Boot::entered() {
     apply_settings();
     tree()->resized.connect(*this, [this] { apply_settings(); });
     tree()->window.set_frame_limit(Prefs::options()["frame_cap"].number());
+    if (TouchInput::wanted(tree()->window)) parent()->make<TouchInput>(*this);  // beside the scenes, which come and go
     const Value::Dict parameters = Launch::requested_parameters();
     const auto asked = [&](const char *name) { return parameters.contains(name) ? parameters.find(name)->text() : std::string(); };
     const std::string scene = asked("scene");

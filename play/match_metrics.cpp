@@ -4,6 +4,7 @@
 #include "engine/platform/clock.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
+#include "play/mouse_probe.h"
 #include "ui/data/sim_adapter.h"
 #include "ui/hud/shell.h"
 #include "view/match_view.h"
@@ -20,6 +21,24 @@ void Match::publish_metrics() {
 }
 
 static Value place(Vec3 at) { return Value::List{at.x, at.z}; }
+
+static Value::Dict shown(const PlacementPreview &placing) {
+    Value::Dict preview;
+    if (placing.is_idle()) return preview;
+    preview["id"] = placing.id;
+    preview["cell"] = placing.cell;
+    preview["cells"] = placing.cells;
+    preview["ok"] = placing.ok;
+    preview["reason"] = placing.reason;
+    preview["from"] = placing.from;
+    preview["to"] = placing.cell;
+    preview["dragging"] = placing.from >= 0;
+    preview["count"] = int64_t(placing.cells.size());
+    preview["valid_count"] = placing.valid_count;
+    preview["plot_cells"] = placing.plot_cells;
+    preview["plot_valid_count"] = placing.plot_valid_count;
+    return preview;
+}
 
 // Each match has its own, also one that was restarted with the same seed.
 static std::string new_session() {
@@ -44,31 +63,38 @@ Value::Dict Match::full_metrics() const {
     for (const double time : times) sum += time;
     const MatchView *full = dynamic_cast<const MatchView *>(view);
     const PlacementPreview none, &placing = provider ? provider->placement_preview : none;
-    return {{"seed", settings.seed},
-            {"size", settings.size},
-            {"turbo", turbo},
-            {"view", full ? "world" : "flat"},
-            {"provisional_empty_match", current->unit_count() == 0 && b.count() == 0},
-            {"world_components", full ? Value(full->component_metrics()) : Value(Value::Dict{})},
-            {"own_foundations", std::move(foundations)},
-            {"camera_target", place(camera->target)},
-            {"camera_focus_height", camera->target.y},
-            {"camera_distance", camera->distance},
-            {"camera_home", place(camera->home_position)},
-            {"placement_fixture", given("placement_fixture")},
-            {"placement_preview", placing.is_idle() ? Value::Dict{} : Value::Dict{{"id", placing.id}, {"cell", placing.cell}, {"ok", placing.ok}, {"reason", placing.reason}}},
-            {"step_mean_ms", sum / double(std::max(size_t(1), times.size()))},
-            {"step_p95_ms", times.empty() ? 0.0 : times[size_t(std::ceil(double(times.size()) * 0.95)) - 1]},
-            {"sim_frame_max_ms", sim_frame_max_ms},
-            {"dropped_seconds", dropped_seconds},
-            {"game_seconds", double(current->step) * STEP_SECONDS},
-            {"map_hash", map_hash},
-            {"ui_fixture", given("ui_fixture")},
-            {"ui_provider", "sim_adapter"},
-            {"session", session},
-            {"state_hash", active ? std::string() : world->state_hash()},
-            {"shadow_mode", full ? "world_owned" : "sun"},
-            {"draw_calls", frame_stats.sample().draws}};
+    Value::Dict all{{"seed", settings.seed},
+                    {"size", settings.size},
+                    {"turbo", turbo},
+                    {"view", full ? "world" : "flat"},
+                    {"provisional_empty_match", current->unit_count() == 0 && b.count() == 0},
+                    {"world_components", full ? Value(full->component_metrics()) : Value(Value::Dict{})},
+                    {"own_foundations", std::move(foundations)},
+                    {"camera_target", place(camera->target)},
+                    {"camera_focus_height", camera->target.y},
+                    {"camera_distance", camera->distance},
+                    {"camera_home", place(camera->home_position)},
+                    {"placement_fixture", given("placement_fixture")},
+                    {"placement_preview", shown(placing)},
+                    {"step_mean_ms", sum / double(std::max(size_t(1), times.size()))},
+                    {"step_p95_ms", times.empty() ? 0.0 : times[size_t(std::ceil(double(times.size()) * 0.95)) - 1]},
+                    {"sim_frame_max_ms", sim_frame_max_ms},
+                    {"dropped_seconds", dropped_seconds},
+                    {"game_seconds", double(current->step) * STEP_SECONDS},
+                    {"map_hash", map_hash},
+                    {"ui_fixture", given("ui_fixture")},
+                    {"ui_provider", "sim_adapter"},
+                    {"session", session},
+                    {"state_hash", active ? std::string() : world->state_hash()},
+                    {"shadow_mode", full ? "world_owned" : "sun"},
+                    {"draw_calls", frame_stats.sample().draws}};
+    if (is_set("mouse_probe")) all["mouse_probe"] = MouseProbe::collect(*this);
+    else all["mouse_probe"] = Value::Dict();
+    Value::List ghost;
+    if (placement)
+        for (const Point at : placement->ghost_screen(*camera)) ghost.push_back(Value::List{at.x, at.y});
+    all["placement_ghost_screen"] = std::move(ghost);
+    return all;
 }
 
 void Match::set_drawing(bool on) {

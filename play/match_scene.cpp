@@ -28,6 +28,7 @@ void Match::entered() {
     orders = &make<Orders>();
     orders->configure(presentation.input_world(), local_player, presentation.projection(), map, content);
     orders->set_snapshot(current);
+    orders->cue->covered = [this](Point at) { return menu != Menu::NONE || placement->active() || (hud && hud->blocks_world_pointer(at)); };
     orders->selection_changed.connect(*this, [this](Selection selection) { presentation.selection_changed(selection); });
 
     provider = std::make_unique<SimAdapter>(*this);

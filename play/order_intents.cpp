@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "play/orders.h"
+#include "ui/cursors.h"
+#include "ui/texts/strings.h"
 
 // What a click on the map means for what is chosen.
 
@@ -120,6 +122,25 @@ std::optional<Command> Orders::intent(Point screen) {
     leave_idlers(command);
     if (command.type == Action::MOVE) command.position = *at;
     return command;
+}
+
+std::string Orders::hover_text(Point screen) {
+    if (!snapshot) return "";
+    std::string text;
+    if (const std::optional<Command> command = intent(screen)) {
+        text = Strings::text("intent_" + std::string(name_of(command->type)));
+        if (!entry(*command).available()) text += Strings::text("intent_unavailable");
+    }
+    const PickResult under = pick(screen);
+    const std::string site = under.kind == Kind::SITE ? Strings::site_line(*snapshot, under.slot, content.get()) : "";
+    return text.empty() || site.empty() ? text + site : text + "\n" + site;
+}
+
+std::string_view Orders::hover_cursor(Point screen) {
+    if (!snapshot) return "pointer";
+    if (!armed_) return Cursors::for_intent(intent(screen), *snapshot);
+    const bool attacks = armed_->type == Action::ATTACK || armed_->type == Action::ATTACK_MOVE || armed_->type == Action::PATROL;
+    return attacks ? "attack" : "pointer";
 }
 
 // Citizens and traders walk as they like; a formation needs soldiers, and more than one.

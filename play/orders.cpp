@@ -22,12 +22,14 @@ void Orders::entered() {
     Layer &layer = make<Layer>(5);  // above the land, below the interface
     layer.name = "hand";
     overlay = Weak<RectangleOverlay>(&layer.make<RectangleOverlay>());
+    cue = Weak<HoverCue>(&layer.make<HoverCue>(*this));
 }
 
 void Orders::set_snapshot(SnapshotPtr next) {
     snapshot = std::move(next);
     picking.set_snapshot(snapshot);
     Selection left = cleaned(chosen);
+    if (cue) cue->refresh_soon();
     if (left == chosen) return;
     // A command that waits for its click outlives the fallen, as long as somebody is left to obey it.
     std::optional<Command> waiting = std::move(armed_);
@@ -59,6 +61,7 @@ void Orders::set_selection(Selection value) {
     chosen = cleaned(value);
     armed_.reset();
     warned = false;
+    if (cue) cue->refresh_soon();
     selection_changed.emit(chosen);
 }
 

@@ -7,6 +7,7 @@
 
 #include "engine/scene/signal.h"
 #include "play/camera_projection.h"
+#include "play/hover_cue.h"
 #include "play/input_world.h"
 #include "play/rectangle_overlay.h"
 #include "play/screen_picking.h"
@@ -58,12 +59,16 @@ public:
     // What a right-click would do at a place; nothing when it would do nothing.
     std::optional<Command> intent(Point screen);
     PickResult pick(Point screen) { return picking.pick(*world, screen); }
+    std::optional<ScreenPicking::Body> body(int32_t unit) { return picking.body(unit); }
+    std::string hover_text(Point screen);         // the same in words, and what there is to gather
+    std::string_view hover_cursor(Point screen);  // and as the pointer's picture
     std::optional<Vec2> ground(Point screen);
     // True when the event was used. The match calls it with what menus, placement and its own keys leave.
     bool handle_input(const InputEvent &event);
     Point pointer() const { return pointer_; }
     // A menu has opened: a box that is being dragged is forgotten, a formation's order goes without a direction.
     void drop_gestures();
+    Weak<HoverCue> cue;  // none outside a tree
 
     std::function<double()> clock;  // seconds, for keys that are pressed twice; the machine's by custom
 

@@ -179,6 +179,25 @@ static int32_t count_of(const std::vector<Verdict> &verdicts) {
     return int32_t(std::count_if(verdicts.begin(), verdicts.end(), [](Verdict v) { return v.ok(); }));
 }
 
+void Placement::ask_plots(PlacementPreview &next) const {
+    PlacementVerdict plots = world->granary_plots(player, next.cell);
+    next.plot_valid_count = count_of(plots.verdicts);
+    next.plot_reason = plots.reason;
+    // Cells beyond the map's left or right edge are counted on to the other one: those aren't shown.
+    const auto is_near = [&](int32_t cell) { return cell >= 0 && std::abs(cell % map->width - next.cell % map->width) < map->width / 2; };
+    for (size_t i = 0; i < plots.cells.size(); ++i) {
+        if (!is_near(plots.cells[i])) {
+            plots.cells[i] = -1;
+            continue;
+        }
+        const PlacementVerdict ground = world->can_place(player, "farm_plot", plots.cells[i]);
+        for (size_t k = 0; k < ground.cells.size(); ++k)
+            if (is_near(ground.cells[k])) next.plot_ground.push_back({ground.cells[k], ground.verdicts[k].ok(), plots.verdicts[i].ok()});
+    }
+    next.plot_cells = std::move(plots.cells);
+    next.plot_verdicts = std::move(plots.verdicts);
+}
+
 void Placement::refresh(std::string_view order_reason) {
     PlacementPreview next;
     next.id = current.id, next.cell = current.cell, next.from = current.from;
@@ -197,13 +216,7 @@ void Placement::refresh(std::string_view order_reason) {
         next.valid_count = count_of(next.verdicts);
         if (next.reason.empty() && next.valid_count < int32_t(next.cells.size()))
             next.reason = std::find_if(next.verdicts.begin(), next.verdicts.end(), [](Verdict v) { return !v.ok(); })->reason;
-        if (next.id == "granary") {
-            const PlacementVerdict plots = world->granary_plots(player, next.cell);
-            next.plot_cells = plots.cells;
-            next.plot_verdicts = plots.verdicts;
-            next.plot_valid_count = count_of(plots.verdicts);
-            next.plot_reason = plots.reason;
-        }
+        if (next.id == "granary") ask_plots(next);
     }
     if (active() && !order_reason.empty()) next.reason = order_reason;
     current = std::move(next);
@@ -214,11 +227,19 @@ void Placement::refresh(std::string_view order_reason) {
 std::vector<Placement::Square> Placement::squares() const {
     std::vector<Square> all;
     for (size_t i = 0; i < current.cells.size(); ++i) all.push_back({current.cells[i], current.verdicts[i].ok()});
-    for (size_t i = 0; i < current.plot_cells.size(); ++i)
-        for (int32_t z = 0; z < PlacementPreview::PLOT_CELLS; ++z)
-            for (int32_t x = 0; x < PlacementPreview::PLOT_CELLS; ++x)
-                all.push_back({current.plot_cells[i] + z * map->width + x, current.plot_verdicts[i].ok()});
+    for (const PlacementPreview::PlotCell &plot : current.plot_ground) all.push_back({plot.cell, plot.plot_ok});
     return all;
+}
+
+Vec3 Placement::place_of(const Square &square) const {
+    return on_ground(map->position(square.cell), 0.06 + (draws_squares ? 0.0 : double(map->height[size_t(square.cell)])));
+}
+
+std::vector<Point> Placement::ghost_screen(Camera &eye) const {
+    std::vector<Point> points;
+    for (const Square &square : squares())
+        if (square.cell >= 0 && square.cell < map->cell_count()) points.push_back(eye.screen_of(place_of(square)));
+    return points;
 }
 
 void Placement::draw() {
@@ -236,7 +257,7 @@ void Placement::draw() {
     for (const Square &square : shown) {
         if (square.cell < 0 || square.cell >= map->cell_count()) continue;
         Transform place;
-        place.origin = on_ground(map->position(square.cell), 0.06);
+        place.origin = place_of(square);
         drawn->stream->add(place, square.ok ? Colour{0.12f, 0.85f, 0.25f, 0.65f} : Colour{0.95f, 0.12f, 0.08f, 0.65f});
     }
 }

@@ -34,6 +34,7 @@ public:
         bool ok = false;
     };
     std::vector<Square> squares() const;
+    std::vector<Point> ghost_screen(Camera &eye) const;  // the middle of each
     bool draws_squares = false;
 
 protected:
@@ -47,6 +48,8 @@ private:
     int32_t against_own(GridPoint corner, GridPoint shape);
     void send(Command command, bool queue);
     void refresh(std::string_view order_reason = "");
+    void ask_plots(PlacementPreview &next) const;
+    Vec3 place_of(const Square &square) const;
     void draw();
 
     InputWorld *world = nullptr;

@@ -20,7 +20,12 @@ struct PlacementPreview {
     // The fields round a granary, by their anchor.
     std::vector<int32_t> plot_cells;
     std::vector<Verdict> plot_verdicts;
-    static constexpr int32_t PLOT_CELLS = 3;  // a side
+    struct PlotCell {
+        int32_t cell = 0;
+        bool ok = false, plot_ok = false;  // this cell, and the whole field
+        bool operator==(const PlotCell &) const = default;
+    };
+    std::vector<PlotCell> plot_ground;
     int32_t plot_valid_count = 0;
     std::string_view plot_reason;
 

@@ -86,6 +86,36 @@ TEST_F(PlayTest, citizens_work_where_soldiers_only_go) {
     }
 }
 
+TEST_F(PlayTest, the_pointer_tells_what_a_click_would_do) {
+    const Point gold = on_screen({70, 0, 60}), house = on_screen({84, 0, 72});
+    const std::string mine = "Gold mine · 800 left · 0/8 working";
+    struct Case { int32_t unit; Point at; std::string text, cursor; };
+    match->world->building_state.health[size_t(town)] -= 10;
+    match->took_network_state();
+    for (const Case &c : {Case{-1, gold, mine, "pointer"},
+                          Case{citizen, gold, "Gather\n" + mine, "gather"},
+                          Case{axeman, gold, "Move\n" + mine, "pointer"},
+                          Case{axeman, body(enemy), "Attack", "attack"},
+                          Case{citizen, house, "Build / repair", "repair"},
+                          Case{citizen, on_screen({80, 0, 50}), "Move", "pointer"}}) {
+        SCOPED_TRACE(c.text);
+        Selection one;
+        if (c.unit >= 0) one.units = {{c.unit, match->current->generation[size_t(c.unit)]}};
+        match->orders->select(one);
+        InputEvent motion;
+        motion.kind = InputEvent::Kind::MOTION;
+        motion.position = c.at;
+        stage.handle(motion);
+        stage.frame(0.0);
+        EXPECT_TRUE(match->orders->cue->visible);
+        EXPECT_EQ(match->orders->cue->text(), c.text);
+        EXPECT_EQ(match->orders->hover_cursor(c.at), c.cursor);
+    }
+    match->open_menu();
+    stage.frame(0.0);
+    EXPECT_FALSE(match->orders->cue->visible);
+}
+
 TEST_F(PlayTest, orders_go_out_as_mouse_and_keys_say) {
     match->parameters["mouse_probe"] = "1";
     const Point meadow = on_screen({80, 0, 80});

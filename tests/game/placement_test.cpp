@@ -90,3 +90,14 @@ TEST_F(PlacementTest, a_wall_is_drawn_from_press_to_release) {
     stage.handle(mouse(InputEvent::LEFT, on_screen({-20, 0, 40}), false));  // off the map
     EXPECT_TRUE(ordered().empty());
 }
+
+TEST_F(PlacementTest, a_granary_shows_its_fields_and_none_across_the_border) {
+    placement.choose("granary");
+    move(at(30, 26));
+    EXPECT_EQ(placement.preview().plot_cells.size(), 8u);
+    EXPECT_EQ(placement.preview().plot_ground.size(), 8u * 9);
+    move(at(0, 26));
+    EXPECT_EQ(placement.preview().plot_cells.size(), 8u);
+    EXPECT_LT(placement.preview().plot_valid_count, 8);
+    for (const PlacementPreview::PlotCell &plot : placement.preview().plot_ground) EXPECT_LT(plot.cell % map.width, 12);
+}

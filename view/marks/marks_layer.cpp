@@ -105,5 +105,6 @@ Value::Dict MarksLayer::metrics() const {
             {"ghost_instances", int64_t(ghost ? ghost->instances : 0)},
             {"pulses", triangles(pulses) / 72},
             {"triangles", triangles(signs)},
-            {"counts", kinds}};
+            {"counts", kinds},
+            {"legality", "supplied verdicts only"}};
 }

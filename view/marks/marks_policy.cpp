@@ -114,10 +114,7 @@ void add_placement(std::vector<Mark> &marks, const Given &g) {
     const size_t first = marks.size();
     for (size_t i = 0; i < p.cells.size(); ++i) add_cell(Kind::CELL, p.cells[i], i < p.verdicts.size() && p.verdicts[i].ok());
     const size_t end = marks.size();
-    for (size_t i = 0; i < p.plot_cells.size(); ++i)
-        for (int32_t z = 0; z < PlacementPreview::PLOT_CELLS; ++z)
-            for (int32_t x = 0; x < PlacementPreview::PLOT_CELLS; ++x)
-                add_cell(Kind::PLOT_CELL, p.plot_cells[i] + z * g.map.width + x, i < p.plot_verdicts.size() && p.plot_verdicts[i].ok());
+    for (const PlacementPreview::PlotCell &plot : p.plot_ground) add_cell(Kind::PLOT_CELL, plot.cell, plot.ok);
 
     const bool wall = p.id == "wall";
     if (on_map(p.cell) && BuildingTable::kind_of(p.id) >= 0) {

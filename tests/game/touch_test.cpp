@@ -1,0 +1,127 @@
+#include "play/touch_input.h"
+
+#include "play_test.h"
+
+// Fingers on a window of 1280 x 720: one that moves less than 21.6 pixels still taps.
+struct TouchTest : PlayTest {
+    TouchInput &touch = stage.root().make<TouchInput>(stage.root());
+    double milliseconds = 1e6;
+    RtsCamera &camera = *match->camera;
+
+    TouchTest() {
+        match->parameters["mouse_probe"] = "1";
+        touch.clock = [this] { return milliseconds; };
+    }
+    void finger(InputEvent::Kind kind, int32_t index, Point at, bool pressed) {
+        InputEvent e;
+        e.kind = kind;
+        e.finger = index;
+        e.position = at;
+        e.pressed = pressed;
+        stage.handle(e);
+    }
+    void down(Point at, int32_t index = 0) { finger(InputEvent::Kind::TOUCH, index, at, true); }
+    void draw(Point at, int32_t index = 0) { finger(InputEvent::Kind::TOUCH_MOTION, index, at, false); }
+    void up(Point at, int32_t index = 0) { finger(InputEvent::Kind::TOUCH, index, at, false); }
+    void tap(Point at) { milliseconds += 1000, quick_tap(at); }
+    void quick_tap(Point at) { down(at), up(at); }
+    void hold() { milliseconds += 420, stage.frame(0.0); }
+};
+
+TEST_F(TouchTest, a_tap_chooses_and_then_orders) {
+    const Point meadow = on_screen({80, 0, 50});
+    tap(meadow);
+    EXPECT_TRUE(ordered().empty());
+    tap(body(axeman));
+    EXPECT_EQ(chosen(), Slots{axeman});
+    tap(meadow);
+    EXPECT_EQ(ordered(), Texts{"move"});
+    tap(body(enemy));
+    EXPECT_EQ(ordered(), Texts{"attack"});
+    tap(body(spearman));  // own people are chosen, not walked to
+    EXPECT_EQ(chosen(), Slots{spearman});
+    EXPECT_TRUE(ordered().empty());
+
+    match->world->building_state.progress[size_t(town)] = 0.5f;
+    tap(body(citizen));
+    match->took_network_state();
+    tap(on_screen({84, 0, 72}));
+    EXPECT_EQ(ordered(), Texts{"help"});  // but a foundation is worked on
+}
+
+TEST_F(TouchTest, every_second_of_quick_taps_is_a_double_click) {
+    const int32_t other = match->world->spawn(0, "axeman", {70, 66});
+    match->took_network_state();
+    tap(body(axeman));
+    EXPECT_EQ(chosen(), Slots{axeman});
+    milliseconds += 300;
+    quick_tap(body(axeman));
+    EXPECT_EQ(chosen(), (Slots{axeman, other}));
+    milliseconds += 300;
+    quick_tap(body(axeman));
+    EXPECT_EQ(chosen(), Slots{axeman});
+}
+
+TEST_F(TouchTest, a_finger_moves_the_land_and_does_not_tap) {
+    struct Case { float pixels; bool moves; };
+    for (const Case &c : {Case{21, false}, Case{22, true}}) {
+        SCOPED_TRACE(c.pixels);
+        match->orders->select({});
+        const Point from = body(axeman);
+        const std::optional<Vec3> under = camera.ground_point(from);
+        const Vec3 before = camera.target;
+        down(from), draw(from + Point{c.pixels, 0});
+        EXPECT_EQ(camera.target.distance_to(before) > 0.1, c.moves);
+        if (c.moves) {
+            EXPECT_LT(camera.ground_point(from + Point{c.pixels, 0})->distance_to(*under), 0.01);
+        }
+        up(from);
+        EXPECT_EQ(chosen().empty(), c.moves);
+        milliseconds += 1000;
+    }
+}
+
+TEST_F(TouchTest, a_long_press_draws_a_box_or_ends_a_placement) {
+    const Point from = on_screen({56, 0, 58}), to = on_screen({70, 0, 68});
+    down(from), hold();
+    EXPECT_EQ(touch.mode(), "box");
+    draw(to);
+    down({900, 500}, 1);  // starts no zoom
+    EXPECT_EQ(touch.mode(), "box");
+    up(to);
+    EXPECT_EQ(chosen(), (Slots{axeman, spearman}));
+    up({900, 500}, 1);
+    EXPECT_EQ(touch.mode(), "idle");
+
+    match->placement->choose("house");
+    down(from), hold();
+    EXPECT_FALSE(match->placement->active());
+    draw(to), up(to);
+    EXPECT_TRUE(ordered().empty());
+    EXPECT_EQ(chosen(), (Slots{axeman, spearman}));
+}
+
+TEST_F(TouchTest, two_fingers_zoom) {
+    camera.set_zoom(100);
+    const Vec3 before = camera.target;
+    down({600, 300}), down({700, 300}, 1);
+    draw({550, 300}), draw({750, 300}, 1);
+    EXPECT_NEAR(camera.wanted_distance, 50, 0.01);
+    EXPECT_LT(camera.target.distance_to(before), 0.01);
+    up({750, 300}, 1);
+    EXPECT_EQ(touch.mode(), "spent");
+    draw({300, 600});  // the finger that is left moves nothing
+    EXPECT_LT(camera.target.distance_to(before), 0.01);
+    up({300, 600});
+    EXPECT_EQ(touch.mode(), "idle");
+}
+
+TEST_F(TouchTest, without_a_match_fingers_do_nothing) {
+    match->free();
+    stage.frame(0.0);
+    match = nullptr;
+    down({600, 300}), hold();
+    EXPECT_EQ(touch.mode(), "pending");
+    up({600, 300});
+    EXPECT_EQ(touch.mode(), "idle");
+}
