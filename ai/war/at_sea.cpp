@@ -4,6 +4,9 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "sim/world.h"
+
+static constexpr int32_t LANDING_CELLS = 6;  // so far from a ship its passengers come ashore
 
 int32_t AtSea::capacity() const {
     if (transports.empty() || transports.front()->type < 0) return 10;
@@ -45,9 +48,51 @@ const std::vector<Vec2> &Ships::landing_offsets() {
     return OFFSETS;
 }
 
-bool Ships::land(RivalEconomy &host, Ref transport, Vec2 goal, Vec2 home) {
-    const Command unload = units_order(Action::UNLOAD, {transport});
-    for (const Vec2 point : way_back(goal, home))
-        if (Troops::send_near(host, unload, point, landing_offsets())) return true;
+bool Ships::land(const AtSea &sea, Ref transport, Vec2 goal) {
+    Command unload = units_order(Action::UNLOAD, {transport});
+    const int32_t island = sea.islands.at(goal);
+    for (const Vec2 base : way_back(goal, sea.home))
+        for (const Vec2 offset : landing_offsets()) {
+            const Vec2 point = base + offset;
+            if (island >= 0 && sea.islands.at(point) != island) continue;
+            unload.position = point;
+            if (sea.host.send(unload)) return true;
+        }
     return false;
+}
+
+void Islands::survey(const World &world) {
+    const MapData &map = *world.generated_map;
+    width = map.width;
+    const auto is_sea = [&](int32_t cell) { return map.terrain[size_t(cell)] == MapData::DEEP || map.terrain[size_t(cell)] == MapData::ROCK; };
+    labels.assign(map.terrain.size(), -1);
+    std::vector<int32_t> open;
+    int32_t next = 0;
+    for (int32_t start = 0; start < int32_t(labels.size()); ++start) {
+        if (labels[size_t(start)] >= 0 || is_sea(start)) continue;
+        labels[size_t(start)] = next;
+        for (open = {start}; !open.empty();) {
+            const int32_t cell = open.back(), x = cell % width;
+            open.pop_back();
+            for (const int32_t beside : {x > 0 ? cell - 1 : -1, x + 1 < width ? cell + 1 : -1, cell - width, cell + width}) {
+                if (beside < 0 || beside >= int32_t(labels.size()) || labels[size_t(beside)] >= 0 || is_sea(beside)) continue;
+                labels[size_t(beside)] = next;
+                open.push_back(beside);
+            }
+        }
+        ++next;
+    }
+}
+
+int32_t Islands::at(Vec2 point) const {
+    const int32_t cx = int32_t(point.x / CELL_SIZE), cz = int32_t(point.z / CELL_SIZE);
+    int32_t island = -1, least = LANDING_CELLS * LANDING_CELLS + 1;
+    for (int32_t z = std::max(0, cz - LANDING_CELLS); z <= std::min(width - 1, cz + LANDING_CELLS); ++z)
+        for (int32_t x = std::max(0, cx - LANDING_CELLS); x <= std::min(width - 1, cx + LANDING_CELLS); ++x) {
+            const int32_t label = labels[size_t(z * width + x)], distance = (x - cx) * (x - cx) + (z - cz) * (z - cz);
+            if (label < 0 || distance >= least) continue;
+            island = label;
+            least = distance;
+        }
+    return island;
 }

@@ -5,6 +5,20 @@
 
 class RivalEconomy;
 class Value;
+class World;
+
+// Which land hangs together: whoever is put ashore must get to his goal on foot.
+class Islands {
+public:
+    void survey(const World &world);
+    bool empty() const { return labels.empty(); }
+    // Of the land at a point, or of the nearest where a ship would land; -1 far out at sea.
+    int32_t at(Vec2 point) const;
+
+private:
+    std::vector<int32_t> labels;  // per cell, -1 for water
+    int32_t width = 0;
+};
 
 // The sea in one decision, as all parts of the naval plan need it.
 struct AtSea {
@@ -12,6 +26,7 @@ struct AtSea {
     const RivalView &view;
     const Value &age_row;
     Vec2 home;
+    const Islands &islands;
     std::vector<RivalView::Building> docks = {}, yards = {};  // finished ones
     Soldiers boats = {}, transports = {}, warships = {};
     Soldiers army = {};                                       // on land
@@ -33,8 +48,8 @@ int32_t queued(const RivalEconomy &host, const RivalView::Building &building, st
 bool train(RivalEconomy &host, const RivalView::Building &building, std::string_view role);
 // From a goal back toward home, every ten metres: ships get as near as the water goes.
 std::vector<Vec2> way_back(Vec2 goal, Vec2 home);
-// Puts ashore whom the transport carries, as near to the goal as can be.
-bool land(RivalEconomy &host, Ref transport, Vec2 goal, Vec2 home);
+// Puts ashore whom the transport carries: on the goal's island, as near to it as can be.
+bool land(const AtSea &sea, Ref transport, Vec2 goal);
 const std::vector<Vec2> &landing_offsets();
 
 }  // namespace Ships

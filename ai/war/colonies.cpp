@@ -105,7 +105,7 @@ void Colonies::sail(const AtSea &sea) {
     const int64_t waited = sea.step() - voyage->step;
     if (!voyage->sails) {
         if (aboard > 0 && (size_t(aboard) >= voyage->crew.size() || waited >= COLONY_PATIENCE_STEPS)) {
-            if (!Ships::land(sea.host, voyage->ship, voyage->position, sea.home)) return;
+            if (!Ships::land(sea, voyage->ship, voyage->position)) return;
             voyage->sails = true;
             voyage->step = sea.step();
         } else if (aboard == 0 && waited >= 2 * COLONY_PATIENCE_STEPS) {
@@ -115,7 +115,7 @@ void Colonies::sail(const AtSea &sea) {
     }
     if (aboard > 0) {
         if (waited < LAND_AGAIN_STEPS) return;
-        Ships::land(sea.host, voyage->ship, voyage->position, sea.home);
+        Ships::land(sea, voyage->ship, voyage->position);
         voyage->step = sea.step();
         return;
     }

@@ -7,7 +7,7 @@
 #include "engine/core/det_math.h"
 
 static constexpr int32_t MOST_TRANSPORTS = 3, TRIES = 16;
-static constexpr int64_t LOOK_STEPS = 600;
+static constexpr int64_t LOOK_STEPS = 600, DISMISS_STEPS = 600;
 static constexpr double ARRIVED_M = 12.0, EDGE_M = 3.0, REACHED_M = 10.0;
 
 void Ferry::train(const AtSea &sea, bool colonising) {
@@ -16,8 +16,11 @@ void Ferry::train(const AtSea &sea, bool colonising) {
     else if (sea.far.empty()) wanted = 1;
     wanted += colonising;
     const RivalView::Building &dock = sea.docks.front();
-    if (int32_t(sea.transports.size()) + Ships::queued(sea.host, dock, "transport") < wanted && !sea.host.saving)
-        Ships::train(sea.host, dock, "transport");
+    lacks_ship = int32_t(sea.transports.size()) + Ships::queued(sea.host, dock, "transport") < wanted;
+    if (!lacks_ship || sea.host.saving || Ships::train(sea.host, dock, "transport")) return;
+    const bool full = sea.view.population + 1 >= sea.view.limit && sea.view.limit >= sea.view.hardcap;
+    if (!sea.by_sea || !sea.transports.empty() || sea.army.empty() || !full || sea.step() - dismissed_step < DISMISS_STEPS) return;
+    if (sea.host.send(units_order(Action::DELETE, {sea.army.back()->ref}))) dismissed_step = sea.step();
 }
 
 bool Ferry::send(const AtSea &sea, Ref ship, Vec2 to) {

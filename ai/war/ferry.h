@@ -6,6 +6,8 @@
 // The transports: how many, and the spare one that sails round the map to find out who lives where.
 class Ferry {
 public:
+    bool lacks_ship = false;        // then a place for it is kept free: a full army that can't cross the water wins nothing
+
     void train(const AtSea &sea, bool colonising);
     void look_round(const AtSea &sea, const Soldiers &free);
 
@@ -13,7 +15,7 @@ public:
     static double ring_radius(int32_t leg) { return 50 + 35.0 * ((leg - FAR_LEGS) / 8); }
     static int32_t leg_after(int32_t leg, double extent) { return (leg >= FAR_LEGS && ring_radius(leg) > extent ? FAR_LEGS : leg) + 1; }
 
-    MEMBERS(leg, point, step, circle_centre, circle_radius, circle_from, circle_leg)
+    MEMBERS(lacks_ship, leg, point, step, circle_centre, circle_radius, circle_from, circle_leg, dismissed_step)
 
 private:
     static constexpr int32_t FAR_LEGS = 3;
@@ -27,4 +29,5 @@ private:
     Vec2 circle_centre;
     double circle_radius = 0.0, circle_from = 0.0;
     int32_t circle_leg = -1;        // 1 to 8
+    int64_t dismissed_step = -100000;  // when a soldier last made room for a ship
 };

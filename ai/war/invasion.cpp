@@ -19,10 +19,12 @@ void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
     if (!town) town = Troops::nearest(sea.far, sea.home);
     if (!town) return;
     const Vec2 aim = town->position;
-    Soldiers at_home, abroad, waiting;
+    const int32_t there = sea.islands.at(aim);
+    Soldiers at_home, abroad, waiting, stranded;
     for (const RivalView::Unit *unit : sea.army) {
         if (double(unit->position.distance_to(sea.home)) <= HOME_M) at_home.push_back(unit);
-        else if (unit->position.distance_to(aim) < unit->position.distance_to(sea.home)) abroad.push_back(unit);
+        else if (sea.islands.at(unit->position) == there) abroad.push_back(unit);
+        else if (sea.islands.at(unit->position) != sea.islands.at(sea.home)) stranded.push_back(unit);
     }
     for (const RivalView::Unit *unit : abroad)
         if (unit->task == Task::IDLE) waiting.push_back(unit);
@@ -40,7 +42,7 @@ void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
             target = aim;
             enter(Phase::LOAD, sea.step() - LOAD_PATIENCE_STEPS);
         } else {
-            muster(sea, transports, at_home, aim);
+            muster(sea, transports, at_home, stranded, aim);
         }
     }
     if (phase == Phase::LOAD) return load(sea, at_home);
@@ -50,26 +52,40 @@ void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
     enter(Phase::MUSTER, sea.step());
 }
 
-void Invasion::muster(const AtSea &sea, const Soldiers &transports, const Soldiers &at_home, Vec2 aim) {
+void Invasion::board(const AtSea &sea, Ref transport, const Soldiers &soldiers) {
+    Command load = units_order(Action::LOAD, Troops::refs_of(soldiers));
+    load.ship = transport;
+    if (!sea.host.send(load)) return;
+    fleet.push_back(transport);
+    for (const RivalView::Unit *unit : soldiers) called.push_back(unit->ref);
+    ever_sailed = true;
+}
+
+void Invasion::muster(const AtSea &sea, Soldiers transports, const Soldiers &at_home, const Soldiers &stranded, Vec2 aim) {
     const int32_t capacity = sea.capacity(), count = int32_t(at_home.size());
+    fleet.clear();
+    called.clear();
+    // Who has won an island goes on to the next.
+    if (!transports.empty() && !stranded.empty()) {
+        Soldiers group;
+        for (const RivalView::Unit *unit : stranded)
+            if (int32_t(group.size()) < capacity && sea.islands.at(unit->position) == sea.islands.at(stranded.front()->position)) group.push_back(unit);
+        board(sea, transports.back()->ref, group);
+        if (!fleet.empty()) transports.pop_back();
+    }
+
     int32_t need = std::max(MIN_WAVE, std::min({sea.first_wave(), capacity * int32_t(transports.size()), LANDING_PARTY}));
     if (muster_since < 0) muster_since = sea.step();
     if (count >= MIN_WAVE && sea.step() - muster_since >= MUSTER_PATIENCE_STEPS) need = MIN_WAVE;
-    if (transports.empty() || count < need) return;
-
-    muster_since = -1;
-    fleet.clear();
-    size_t next = 0;
-    for (const RivalView::Unit *transport : transports) {
-        const size_t end = std::min(at_home.size(), next + size_t(capacity));
-        if (next == end) break;
-        Command load = units_order(Action::LOAD, Troops::refs_of({at_home.begin() + std::ptrdiff_t(next), at_home.begin() + std::ptrdiff_t(end)}));
-        load.ship = transport->ref;
-        if (sea.host.send(load)) {
-            fleet.push_back(transport->ref);
-            ever_sailed = true;
+    if (!transports.empty() && count >= need) {
+        muster_since = -1;
+        size_t next = 0;
+        for (const RivalView::Unit *transport : transports) {
+            const size_t end = std::min(at_home.size(), next + size_t(capacity));
+            if (next == end) break;
+            board(sea, transport->ref, {at_home.begin() + std::ptrdiff_t(next), at_home.begin() + std::ptrdiff_t(end)});
+            next = end;
         }
-        next = end;
     }
     if (fleet.empty()) return;
     target = aim;
@@ -79,7 +95,7 @@ void Invasion::muster(const AtSea &sea, const Soldiers &transports, const Soldie
 bool Invasion::land_loaded(const AtSea &sea) {
     bool landed = false;
     for (const Ref transport : fleet)
-        if (Troops::soldier(sea.view, transport) && sea.aboard(transport) > 0) landed = Ships::land(sea.host, transport, *target, sea.home) || landed;
+        if (Troops::soldier(sea.view, transport) && sea.aboard(transport) > 0) landed = Ships::land(sea, transport, *target) || landed;
     return landed;
 }
 
@@ -88,7 +104,9 @@ void Invasion::load(const AtSea &sea, const Soldiers &at_home) {
     for (const Ref transport : fleet)
         if (Troops::soldier(sea.view, transport)) aboard += sea.aboard(transport);
     const bool patient = sea.step() - phase_step < LOAD_PATIENCE_STEPS;
-    const bool walking = std::any_of(at_home.begin(), at_home.end(), [](const RivalView::Unit *unit) { return unit->task != Task::IDLE; });
+    const auto walks = [](const RivalView::Unit *unit) { return unit->task != Task::IDLE; };
+    const Soldiers coming = Troops::living(sea.view, called);
+    const bool walking = std::any_of(at_home.begin(), at_home.end(), walks) || std::any_of(coming.begin(), coming.end(), walks);
     if (aboard > 0 && (!walking || !patient)) {
         if (land_loaded(sea)) enter(Phase::SAIL, sea.step());
     } else if (aboard == 0 && !patient) {

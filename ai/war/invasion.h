@@ -14,17 +14,19 @@ public:
     void decide(const AtSea &sea, const Soldiers &transports);
     bool under_way() const { return phase == Phase::LOAD || phase == Phase::SAIL; }
 
-    MEMBERS(fleet, target, ever_sailed, landings, phase, phase_step, muster_since, abroad_step)
+    MEMBERS(fleet, target, ever_sailed, landings, called, phase, phase_step, muster_since, abroad_step)
 
 private:
     enum class Phase : uint8_t { MUSTER, LOAD, SAIL, ASHORE };
     void enter(Phase next, int64_t step);
-    void muster(const AtSea &sea, const Soldiers &transports, const Soldiers &at_home, Vec2 aim);
+    void muster(const AtSea &sea, Soldiers transports, const Soldiers &at_home, const Soldiers &stranded, Vec2 aim);
+    void board(const AtSea &sea, Ref transport, const Soldiers &soldiers);
     void load(const AtSea &sea, const Soldiers &at_home);
     void sail(const AtSea &sea, const Soldiers &transports);
     bool land_loaded(const AtSea &sea);
     static void attack(const AtSea &sea, const Soldiers &soldiers, Vec2 aim);
 
+    std::vector<Ref> called;           // to come aboard
     Phase phase = Phase::MUSTER;
     int64_t phase_step = 0;
     int64_t muster_since = -1;

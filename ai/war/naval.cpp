@@ -13,6 +13,7 @@ static constexpr std::string_view OUTPOST_IDS[] = {"settlement", "dock", "naval_
 void Naval::reserve(RivalEconomy &host, const RivalView &) {
     colonies.claim(host);
     shores.reserve(host);
+    host.reserved += host.sea_invasion && ferry.lacks_ship;
 }
 
 void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
@@ -21,7 +22,8 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     const RivalView::Building *town = host.first("town_centre", true);
     if (!town) return;
 
-    AtSea sea{host, view, age_row, town->position};
+    if (islands->empty()) islands->survey(*host.transport.value->world);
+    AtSea sea{host, view, age_row, town->position, *islands};
     for (const RivalView::Building &building : view.buildings) {
         if (!building.finished()) continue;
         if (building.id == "dock") sea.docks.push_back(building);
@@ -59,6 +61,11 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     std::erase_if(free, [&](const RivalView::Unit *transport) { return transport->ref == colonies.ship(); });
     if (sea.by_sea) invasion.decide(sea, free);
     else ferry.look_round(sea, free);
+}
+
+bool Naval::same_island(const RivalEconomy &host, Vec2 a, Vec2 b) {
+    if (islands->empty()) islands->survey(*host.transport.value->world);
+    return islands->at(a) == islands->at(b);
 }
 
 // Where one of our own has walked to, an army can walk too.

@@ -19,8 +19,10 @@ public:
 
     void reserve(RivalEconomy &host, const RivalView &view);
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
+    // Whether somebody can walk from one place to the other; walls and woods don't count.
+    bool same_island(const RivalEconomy &host, Vec2 a, Vec2 b);
 
-    MEMBERS(shores, fishing, fleet, ferry, colonies, invasion, land_contact, met_at_sea, met_war, our_side)
+    MEMBERS(shores, fishing, fleet, ferry, colonies, invasion, land_contact, met_at_sea, met_war, our_side, islands)
 
 private:
     void find_land_contact(const RivalView &view);
@@ -30,4 +32,5 @@ private:
     bool land_contact = false;          // somebody walked to an enemy's town
     bool met_at_sea = false, met_war = false;
     OrderedMap<int32_t, bool> our_side; // cells of other enemy buildings that were reached on foot
+    Memo<Islands> islands;
 };

@@ -144,7 +144,7 @@ bool TownDefence::ring(RivalEconomy &host, const Town &town, bool clear) {
     return host.send(bell);
 }
 
-// Everybody comes, but for a wave in the middle of its fight: that is worth more than a few huts.
+// Everybody comes who can walk home, but for a wave in the middle of its fight: that is worth more than a few huts.
 void TownDefence::recall(RivalEconomy &host, const Town &town) {
     const Waves &waves = host.controller.waves;
     const Soldiers wave = Troops::living(town.view, waves.committed);
@@ -158,7 +158,7 @@ void TownDefence::recall(RivalEconomy &host, const Town &town) {
         for (const Unit *unit : wave) stays[key_of(unit->ref)] = true;
     std::vector<Ref> called;
     for (const Unit &unit : town.view.soldiers) {
-        if (stays.contains(key_of(unit.ref))) continue;
+        if (stays.contains(key_of(unit.ref)) || !host.controller.naval.same_island(host, unit.position, town.centre.position)) continue;
         recalled[key_of(unit.ref)] = town.view.step;
         called.push_back(unit.ref);
     }
@@ -174,7 +174,9 @@ void TownDefence::send_guard(RivalEconomy &host, const Town &town, int32_t raide
     Soldiers guards;
     for (const Unit &unit : town.view.soldiers) {
         const UnitKey key = key_of(unit.ref);
-        if (!Troops::is_one_of(unit.role, GUARD_ROLES_SKIPPED) && !away.contains(key) && !host.controller.raids.owns(key)) guards.push_back(&unit);
+        if (!Troops::is_one_of(unit.role, GUARD_ROLES_SKIPPED) && !away.contains(key) && !host.controller.raids.owns(key) &&
+            host.controller.naval.same_island(host, unit.position, town.centre.position))
+            guards.push_back(&unit);
     }
     if (guards.empty()) return;
 
