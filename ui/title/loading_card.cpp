@@ -69,7 +69,8 @@ void LoadingCard::build() {
     free_children();
     const Point window = tree()->window.size();
     Control &all = make<Control>();
-    all.scale = std::clamp(window.y / 1080.0f, 0.5f, 2.0f);
+    const float legible = 0.65f * UiTheme::screen_density(tree()->window);  // on a phone, too
+    all.scale = std::max(std::clamp(window.y / 1080.0f, 0.5f, 2.0f), legible);
     const Point size = window / all.scale;
     all.place({{}, size});
     sheet = Weak<Control>(&all);

@@ -12,7 +12,7 @@
 
 using TreeColours::of_kind;
 
-static constexpr float TITLE = 46, TITLE_PHONE = 36, RAIL = 136, RAIL_PHONE = 96, INFO = 112, INFO_PHONE = 250, BAR = 12;
+static constexpr float TITLE = 46, TITLE_PHONE = 36, RAIL = 136, RAIL_PHONE = 96, INFO = 112, INFO_PHONE = 250, INFO_NARROW = 200, BAR = 12;
 static constexpr float SMALLEST_ZOOM = 0.85f, LARGEST_ZOOM = 1.25f, PHONE_ZOOM = 0.9f, SLIP = 8;
 
 class TechTree::Part : public Control {
@@ -50,7 +50,7 @@ protected:
     bool wheeled(const InputEvent &event, Point) override {
         const float back = event.button == InputEvent::WHEEL_UP || event.button == InputEvent::WHEEL_LEFT ? -1.0f : 1.0f;
         const bool aside = (event.button == InputEvent::WHEEL_LEFT || event.button == InputEvent::WHEEL_RIGHT) != event.shift;
-        tree.scroll_to(tree.offset() + (aside ? Point{1.5f * LANE, 0} : Point{0, 0.6f * ROW}) * (back * std::max(1.0f, event.factor)));
+        tree.scroll_to(tree.offset() + (aside ? Point{1.5f * LANE, 0} : Point{0, 0.6f * ROW}) * (back * event.factor));
         return true;
     }
     bool takes_finger() const override { return true; }
@@ -92,6 +92,8 @@ void TechTree::build() {
     phone = screen.y < 520 && screen.x > screen.y;
     const float zoom = zoom_for(screen.y, model.ages.size(), phone);
     const Point room = screen / zoom;
+    compact = phone || room.x < 760;
+    const float band = compact ? INFO_NARROW : INFO;
     Control &all = make<Control>();
     all.scale = zoom;
     all.place({{}, room});
@@ -99,8 +101,8 @@ void TechTree::build() {
     dark.fill = Colour::hex("0c110f");
     all.make<Panel>(std::make_shared<const Plate>(dark)).fill();
 
-    const float top = phone ? TITLE_PHONE : TITLE, left = phone ? RAIL_PHONE : RAIL;
-    const Point low{left, top + HEADER}, high = phone ? Point{room.x - INFO_PHONE, room.y} : Point{room.x - BAR, room.y - INFO - BAR};
+    const float top = compact ? TITLE_PHONE : TITLE, left = compact ? RAIL_PHONE : RAIL;
+    const Point low{left, top + HEADER}, high = phone ? Point{room.x - INFO_PHONE, room.y} : Point{room.x - BAR, room.y - band - BAR};
     const Rect body{low, {std::max(40.0f, high.x - low.x), std::max(40.0f, high.y - low.y)}};
     sheet = Weak<Control>(&view(all, Where::SHEET, body, sheet_size, &TechTree::paint_sheet));
     header = Weak<Control>(&view(all, Where::HEADER, {{left, top}, {body.size.x, HEADER}}, {sheet_size.x, HEADER}, &TechTree::paint_header));
@@ -115,7 +117,7 @@ void TechTree::build() {
     edge.border_width = 1;
     Panel &told = all.make<Panel>(std::make_shared<const Plate>(edge));
     told.name = "info";
-    told.place(phone ? Rect{{room.x - INFO_PHONE, top}, {INFO_PHONE + 1, room.y - top + 1}} : Rect{{-1, room.y - INFO}, {room.x + 2, INFO + 1}});
+    told.place(phone ? Rect{{room.x - INFO_PHONE, top}, {INFO_PHONE + 1, room.y - top + 1}} : Rect{{-1, room.y - band}, {room.x + 2, band + 1}});
     info = Weak<Control>(&told);
     if (!phone) {
         const auto bar = [&](bool sideways, Rect at) {
@@ -142,7 +144,7 @@ Control &TechTree::view(Control &all, Where where, Rect at, Point size, Paint pa
 }
 
 void TechTree::build_title(Control &all) {
-    const float high = phone ? TITLE_PHONE : TITLE, wide = all.size().x;
+    const float high = compact ? TITLE_PHONE : TITLE, wide = all.size().x;
     const auto text = [&](std::string words, float x, float width, float size, Colour ink) -> Label & {
         Label &made = all.make<Label>(std::move(words), size);
         made.set_colour(ink);
@@ -150,10 +152,15 @@ void TechTree::build_title(Control &all) {
         made.place({{x, 0}, {width, high}});
         return made;
     };
-    text(Strings::text("tech_tree"), 14, 190, phone ? 18 : 22, UiTheme::GOLD).set_font(UiTheme::heading(650));
-    float x = phone ? 150 : 210;
+    text(Strings::text("tech_tree"), 14, 190, compact ? 18 : 22, UiTheme::GOLD).set_font(UiTheme::heading(650));
+    float x = compact ? 150 : 210;
+    const float close_width = compact ? 84 : 96;
+    const std::shared_ptr<Font> font = UiTheme::body(450);
     constexpr const char *KINDS[] = {"tree_unit", "tree_research", "tree_building"};
     for (int kind = 0; kind < 3; ++kind) {
+        const std::string meaning = Strings::text(KINDS[kind]);
+        const float width = font ? font->width(meaning, 13) : 60;
+        if (x + 24 + width > wide - close_width - 16) break;  // the sheet's own colours tell it, too
         Plate outline;
         outline.border = of_kind(TechTreeModel::Kind(kind));
         outline.border_width = 2;
@@ -161,10 +168,9 @@ void TechTree::build_title(Control &all) {
         Panel &mark = all.make<Panel>(std::make_shared<const Plate>(outline));
         mark.pointer = Pointer::IGNORES;
         mark.place({{x, high / 2 - 7}, {14, 14}});
-        Label &label = text(Strings::text(KINDS[kind]), x + 19, 120, 13, UiTheme::CREAM);
-        x += 24 + (label.font() ? label.font()->width(label.text(), 13) : 60) + 14;
+        text(meaning, x + 19, width + 4, 13, UiTheme::CREAM);
+        x += 24 + width + 14;
     }
-    const float close_width = phone ? 84 : 96;
     Button &close = all.make<Button>(Strings::text("close"));
     close.name = "close";
     close.focusable = false;
@@ -173,7 +179,7 @@ void TechTree::build_title(Control &all) {
     close.clicked.connect([this] {
         if (options.on_close) options.on_close();
     });
-    if (phone) return;
+    if (compact) return;
 
     Plate line;
     line.fill = TreeColours::LINK;
@@ -304,7 +310,7 @@ void TechTree::fill_info() {
         text(Strings::text("tree_hint"), {{14, 10}, room - Point{28, 20}}, 13, ShellKit::DIM, true);
         return;
     }
-    const float side = phone ? 44 : 56, x = 24 + side, width = phone ? room.x - x - 12 : 380;
+    const float side = compact ? 44 : 56, x = 24 + side, width = compact ? room.x - x - 12 : 380;
     if (const std::shared_ptr<Texture> icon = ArtBindings::texture(told.icon)) panel->make<PictureBox>(icon).place({{12, 12}, {side, side}});
     text(told.title, {{x, 8}, {width, 24}}, 17, UiTheme::GOLD).set_font(UiTheme::heading(650));
     text(told.subtitle, {{x, 32}, {width, 18}}, 12, ShellKit::DIM);
@@ -324,7 +330,7 @@ void TechTree::fill_info() {
 
     std::string lines;
     for (const std::string &line : told.lines) lines += (lines.empty() ? "" : "\n") + line;
-    if (phone) {
+    if (compact) {
         text(told.facts, {{12, 76}, {room.x - 24, 40}}, 12, UiTheme::CREAM, true);
         text(lines, {{12, 120}, {room.x - 24, room.y - 128}}, 12, UiTheme::CREAM, true);
     } else {

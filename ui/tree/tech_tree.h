@@ -77,7 +77,8 @@ private:
     const std::shared_ptr<const Content> content;
     std::map<std::string, std::string> names;   // shown ones, by key
     Point sheet_size, offset_, built_for;
-    bool phone = false;
+    bool phone = false;      // what is told stands beside the sheet, else below it
+    bool compact = false;    // there is little room
     std::string focus, pinned;
     Weak<Control> sheet, header, rail, info;
     Weak<ScrollBar> across, down;

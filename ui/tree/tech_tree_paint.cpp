@@ -140,16 +140,16 @@ void TechTree::paint_rail(Drawing &to) const {
         if (chosen() == "age:" + std::to_string(row)) to.rect(band, WHITE.with_alpha(0.06f));
         to.rect({{0, top + ROW - 1}, {wide, 1}}, WHITE.with_alpha(0.06f));
 
-        const float side = phone ? 30 : 34;
+        const float side = compact ? 30 : 34;
         if (const auto emblem = ArtBindings::texture(ArtBindings::age_emblem_for_id(age.id)))
-            to.picture(emblem, {{phone ? (wide - side) / 2 : 8, top + 10}, {side, side}});
-        const Rect room = phone ? Rect{{4, top + 44}, {wide - 8, 40}} : Rect{{48, top + 11}, {wide - 52, 40}};
+            to.picture(emblem, {{compact ? (wide - side) / 2 : 8, top + 10}, {side, side}});
+        const Rect room = compact ? Rect{{4, top + 44}, {wide - 8, 40}} : Rect{{48, top + 11}, {wide - 52, 40}};
         std::string capitals = age.name;  // its small letters are capitals, too
         for (char &letter : capitals)
             if (letter >= 'a' && letter <= 'z') letter = char(letter - 32);
-        const float size = lettering(font, capitals, phone ? 12 : 13, 9, room.size.x);
-        words(to, font, age.name, size, room, 2, now ? UiTheme::GOLD : UiTheme::CREAM, phone);
-        if (phone) continue;
+        const float size = lettering(font, capitals, compact ? 12 : 13, 9, room.size.x);
+        words(to, font, age.name, size, room, 2, now ? UiTheme::GOLD : UiTheme::CREAM, compact);
+        if (compact) continue;
         const bool outside = row < options.first_age || row > options.last_age;
         if (outside || now)
             to.text(UiTheme::body(450), 11, {8, top + 57}, Strings::text(outside ? "tree_outside" : "tree_your_age"),
