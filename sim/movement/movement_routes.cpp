@@ -20,8 +20,9 @@ bool Movement::line_open(const World &w, Vec2 a, Vec2 b, int32_t player) const {
     // The cells that the way crosses, one after the other. The first isn't asked: who stands on a closed cell may
     // still walk out of it.
     constexpr double NEVER = std::numeric_limits<double>::infinity();
-    int32_t cx = int32_t(a.x / CELL_SIZE), cz = int32_t(a.z / CELL_SIZE);
-    const int32_t tx = int32_t(b.x / CELL_SIZE), tz = int32_t(b.z / CELL_SIZE);
+    const auto row = [](float metres) { return int32_t(trunc_clamped(metres / CELL_SIZE, -1'000'000, 1'000'000)); };  // a save can say anything
+    int32_t cx = row(a.x), cz = row(a.z);
+    const int32_t tx = row(b.x), tz = row(b.z);
     bool free = open(tz * width + tx);
     // A long way over open ground is told by four numbers.
     if (free && std::abs(tx - cx) + std::abs(tz - cz) > 6 && w.on_map(a) &&

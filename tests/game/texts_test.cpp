@@ -1,3 +1,4 @@
+#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"  // with sanitizers, g++ 12 suspects <regex> itself
 #include <gtest/gtest.h>
 
 #include <algorithm>
