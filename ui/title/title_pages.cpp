@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "audio/music.h"
 #include "device/device.h"
 #include "engine/platform/window.h"
 #include "engine/ui/containers.h"
@@ -122,6 +123,7 @@ void TitleScreen::settings(Control &body) {
         picker.chosen.connect([this, row](int index) {
             const Value changed = Prefs::set_option(row.key, row.values[size_t(index)]);
             if (Stage *stage = Stage::of(*this)) SettingsRows::apply_here(*stage, row.key, changed);
+            if (music) music->set_levels(changed["music"].number(1.0));
         });
     }
     paragraph(body, Strings::text("settings_note"), 14);

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "audio/music.h"
 #include "boot/launch.h"
 #include "device/device.h"
 #include "engine/core/json.h"
@@ -15,6 +16,7 @@
 #include "ui/art/cover_picture.h"
 #include "ui/art/ui_theme.h"
 #include "ui/menus/lobby_skin.h"
+#include "ui/prefs.h"
 #include "ui/texts/strings.h"
 #include "ui/texts/title_strings.h"
 #include "ui/title/build_stamp.h"
@@ -29,6 +31,10 @@ static std::string capitals(std::string text) {
 }
 
 void TitleScreen::entered() {
+    if (!tree()->window.is_headless()) {
+        music = &make<Music>(Content::shipped());
+        music->set_levels(Prefs::options()["music"].number(1.0));
+    }
     tree()->resized.connect(*this, [this] { rebuild(); });
     tree()->drawn.connect(*this, [this] {
         if (!std::exchange(drawn, true) && Launch::has_flag("--tolvar-smoke")) smoke_test();
@@ -45,7 +51,7 @@ void TitleScreen::smoke_test() {
 }
 
 void TitleScreen::rebuild() {
-    free_children();
+    if (layer) layer->free();
     targets.clear();
     items.clear();
     focus_shown = {};
@@ -54,7 +60,8 @@ void TitleScreen::rebuild() {
     const Point size = window / scale;
     enlarged = std::max(1.0f, SMALLEST / std::max(scale / UiTheme::screen_density(tree()->window), 0.01f));
 
-    Control &all = make<Layer>().make<Control>();
+    layer = Weak<Layer>(&make<Layer>());
+    Control &all = layer->make<Control>();
     all.name = "title";
     all.scale = scale;
     all.place({{}, size});

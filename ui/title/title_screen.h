@@ -6,6 +6,8 @@
 #include "engine/ui/button.h"
 #include "engine/ui/scroll.h"
 
+class Music;
+
 // The first thing that a player sees: the name of the game, the menu, and the pages that it opens.
 //
 // title_screen.cpp  the screen and its menu
@@ -53,6 +55,8 @@ private:
     Label &paragraph(Control &body, std::string text, float size = 17);
     Button &page_button(Control &to, const std::string &id, std::string text, float size, Point least);
 
+    Music *music = nullptr;           // none without a display; it plays on when the screen is laid out anew
+    Weak<Layer> layer;
     Weak<Control> sheet;              // everything, in units of a window of 1080 lines
     Weak<Scroll> page_view;
     Weak<Control> focus_shown;
