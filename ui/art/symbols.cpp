@@ -22,7 +22,7 @@ static constexpr const char *ALL[] = {
     "move", "attack", "aggressive", "rearm", "repair", "advance", "gather", "help", "move_in", "move_out", "patrol", "explore",
     "delete", "cancel", "bell", "bell_clear", "stop", "flag", "hold", "defensive", "resign", "formation", "heal", "unknown",
     "guard", "no_attack", "form_free", "form_column", "tribute", "menu", "techtree"};
-static constexpr size_t ROLES = 10, FIRST_BUILDING = 29, BUILDINGS = 22;
+static constexpr size_t FIRST_BUILDING = 29, BUILDINGS = 22;
 static_assert(std::size(ALL) == 103);
 
 struct Meaning {
