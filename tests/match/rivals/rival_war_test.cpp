@@ -198,3 +198,26 @@ TEST(RivalWar, a_dock_on_the_shore_and_boats_that_fish) {
     EXPECT_EQ(match.rival.restore(saved), "");
     EXPECT_EQ(match.rival.save(), saved);
 }
+
+TEST(RivalWar, an_army_crosses_the_water_and_attacks_where_it_lands) {
+    const Value::List strait{5, 45, 0, 53, 95}, islet{0, 48, 60, 49, 62};
+    WarRival match({{"flat", 96}, {"cells", Value::List{strait, islet}}});
+    match.town();
+    match.building(0, "dock", 42, 22);
+    match.building(1, "town_centre", 58, 20);
+    match.army(0, 10, {60, 50});
+    match.unit(0, "transport_raft", {98, 50});
+    match.unit(1, "reed_boat", {98, 60});  // two ships have met: there is somebody over there
+    const auto across = [&] {
+        int count = 0;
+        for (const RivalView::Unit &unit : match.rival.view().soldiers) count += unit.role == "melee" && unit.position.x > 107;
+        return count;
+    };
+    ASSERT_TRUE(match.play_until(4000, [&] { return across() >= 6; })) << match.log();
+    const auto attacks = [&] {
+        int count = 0;
+        for (const RivalView::Unit &unit : match.rival.view().soldiers) count += unit.position.x > 107 && unit.order != NO_ORDER;
+        return count;
+    };
+    EXPECT_TRUE(match.play_until(60, [&] { return attacks() >= 6; }));
+}
