@@ -9,6 +9,7 @@
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
 #include "engine/ui/stage.h"
+#include "play/match_sound.h"
 #include "play/menus.h"
 #include "ui/data/sim_adapter.h"
 #include "ui/hud/age_banner.h"
@@ -56,6 +57,9 @@ void Match::finish_step() {
     current = world->snapshot();
     // The other peers: before anybody here can change something.
     if (net) net->after_step();
+    // What the player hears of it: the music, the narrator and what happens near the camera.
+    MatchSound *sound = MatchSound::of(*this);
+    if (sound) sound->consume(current);
     // Where the player's home is, and where something has happened to him.
     update_camera_context();
     // What can be chosen and ordered.
@@ -85,8 +89,9 @@ void Match::finish_step() {
             const int32_t age = current->match.age[size_t(local_player)];
             age_banner->show_age(ages.ids[size_t(age)], ages.row(age)["name"].text());
         }
-    // What the player hears of it.
+    // The interface's own sounds, and those who were trained answer.
     if (cues) cues->consume(*current, local_player, double(frame_start) * 1e-6);
+    if (sound) sound->hear_trained();
     // The rivals, and when the last of them is done, everybody who waits for a completed step.
     rivals.begin(current);
     step_open = true;
@@ -138,6 +143,7 @@ void Match::check_end() {
         return;
     }
     if (!decided && !beaten) return;
+    if (MatchSound *sound = MatchSound::of(*this)) sound->end(has_won(*world, *current, local_player));
     // Others may still be playing, and their steps wait for every machine.
     paused |= decided || !online();
     if (menu == Menu::END) return;

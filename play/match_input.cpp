@@ -4,6 +4,7 @@
 #include "engine/platform/page.h"
 #include "engine/scene/tree.h"
 #include "play/match.h"
+#include "play/match_sound.h"
 #include "ui/hud/shell.h"
 #include "ui/keys.h"
 
@@ -45,6 +46,7 @@ void Match::menu_changed() {
     }
     if (orders && open) orders->drop_gestures();
     if (hud) hud->refresh();
+    if (MatchSound *sound = MatchSound::of(*this); sound && menu == Menu::PAUSE) sound->menu_opened();
 }
 
 // A match that is over or still waits on the new-game card would only bury the one that was played before.

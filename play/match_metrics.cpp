@@ -1,9 +1,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "audio/music.h"
 #include "engine/platform/clock.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
+#include "play/match_sound.h"
 #include "play/mouse_probe.h"
 #include "ui/data/sim_adapter.h"
 #include "ui/hud/shell.h"
@@ -86,6 +88,7 @@ Value::Dict Match::full_metrics() const {
                     {"ui_provider", "sim_adapter"},
                     {"session", session},
                     {"state_hash", active ? std::string() : world->state_hash()},
+                    {"music", MatchSound::of(*this)->music->metrics()},
                     {"shadow_mode", full ? "world_owned" : "sun"},
                     {"draw_calls", frame_stats.sample().draws}};
     if (is_set("mouse_probe")) all["mouse_probe"] = MouseProbe::collect(*this);

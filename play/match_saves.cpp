@@ -1,6 +1,7 @@
 #include <ctime>
 
 #include "play/match.h"
+#include "play/match_sound.h"
 
 bool Match::save_game(const std::string &path, bool behind) {
     const bool automatic = path == Saves::auto_path();
@@ -32,7 +33,9 @@ bool Match::save_game(const std::string &path, bool behind) {
 
     if (!behind) {
         game.world = world->save();
-        return Saves::write(path, game, info);
+        const bool written = Saves::write(path, game, info);
+        if (MatchSound *sound = MatchSound::of(*this); sound && written && !automatic) sound->saved();
+        return written;
     }
     // The copy shares its large columns with the match and is written down by the background. What the match writes to
     // next it lets go, else the match would have to copy that first.

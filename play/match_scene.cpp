@@ -5,6 +5,7 @@
 #include "engine/ui/stage.h"
 #include "play/flat_view.h"
 #include "play/match.h"
+#include "play/match_sound.h"
 #include "ui/data/sim_adapter.h"
 #include "ui/hud/age_banner.h"
 #include "ui/hud/shell.h"
@@ -52,6 +53,9 @@ void Match::entered() {
         orders->selection_changed.connect(*this, [this](Selection) { cues->play(Cues::SELECT); });
         orders->order_result.connect(*this, [this](Orders::Result result) { cues->play(result.ok ? Cues::ORDER : Cues::REFUSED); });
     }
+    MatchSound &sound = make<MatchSound>(content, map, *camera, local_player);
+    orders->selection_changed.connect(sound, [&sound](Selection selection) { sound.selected(selection); });
+    orders->order_result.connect(sound, [this, &sound](Orders::Result result) { sound.ordered(result, orders->selection()); });
     readout = &make<Readout>();
     readout->set_shown(is_set("metrics"));
     const Value *shows_hud = parameters.find("hud");  // "0" for pictures of the land
@@ -102,6 +106,7 @@ void Match::apply_options(const Value &options, std::string_view changed) {
     camera->edge_pan = options["edge_pan"].boolean(true);
     camera->pan_speed = base_pan_speed * options["camera_speed"].number(1.0);
     if (cues) cues->set_level(options["effects"].number(1.0));
+    MatchSound::of(*this)->set_levels(options);
     if (Stage *stage = Stage::of(*this)) stage->renderer.shared.set("dark_unknown", !options["primer_fog"].boolean(true));
     const bool details = options["show_fps"].text() == "details";
     if (Stage *stage = Stage::of(*this); stage && details) frame_stats.measure(*stage);
