@@ -94,6 +94,12 @@ StepEvent translated(const World &w, const Occupants &occupants, const Event &e,
             out.player = b.owner[e.building];
             out.position = b.position[e.building];
             break;
+        case EventKind::BELL_RUNG:
+        case EventKind::ALL_CLEAR:  // heard, and shown, where the bell hangs
+            if (e.building < 0) break;
+            out.subject = {e.building, b.generation[e.building]};
+            out.position = b.position[e.building];
+            break;
         case EventKind::SITE_EMPTY:
             if (e.site >= 0) out.position = w.match_state.site_position[e.site];
             break;

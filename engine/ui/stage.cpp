@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "engine/platform/clock.h"
+#include "engine/platform/page.h"
 #include "engine/sound/mixer.h"
 
 Stage::Stage(Window &window) : Tree(window) {
@@ -12,12 +13,13 @@ Stage::Stage(Window &window) : Tree(window) {
     } else {
         Card::start();
         window.card_restored = [] { Card::start(); };
+        if (!Page::exists()) Mixer::wake();  // a page may sound only after a click
     }
 }
 
 void Stage::run_frame(double seconds) {
     for (const InputEvent &event : window.poll()) {
-        if (event.pressed && !event.is_wheel()) Mixer::wake();  // a page may sound after a click, not after a scroll
+        if (event.pressed && !event.is_wheel()) Mixer::wake();  // not after a scroll
         handle(event);
     }
     frame(seconds);

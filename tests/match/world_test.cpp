@@ -157,6 +157,18 @@ TEST(World, what_a_dead_unit_has_set_off_is_still_his) {
     EXPECT_EQ(events[4].position, (Vec2{70, 70}));
 }
 
+TEST(World, a_bell_is_heard_where_it_hangs) {
+    SmallMatch match;
+    World &w = match.w;
+    const int32_t centre = w.add_content_building(0, "town_centre", w.cell_at(Vec2{60, 40}));
+    w.events.clear();
+    for (const EventKind kind : {EventKind::BELL_RUNG, EventKind::ALL_CLEAR}) w.emit({.kind = kind, .player = 0, .building = centre});
+    for (const StepEvent &event : w.snapshot()->events) {
+        EXPECT_EQ(event.position, w.building_state.position[size_t(centre)]);
+        EXPECT_EQ(event.subject.slot, centre);
+    }
+}
+
 // A slot is used again, and everything that was tied to its unit ends with it.
 TEST(World, the_next_unit_in_a_slot_inherits_nothing) {
     using Order = Value::Dict (*)(const SmallMatch &match, Value units);
