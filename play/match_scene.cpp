@@ -42,6 +42,7 @@ void Match::entered() {
     placement->configure(presentation.input_world(), *orders, local_player, map);
     placement->set_snapshot(current);
     placement->preview_changed.connect(*this, [this](const PlacementPreview &preview) {
+        hud_due |= !(provider->placement_preview == preview);  // also while the match is paused
         provider->placement_preview = preview;
         if (view) view->set_placement_preview(&preview);
     });

@@ -101,6 +101,8 @@ void ShellHud::build_cell(Panel &panel, int32_t index) {
         picture(cell, tile, shown, look.picture);
         if (!command.upgrade_to.empty())
             picture(cell, {{SIDE - 20, 2}, {18, 18}}, ArtBindings::texture(ArtBindings::marker("rearm")), state == Availability::DISABLED ? LOOKS[2].socket : Colour{});
+        // Every kind of unit has the same five: its likeness tells them apart.
+        if (kind == "improve") picture(cell, {{2, 2}, {22, 22}}, ArtBindings::command_icon("train", command.id, age), look.picture);
     } else if (kind == "trade") {
         draw_bargain(cell, command);
     } else {
@@ -254,6 +256,7 @@ void ShellHud::build_tooltip(Panel &tip) {
         stat_row(tip, *command->unit_stats, IDS, {12, y}, 45, 12);
         y += 21;
     }
+    if (command->glyph_group == "improve") line(words(command->id), 16, accent_text());
     if (!command->beats_text.empty()) line(command->beats_text, 16, accent_text());
     if (!command->description.empty() && !command->unit_stats) line(live() ? command->description : words(command->description), 30).set_wrap(true);
     if (const int32_t need = command->buildings_need, have = command->buildings_have; need > 0) {

@@ -28,7 +28,10 @@ void ShellHud::portrait(Panel &card, const std::shared_ptr<Texture> &shown, cons
     niche.place(PORTRAIT);
     niche.pointer = Pointer::IGNORES;
     if (shown) picture(card, PORTRAIT.grown(-3), shown);
-    else glyph(card, {{20, 28}, {56, 56}}, symbol, accent);
+    else {
+        const auto goods = std::find(std::begin(RESOURCE_IDS), std::end(RESOURCE_IDS), symbol);  // gold is gold, whoever looks at it
+        glyph(card, {{20, 28}, {56, 56}}, symbol, goods == std::end(RESOURCE_IDS) ? accent : RESOURCE_COLOURS[goods - std::begin(RESOURCE_IDS)]);
+    }
     frame_over(card, PORTRAIT, "frame_small");
 }
 
