@@ -2,6 +2,7 @@
 
 #include "boot/launch.h"
 #include "boot/sim_bench.h"
+#include "boot/town_bench.h"
 #include "engine/core/check.h"
 #include "engine/core/json.h"
 #include "engine/platform/page.h"
@@ -24,6 +25,7 @@ std::unique_ptr<Scene> Boot::create(const std::string &requested, Value::Dict pa
     std::unique_ptr<Scene> scene;
     const auto found = all_scenes().find(scene_behind(requested));
     if (requested == "battle" && bench == "sim") scene = std::make_unique<SimBench>();
+    else if (requested == "town" && bench == "sim") scene = std::make_unique<TownBenchScene>();
     else if (found != all_scenes().end()) scene = found->second();
     if (scene) scene->parameters = std::move(parameters);
     return scene;

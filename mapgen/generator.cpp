@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "mapgen/v1_maps.h"
+
 std::optional<MapData> Generator::generate(const MapSettings &settings, const V2Maps::Watcher &watcher) {
-    if (settings.map_version < V2Maps::VERSION) return std::nullopt;  // the older maps aren't built yet
-    std::optional<MapData> map = V2Maps::generate(settings.seed, settings.map, settings.size, settings.sides,
-                                                  settings.team_sizes, watcher);
+    std::optional<MapData> map =
+        settings.map_version < V2Maps::VERSION
+            ? V1Maps::generate(settings.seed, settings.map, settings.size, settings.sides, watcher)
+            : V2Maps::generate(settings.seed, settings.map, settings.size, settings.sides, settings.team_sizes, watcher);
     if (map) map->landscape = settings.landscape;
     return map;
 }

@@ -106,3 +106,14 @@ int32_t site_route(const MapData &map, const std::vector<uint8_t> &passable, con
     if (kind == MapData::FISH) return fish_shore_route(map, passable, steps, c);
     return steps[c] < 0 ? -1 : steps[c] * 2;
 }
+
+Vec2 river_direction(const MapData &map, Vec2 ford) {
+    const std::vector<Vec2> &course = map.river_course;
+    if (course.size() < 5) return {1, 0};
+    const auto nearest = std::min_element(course.begin(), course.end(), [&](Vec2 a, Vec2 b) {
+        return a.distance_squared_to(ford) < b.distance_squared_to(ford);
+    });
+    const int64_t at = nearest - course.begin(), last = int64_t(course.size()) - 1;
+    const Vec2 along = course[size_t(std::min(at + 3, last))] - course[size_t(std::max<int64_t>(at - 3, 0))];
+    return along.length() < 0.001f ? Vec2{1, 0} : along.normalised();
+}

@@ -27,3 +27,6 @@ std::vector<int32_t> ring_cells(const MapData &map, const std::vector<uint8_t> &
 // Metres to walk to a site, -1 when there is no way. A fish is reached from a bank beside it.
 int32_t site_route(const MapData &map, const std::vector<uint8_t> &passable, const std::vector<int32_t> &steps,
                    Vec2 site, uint8_t kind);
+
+// Which way the river flows past a ford.
+Vec2 river_direction(const MapData &map, Vec2 ford);

@@ -5,6 +5,7 @@
 //     mapdump ... --brief                                        without the long columns
 //     mapdump --sweep=20 --map=plains                            20 seeds on every size for every number of sides:
 //                                                                how many maps pass their checks, and what fails
+//     mapdump --map_version=1 ...                                the game's first maps
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
@@ -17,6 +18,7 @@
 #include "engine/core/json.h"
 #include "engine/core/ordered_map.h"
 #include "mapgen/generator.h"
+#include "mapgen/v1_maps.h"
 
 namespace {
 
@@ -145,20 +147,29 @@ int show(const Options &options) {
     return map->validated ? 0 : 2;
 }
 
+std::vector<const char *> kinds_of(const MapSettings &settings) {
+    if (settings.map_version < V2Maps::VERSION) return {std::begin(V1Maps::TYPES), std::end(V1Maps::TYPES)};
+    std::vector<const char *> kinds;
+    for (const V2Maps::Recipe &recipe : V2Maps::RECIPES) kinds.push_back(recipe.type);
+    return kinds;
+}
+
 int sweep(const Options &options) {
     int short_of = 0;
-    for (const V2Maps::Recipe &recipe : V2Maps::RECIPES) {
-        if (options.one_map && options.settings.map != recipe.type) continue;
+    const bool first_maps = options.settings.map_version < V2Maps::VERSION;
+    for (const char *kind : kinds_of(options.settings)) {
+        if (options.one_map && options.settings.map != kind) continue;
         for (const int32_t size : V2Maps::SIZES) {
             if (options.one_size && options.settings.size != size) continue;
-            for (int32_t sides = 2; V2Maps::supports(size, sides); ++sides) {
+            for (int32_t sides = 2; sides <= 8; ++sides) {
+                if (!(first_maps ? V1Maps::supports(size, sides) : V2Maps::supports(size, sides))) continue;
                 if (options.one_sides && options.settings.sides != sides) continue;
                 int good = 0, attempts = 0;
                 std::map<std::string, int> texts;
                 const double since = seconds_now();
                 for (int k = 0; k < options.sweep; ++k) {
                     MapSettings settings = options.settings;
-                    settings.map = recipe.type, settings.size = size, settings.sides = sides;
+                    settings.map = kind, settings.size = size, settings.sides = sides;
                     settings.seed += 7919 * k;
                     const auto map = Generator::generate(settings, [&](const MapData &, const std::vector<std::string> &problems) {
                         ++attempts;
@@ -169,7 +180,7 @@ int sweep(const Options &options) {
                 const bool enough = good * 10 >= options.sweep * 9;
                 short_of += !enough;
                 std::printf("%s %s %d m, %d sides: %d of %d maps pass, %d attempts of %.3f s\n", enough ? "ok  " : "FEW ",
-                            recipe.type, size, sides, good, options.sweep, attempts, (seconds_now() - since) / attempts);
+                            kind, size, sides, good, options.sweep, attempts, (seconds_now() - since) / attempts);
                 for (const auto &[text, count] : texts) std::printf("       %4d x %s\n", count, text.c_str());
                 std::fflush(stdout);
             }
@@ -179,12 +190,12 @@ int sweep(const Options &options) {
 }
 
 int digests(MapSettings settings) {
-    for (const V2Maps::Recipe &recipe : V2Maps::RECIPES) {
-        settings.map = recipe.type;
+    for (const char *kind : kinds_of(settings)) {
+        settings.map = kind;
         settings.size = 256, settings.sides = 2;
         const std::string small = Generator::generate(settings)->state_hash();
-        settings.size = 512, settings.sides = 5;
-        std::printf("%-14s %s %s\n", recipe.type, small.c_str(), Generator::generate(settings)->state_hash().c_str());
+        settings.size = 512, settings.sides = settings.map_version < V2Maps::VERSION ? 4 : 5;
+        std::printf("%-14s %s %s\n", kind, small.c_str(), Generator::generate(settings)->state_hash().c_str());
     }
     return 0;
 }

@@ -9,6 +9,7 @@
 #include "engine/core/noise.h"
 #include "engine/core/numbers.h"
 #include "engine/core/vec2.h"
+#include "mapgen/geometry.h"
 #include "mapgen/map_data.h"
 #include "mapgen/random_stream.h"
 #include "mapgen/v2_maps.h"
@@ -23,10 +24,6 @@ inline constexpr double ENDLESS = std::numeric_limits<double>::infinity();
 
 inline constexpr uint8_t DRY = 0, RIVER = 1, LAKE = 2, SEA = 3;
 
-inline double smoothstep(double from, double to, double value) {
-    const double t = clamped((value - from) / (to - from), 0.0, 1.0);
-    return t * t * (3.0 - 2.0 * t);
-}
 inline double radians(double degrees) { return degrees * DetMath::PI / 180.0; }
 inline double degrees_of(Vec2 v) { return DetMath::angle(v) * 180.0 / DetMath::PI; }
 // Within half a turn to either side: [-half, half).
@@ -101,11 +98,7 @@ public:
 
     // Calls `visit(cell, centre)` for the square of cells round a point, row by row.
     template <class F> void near(Vec2 p, double radius, F &&visit) const {
-        const auto first = [&](double at) { return std::max(0, int32_t((at - radius) / 2.0)); };
-        const auto last = [&](double at) { return std::min(w - 1, int32_t((at + radius) / 2.0)); };
-        const int32_t x0 = first(p.x), x1 = last(p.x), z1 = last(p.z);
-        for (int32_t z = first(p.z); z <= z1; ++z)
-            for (int32_t x = x0; x <= x1; ++x) visit(z * w + x, Vec2{float(2 * x + 1), float(2 * z + 1)});
+        cells_near(w, p, radius, visit);
     }
     // The same for the cells whose centres lie within the radius.
     template <class F> void within_disc(Vec2 p, double radius, F &&visit) const {

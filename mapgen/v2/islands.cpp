@@ -23,13 +23,6 @@ struct Groups {
     int32_t count() const { return int32_t(first.size()); }
 };
 
-double segment_distance(Vec2 p, Vec2 a, Vec2 b) {
-    const Vec2 along = b - a;
-    const float squared = along.length_squared();
-    if (squared == 0.0f) return p.distance_to(a);
-    return p.distance_to(a + along * clamped((p - a).dot(along) / squared, 0.0, 1.0));
-}
-
 // To the line through a group's starts, round which its island grows.
 double team_distance(const Draft &d, const Groups &groups, int32_t g, Vec2 p) {
     double least = p.distance_to(d.start(groups.first[g]));
