@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/noise.h"
 #include "mapgen/v1/ground.h"
 #include "mapgen/v1/islands.h"
 #include "mapgen/v1/steps.h"
@@ -27,9 +26,9 @@ static void place_starts(MapData &map, RandomStream &random, double rotation, in
 
 // Rolling land, with a flat place for every town.
 static void lay_ground(MapData &map, RandomStream &random) {
-    const NoiseField land{.seed = int32_t(random.next()), .frequency = 0.005, .octaves = 3, .gain = 0.3};
-    const NoiseField detail{.seed = int32_t(random.next()), .frequency = 0.043};
-    const auto rolling = [&](Vec2 p) { return 10.0 + 6.0 * land.at(p.x, p.z); };
+    const v1::Noise land = v1::noise(random.next(), 0.005, 3, 0.3);
+    const v1::Noise detail = v1::noise(random.next(), 0.043);
+    const auto rolling = [&](Vec2 p) { return 10.0 + 6.0 * land.at(p); };
     std::vector<double> flat;
     for (const Vec2 start : map.starts) flat.push_back(rolling(start));
     for (int32_t c = 0; c < map.cell_count(); ++c) {
@@ -38,7 +37,7 @@ static void lay_ground(MapData &map, RandomStream &random) {
         for (size_t seat = 0; seat < flat.size(); ++seat)
             height = flat[seat] + (height - flat[seat]) * smoothstep(18.0, 75.0, p.distance_to(map.starts[seat]));
         map.height[c] = float(height);
-        map.terrain[c] = detail.at(p.x, p.z) > 0.22 ? MapData::DIRT : MapData::GRASS;
+        map.terrain[c] = detail.at(p) > 0.22 ? MapData::DIRT : MapData::GRASS;
     }
 }
 

@@ -16,7 +16,9 @@ compare() {
 
 compare sweep
 compare mapdump --digests
+compare mapdump --digests --map_version=1
 compare battle --digest
+compare town --digests --steps=100
 for scenario in tests/scenarios/*.json; do
     compare simrun "$scenario"
 done

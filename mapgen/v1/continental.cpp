@@ -1,4 +1,3 @@
-#include "engine/core/noise.h"
 #include "mapgen/v1/ground.h"
 #include "mapgen/v1/steps.h"
 #include "mapgen/walking.h"
@@ -26,12 +25,12 @@ double terraced(double value) {
 }
 
 void raise_hills(MapData &map, RandomStream &random) {
-    const NoiseField hills{.seed = int32_t(random.next()), .frequency = 0.011, .octaves = 3, .gain = 0.45};
-    const NoiseField detail{.seed = int32_t(random.next()), .frequency = 0.05};
+    const Noise hills = noise(random.next(), 0.011, 3, 0.45);
+    const Noise detail = noise(random.next(), 0.05);
     for (int32_t c = 0; c < map.cell_count(); ++c) {
         const Vec2 p = map.position(c);
         const double weight = smoothstep(42.0, 88.0, nearest_start(map, p));
-        if (weight > 0.0) map.height[c] = float(map.height[c] + 6.0 * terraced(hills.at(p.x, p.z)) * weight + 1.2 * detail.at(p.x, p.z) * weight);
+        if (weight > 0.0) map.height[c] = float(map.height[c] + 6.0 * terraced(hills.at(p)) * weight + 1.2 * detail.at(p) * weight);
     }
 }
 

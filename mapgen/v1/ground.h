@@ -4,11 +4,22 @@
 #include <vector>
 
 #include "engine/core/det_math.h"
+#include "engine/core/noise.h"
 #include "mapgen/geometry.h"
 #include "mapgen/map_data.h"
 
 // How the first maps look at their ground.
 namespace v1 {
+
+// Softer than the noise of today's maps, or walls would find no ground to stand on between the hills. The octaves and the
+// gain are the usual ones wherever a map doesn't ask for others.
+struct Noise {
+    NoiseField field;
+    double at(Vec2 p) const { return 0.7 * field.at(p.x, p.z); }
+};
+inline Noise noise(int64_t seed, double frequency, int32_t octaves = 3, double gain = 0.6) {
+    return {{.seed = int32_t(seed & 0x7fffffff), .frequency = frequency, .octaves = octaves, .gain = gain, .lacunarity = 1.6}};
+}
 
 inline bool wet(const MapData &map, int32_t c) { return map.terrain[c] == MapData::SHALLOW || map.terrain[c] == MapData::DEEP; }
 inline bool open_ground(const MapData &map, int32_t c) { return map.terrain[c] <= MapData::SAND; }

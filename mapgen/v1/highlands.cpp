@@ -1,6 +1,5 @@
 #include <optional>
 
-#include "engine/core/noise.h"
 #include "mapgen/v1/ground.h"
 #include "mapgen/v1/steps.h"
 
@@ -106,20 +105,20 @@ std::optional<Pond> choose_pond(const MapData &map, const std::vector<Ridge> &ri
 }
 
 void raise_hills(MapData &map, const std::vector<Ridge> &ridges, const std::optional<Pond> &pond, RandomStream &random) {
-    const NoiseField hills{.seed = int32_t(random.next()), .frequency = 0.011, .octaves = 3, .gain = 0.45};
-    const NoiseField detail{.seed = int32_t(random.next()), .frequency = 0.05};
+    const Noise hills = noise(random.next(), 0.011, 3, 0.45);
+    const Noise detail = noise(random.next(), 0.05);
     for (int32_t c = 0; c < map.cell_count(); ++c) {
         const Vec2 p = map.position(c);
         double weight = smoothstep(60.0, 115.0, nearest_start(map, p)) * smoothstep(22.0, 40.0, nearest_ridge(ridges, p));
         if (pond) weight *= smoothstep(pond->radius + 4.0, pond->radius + 26.0, p.distance_to(pond->centre));
-        if (weight > 0.0) map.height[c] = float(map.height[c] + 4.5 * hills.at(p.x, p.z) * weight + 1.2 * detail.at(p.x, p.z) * weight);
+        if (weight > 0.0) map.height[c] = float(map.height[c] + 4.5 * hills.at(p) * weight + 1.2 * detail.at(p) * weight);
     }
 }
 
 // A wall with a spine; too steep to climb even where it is not rock.
 void raise_ridges(MapData &map, const std::vector<Ridge> &ridges) {
     constexpr double HALF_WIDTH = 18.0, FACE = 9.0, BODY = 9.0, SPINE = 5.0, RUGGED = 1.6, ROCK_FROM = 2.0;
-    const NoiseField rough{.seed = int32_t(map.seed_value & 0x7fffffff), .frequency = 0.09};
+    const Noise rough = noise(map.seed_value, 0.09);
     for (int32_t c = 0; c < map.cell_count(); ++c) {
         const Vec2 p = map.position(c);
         const double weight = smoothstep(14.0, 32.0, nearest_start(map, p));
@@ -132,7 +131,7 @@ void raise_ridges(MapData &map, const std::vector<Ridge> &ridges) {
             if (face >= 1.0) {
                 const double inner = clamped(1.0 - at.out / FACE, 0.0, 1.0);
                 own += SPINE * inner * inner * (0.65 + 0.35 * DetMath::sine(at.along / 11.0 + 2.0 * double(r)));
-                own += RUGGED * rough.at(p.x, p.z) * smoothstep(0.0, 0.3, inner);
+                own += RUGGED * rough.at(p) * smoothstep(0.0, 0.3, inner);
             }
             rise = std::max(rise, own);
         }

@@ -1,4 +1,3 @@
-#include "mapgen/v1/ground.h"
 #include "mapgen/v1/islands.h"
 
 namespace v1 {

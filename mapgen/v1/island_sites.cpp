@@ -1,6 +1,3 @@
-#include <array>
-
-#include "mapgen/v1/ground.h"
 #include "mapgen/v1/islands.h"
 
 namespace v1 {

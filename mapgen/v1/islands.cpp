@@ -1,6 +1,5 @@
 #include "mapgen/v1/islands.h"
 
-#include "mapgen/v1/ground.h"
 #include "mapgen/walking.h"
 
 namespace v1 {
@@ -21,9 +20,9 @@ double soft_least(double a, double b) {
 Islands::Islands(MapData &map, int64_t seed, int32_t players)
     : map(map), random(RandomStream::ISLANDS, seed), players(players), size(map.size_m),
       middle{map.size_m / 2.0f, map.size_m / 2.0f} {
-    coast = {.seed = int32_t(random.next()), .frequency = 0.02, .octaves = 3};
-    woods = {.seed = int32_t(random.next()), .frequency = 0.03};
-    detail = {.seed = int32_t(random.next()), .frequency = 0.043};
+    coast = noise(random.next(), 0.02);
+    woods = noise(random.next(), 0.03);
+    detail = noise(random.next(), 0.043);
 }
 
 void Islands::build() {
@@ -53,8 +52,7 @@ double Islands::island_distance(int32_t k, Vec2 p, int32_t &frame) const {
         const Lobe &lobe = lobes[l];
         const double out = p.distance_to(lobe.centre);
         if (out > 1.2 * lobe.radius + REACH) continue;
-        const Vec2 at = frames[lobe.frame].local(p) + lobe.offset;
-        const double own = lobe.radius * (1.0 + WOBBLE * coast.at(at.x, at.z)) - out;
+        const double own = lobe.radius * (1.0 + WOBBLE * coast.at(frames[lobe.frame].local(p) + lobe.offset)) - out;
         sum += DetMath::exponential(own / BLEND);
         if (own > largest) largest = own, frame = lobe.frame;
     }
@@ -89,8 +87,7 @@ Islands::Spot Islands::spot(Vec2 p) const {
         found.inside = std::min(found.inside, room);
         return found;
     }
-    const Vec2 at = frames[found.frame].local(p) * 1.4 + Vec2{977, 331};
-    room -= EDGE_WANDER * (0.5 + 0.5 * coast.at(at.x, at.z));
+    room -= EDGE_WANDER * (0.5 + 0.5 * coast.at(frames[found.frame].local(p) * 1.4 + Vec2{977, 331}));
     found.inside = std::fabs(room - found.inside) < 24.0 ? soft_least(found.inside, room) : std::min(found.inside, room);
     return found;
 }
@@ -108,8 +105,7 @@ void Islands::lay_ground() {
         frame_of[c] = uint8_t(at.frame);
         double height = 0.0;
         if (v >= BEACH) {
-            const Vec2 local = frames[at.frame].local(p);
-            map.terrain[c] = detail.at(local.x, local.z) > 0.22 ? MapData::DIRT : MapData::GRASS;
+            map.terrain[c] = detail.at(frames[at.frame].local(p)) > 0.22 ? MapData::DIRT : MapData::GRASS;
             height = 9.3 + std::min(v - BEACH, 30.0) / 30.0 * 1.6;
         } else if (v >= 0.0) {
             map.terrain[c] = MapData::SAND;
@@ -138,7 +134,7 @@ void Islands::fill_lagoons() {
 // Each island has its own piece of the pattern; the homes share theirs.
 double Islands::woods_at(Vec2 local, int32_t island) const {
     const int32_t key = islands[island].woods;
-    return woods.at(local.x + 311.0 * key, local.z + 173.0 * key);
+    return woods.at(local + Vec2{311.0f * float(key), 173.0f * float(key)});
 }
 
 // Woods spread until every side has enough of them.

@@ -1,9 +1,9 @@
 #pragma once
 #include <vector>
 
-#include "engine/core/noise.h"
 #include "mapgen/map_data.h"
 #include "mapgen/random_stream.h"
+#include "mapgen/v1/ground.h"
 
 namespace v1 {
 
@@ -117,7 +117,7 @@ private:
     const double size;
     const Vec2 middle;
 
-    NoiseField coast, woods, detail;
+    Noise coast, woods, detail;
     Arrangement arrangement = Arrangement::RING;
     Style style = Style::BLOB;
     double home = 0.0;  // metres: how large a home island is

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/core/numbers.h"
+#include "mapgen/v1_maps.h"
 #include "mapgen/v2_maps.h"
 #include "sim/setup/match_setup.h"
 
@@ -115,7 +116,7 @@ MatchSettings::Refusal MatchSettings::validate(int32_t ages) const {
     if (human < 0 || human >= sides) return {"human_seat", human};
     for (const int32_t seat : humans)
         if (seat >= sides) return {"human_seat", seat};
-    const bool known = map_version >= MAP_VERSION ? V2Maps::knows(map) || map == V2Maps::RANDOM : listed(MAPS_V1, map);
+    const bool known = map_version >= MAP_VERSION ? V2Maps::knows(map) || map == V2Maps::RANDOM : V1Maps::knows(map);
     if (!known) return {"map_choice"};
     if (!legal_size(sides, size, map_version)) return {"size"};
     if (seed < 0 || seed > INT32_MAX) return {"seed"};

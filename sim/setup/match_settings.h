@@ -14,7 +14,6 @@ struct MatchSettings {
     static constexpr int32_t DRAWABLE_AGE_CEILING = 9;  // the last age that the picture knows
     static constexpr const char *STRENGTHS[] = {"none", "easy", "standard", "hard"};
     static constexpr const char *REVEALS[] = {"normal", "explored", "visible"};
-    static constexpr const char *MAPS_V1[] = {"continental", "highlands", "coast", "islands"};
     static constexpr const char *BONUS = "none (x1.0)";
 
     int64_t seed = 600;

@@ -138,7 +138,9 @@ bool TownScenario::build_farm(int32_t player, const TownLayout::Ring &ring) {
     const int32_t granary = place(player, "granary", corner + 3 * world.width + 3);
     granaries[player].push_back(granary);
     world.match_state.resources[player * RESOURCES + WOOD] = 10000.0f;  // plots are paid for
-    world.fog.refresh(world);                                          // and laid only where the side has been
+    // And laid only where the side has been; from its first cell a granary doesn't see all of its ground.
+    world.fog.refresh(world);
+    world.fog.explore_start(world, player, world.centre(corner + 4 * world.width + 4), 12.0, false);
     for (int32_t plot = 0; plot < PLOTS; ++plot) {
         const int32_t placed = world.structures.place_plot(world, granary);
         if (placed < 0)
