@@ -125,7 +125,7 @@ TEST(FirstMaps, are_checked_by_sea) {
                   {"start 0: no site of kind 5", "start 1: no site of kind 5"}},
              Case{"no fish", "islands", [](MapData &m) { remove_sites(m, MapData::FISH); },
                   {"start 0: 0 fish sites in reach", "start 1: 0 fish sites in reach"}},
-             Case{"a tree in the town", "islands", [](MapData &m) { m.terrain[m.cell_at(m.starts[1])] = FOREST; }, {"start 1: ground not clear at cell "}},
+             Case{"a tree in the town", "islands", [](MapData &m) { m.terrain[m.cell_at(m.starts[1]) + 2] = FOREST; }, {"start 1: ground not clear at cell "}},
              Case{"a fish on land", "islands", [](MapData &m) {
                       m.resource_position.push_back(m.starts[0]), m.resource_kind.push_back(MapData::FISH), m.resource_amount.push_back(900);
                   }, {"fish site "}},
