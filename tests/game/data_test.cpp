@@ -276,7 +276,7 @@ TEST_F(ProviderTest, a_building_tells_who_is_inside_and_what_it_is_good_for) {
         b.position[size_t(town)] = now.match.site_position[0] + Vec2{b.radius[size_t(town)] + beyond, 0};
         EXPECT_EQ(writer.card(mine).bonus_text, beyond < 10 ? "Town centre +30% on what it brings in" : "");
     }
-    b.queue_kind[size_t(town) * QUEUE_LENGTH + 1] = QueueKind::ADVANCE;
+    b.queue_kind[size_t(town) * QUEUE_LENGTH + 1] = QueueKind::IMPROVEMENT;
     const SelectionCard card = writer.card(chosen);
     ASSERT_EQ(card.queue.size(), 1u);
     EXPECT_EQ(card.queue[0].id, "advance");

@@ -260,7 +260,7 @@ TEST_F(HudTest, a_town_trains_as_often_as_its_button_is_pressed) {
     EXPECT_EQ(shell->snapshot->improvements.queue.size(), 1u);
     const std::vector<SelectionCard::QueueTile> &queue = shell->snapshot->selection.queue;
     ASSERT_EQ(queue.size(), 6u);
-    EXPECT_EQ(queue[0].id, "improve_attack");
+    EXPECT_EQ(queue[0].id, "advance");  // whatever is neither trained nor researched
     EXPECT_EQ(queue[5].id, "gatherer");
     EXPECT_EQ(dynamic_cast<Label *>(shell->input_target("resource_amount_food"))->text(), "10");  // 300 - 40 - 5 * 50
 }

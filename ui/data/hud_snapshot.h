@@ -76,7 +76,7 @@ struct SelectionCard {
     };
     struct QueueTile {
         int32_t index = 0;        // its place in the building's queue, 0 to 9
-        std::string id;           // unit, technology, "improve_attack" and the like, "rearm" or "advance"
+        std::string id;           // unit, technology, or "advance" for everything else
         double progress = 0.0;    // 0 to 1
         int32_t seconds = 0;      // left
         bool operator==(const QueueTile &) const = default;

@@ -130,8 +130,6 @@ void CardWriter::building(const Selection &chosen, SelectionCard &card) const {
 std::string CardWriter::queue_id(size_t entry) const {
     const QueueKind kind = now.buildings.queue_kind[entry];
     const int32_t type = now.buildings.queue_type[entry];
-    if (kind == QueueKind::IMPROVEMENT && type >= 0) return std::string("improve_") + UnitImprovements::NAMES[type % UnitImprovements::ATTRIBUTES];
-    if (kind == QueueKind::REARMING) return "rearm";
     if (kind != QueueKind::TRAINING && kind != QueueKind::RESEARCH) return "advance";
     const Content::Table &table = kind == QueueKind::TRAINING ? content.units() : content.technologies();
     return type >= 0 && type < table.count() ? table.ids[size_t(type)] : "advance";

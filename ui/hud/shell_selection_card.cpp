@@ -173,7 +173,6 @@ Button &ShellHud::queue_tile(Panel &card, Rect at, const std::string &id) {
     tile.set_plates({niche, hovered, hovered, niche, nullptr});
     std::shared_ptr<Texture> shown = ArtBindings::command_icon("train", id, snapshot->age);
     if (!shown) shown = ArtBindings::command_icon("research", id, snapshot->age);
-    if (!shown && id.rfind("improve_", 0) == 0) shown = ArtBindings::texture(ArtBindings::improvement_icon(id.substr(8)));
     if (!shown) shown = ArtBindings::order_icon(id);
     const Rect inside = Rect{{}, at.size}.grown(-3);
     if (shown) picture(tile, inside, shown);
