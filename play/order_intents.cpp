@@ -126,12 +126,14 @@ std::optional<Command> Orders::intent(Point screen) {
 
 std::string Orders::hover_text(Point screen) {
     if (!snapshot) return "";
+    const PickResult under = pick(screen);
+    // Who has just clicked his town centre asks nothing of it yet: a refusal would look like his mistake.
+    if (under.kind == Kind::BUILDING && Ref{under.slot, under.generation} == chosen.building) return "";
     std::string text;
     if (const std::optional<Command> command = intent(screen)) {
         text = Strings::text("intent_" + std::string(name_of(command->type)));
         if (!entry(*command).available()) text += Strings::text("intent_unavailable");
     }
-    const PickResult under = pick(screen);
     const std::string site = under.kind == Kind::SITE ? Strings::site_line(*snapshot, under.slot, content.get()) : "";
     return text.empty() || site.empty() ? text + site : text + "\n" + site;
 }
