@@ -9,7 +9,7 @@ class Phone {
         const context = await page.context().browser().newContext({ viewport: LYING, deviceScaleFactor: DENSITY, hasTouch: true, isMobile: true });
         const phone = new Phone();
         phone.page = await context.newPage();
-        phone.page.on("pageerror", error => { throw error; });
+        phone.page.on("pageerror", error => { phone.fault = error; });
         phone.fingers = await context.newCDPSession(phone.page);
         const address = page.url();
         await page.goto("about:blank");  // one match at a time
@@ -21,6 +21,7 @@ class Phone {
     async until(what, test) {
         for (const end = Date.now() + 60000; ; await pause(100)) {
             const match = await this.match(), panels = await this.panels();
+            if (this.fault) throw this.fault;
             if (match?.mouse_probe && panels && test(match, panels)) return match;
             if (Date.now() > end) throw new Error(`${what}: it never came`);
         }
