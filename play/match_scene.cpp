@@ -6,6 +6,9 @@
 #include "play/flat_view.h"
 #include "play/match.h"
 #include "play/match_sound.h"
+#include "play/trials/benchmark.h"
+#include "play/trials/tour_transport.h"
+#include "play/trials/ui_fixture.h"
 #include "ui/data/sim_adapter.h"
 #include "ui/hud/age_banner.h"
 #include "ui/hud/shell.h"
@@ -70,6 +73,9 @@ void Match::entered() {
         menu_changed();
     }
     publish_metrics();
+    if (const auto *cast = find<UiFixture::Cast>()) orders->select(UiFixture::selection(cast->subjects, *current, fixture->text()));
+    if (is_set("tour")) make<TourTransport>(*this);
+    if (is_set("benchmark")) make<Benchmark>(*this, draw_enabled);
     last_frame = now();  // what the making of the match took isn't owed to it
 }
 

@@ -6,6 +6,7 @@
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 #include "play/match.h"
+#include "play/trials/ui_fixture.h"
 #include "sim/setup/match_factory.h"
 #include "sim/setup/save_migration.h"
 #include "ui/data/sim_adapter.h"
@@ -27,6 +28,8 @@ std::string Match::initialize_match() {
     NewMatch made = create_match(settings, rules);
     if (!made.ok()) return std::string(made.reason);
     local_player = settings.human;
+    if (const Value *asked = parameters.find("ui_fixture"); asked && !asked->text().empty())
+        make<UiFixture::Cast>().subjects = UiFixture::setup(*made.world, made.map, local_player);
     start(std::move(made.map), std::move(*made.world));
     if (make_rival)
         for (const RivalSeat &seat : rival_seats(settings)) rivals.join(seat.player, make_rival(seat, content));
