@@ -112,7 +112,7 @@ TEST(FirstRun, BeginsAnOpening) {
 }
 
 TEST(UiFixture, PutsSomethingOfEverythingBesideTheStart) {
-    NewMatch made = create_match({}, Content::shipped());
+    NewMatch made = create_match(MatchSettings::normalised({}), Content::shipped());
     ASSERT_TRUE(made.ok());
     World &world = *made.world;
     const UiFixture::Subjects subjects = UiFixture::setup(world, made.map, 0);
