@@ -5,6 +5,11 @@ if(PYTHON3)
     add_test(NAME art.buildings_check COMMAND ${PYTHON3} ${CMAKE_SOURCE_DIR}/forge/buildings/test_check_models.py)
 endif()
 
+# Whatever ships must have its place among the page's portions.
+if(PYTHON3)
+    add_test(NAME art.portions COMMAND ${PYTHON3} ${CMAKE_SOURCE_DIR}/page/pack.py --check)
+endif()
+
 # People: the game draws plain boxes when a file fails this check. It needs a Python with numpy.
 foreach(python python3 /usr/bin/python3)
     if(NOT FORGE_PYTHON)
