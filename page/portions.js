@@ -1,22 +1,27 @@
-// Brings the program and the game's files (see portions.txt) before main().
+// Brings the program and the game's files (see portions.txt): what the first picture needs before main(), the rest while
+// the game runs.
 {
-    const FIRST = ["title", "match", "later"];
+    const FIRST = /[?&]scene=/.test(location.search) ? ["title", "match"] : ["title"];
     const all = [PROGRAM, ...PACKS], first = all.filter(pack => pack === PROGRAM || FIRST.includes(pack.portion));
+    const sum = (packs, number) => packs.reduce((sum, pack) => sum + number(pack), 0);
     const left = new Set(PACKS);  // to come
     for (const pack of all) pack.there = new Promise(done => pack.arrived = done);
     Module.portions = {  // the program asks here
         arrivals: 0,
         get to_come() { return left.size; },
         has: portion => ![...left].some(pack => pack.portion === portion),
+        share(portion) {
+            const packs = PACKS.filter(pack => pack.portion === portion);
+            return sum(packs, pack => pack.got ?? 0) / sum(packs, pack => pack.packed);
+        },
     };
 
     const show_progress = () => {
-        const sum = number => first.reduce((sum, pack) => sum + number(pack), 0);
-        bar.max = sum(pack => pack.packed);
-        bar.value = sum(pack => pack.got ?? 0);
+        bar.max = sum(first, pack => pack.packed);
+        bar.value = sum(first, pack => pack.got ?? 0);
         const missing = all.filter(pack => pack.fails);
         notice.textContent = missing.length === 0 ? ""
-            : missing.some(pack => first.includes(pack)) ? "The network is gone. The game goes on loading when it is back."
+            : missing.some(pack => pack.portion !== "later") ? "The network is gone. The game goes on loading when it is back."
             : "Sounds and buildings of later ages haven't come yet. The game plays on without them and asks again.";
     };
 

@@ -3,6 +3,8 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
+cmake --build --preset page --target sweep mapdump battle simrun
+
 compare() {
     # A match's last line tells how long it took.
     build/release/tools/"$@" | sed '/"kind": *"end"/d' > build/native.txt

@@ -7,6 +7,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/core/portions.h"
+
 namespace fs = std::filesystem;
 
 static fs::path program_folder() {
@@ -40,7 +42,16 @@ std::string resource_path(std::string_view path) {
 std::optional<std::string> read_resource(std::string_view path) {
     std::optional<std::string> found = read_file(resource_path(path));
     // What the build itself wrote lies beside the program, even where the rest stays with the sources.
-    return found ? found : read_file((program_folder() / path).string());
+    if (!found) found = read_file((program_folder() / path).string());
+    if (!found) Portions::miss();
+    return found;
+}
+
+bool has_resource(std::string_view path) {
+    std::error_code ignored;
+    const bool found = !path.empty() && fs::is_regular_file(resource_path(path), ignored);
+    if (!found && !path.empty()) Portions::miss();
+    return found;
 }
 
 static std::string found_user_folder() {

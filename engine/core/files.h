@@ -7,6 +7,7 @@
 // program, in the folder that it was built from, or where VELKORIN_ROOT points.
 std::string resource_path(std::string_view path);
 std::optional<std::string> read_resource(std::string_view path);
+bool has_resource(std::string_view path);  // false for a folder
 
 // What belongs to the player: settings, saves, reports. The page keeps it in the browser.
 std::string user_path(std::string_view name);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <filesystem>
 
 #include "engine/core/check.h"
 #include "engine/core/files.h"
@@ -85,10 +84,9 @@ std::optional<Image> Image::from_resource(std::string_view path) {
 }
 
 std::string Image::resource(std::string_view path) {
-    std::error_code ignored;
     const std::string smaller = std::string(path.substr(0, path.rfind('.'))) + ".webp";
     for (const std::string &name : {std::string(path), smaller})
-        if (std::filesystem::is_regular_file(resource_path(name), ignored)) return name;
+        if (has_resource(name)) return name;
     return "";
 }
 

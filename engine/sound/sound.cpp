@@ -6,6 +6,7 @@
 
 #include "engine/core/check.h"
 #include "engine/core/files.h"
+#include "engine/core/portions.h"
 #include "engine/sound/decoder.h"
 
 static constexpr double WHOLE_BELOW = 12.0;  // seconds: a minute of music would take 10 MB
@@ -65,5 +66,6 @@ std::shared_ptr<Sound> Sound::load(const std::string &path) {
             sound = nullptr;
         }
     }
+    if (!sound && !Portions::are_complete()) return nullptr;  // it may still come
     return sounds[path] = sound;
 }

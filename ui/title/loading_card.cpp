@@ -3,6 +3,7 @@
 #include <cmath>
 #include <ctime>
 
+#include "engine/core/portions.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
@@ -17,6 +18,7 @@
 
 static constexpr double SWEEPS_A_SECOND = 0.55;
 static constexpr float FILL_SHARE = 0.3f;  // of the track
+static constexpr std::string_view AWAITED = "match";  // no scene behind a card can be made without these files
 
 LoadingCard::LoadingCard(std::string text_id) : Layer(120), text_id(std::move(text_id)) {
     static int64_t turn = -1;
@@ -52,6 +54,7 @@ void LoadingCard::entered() {
     build();
     tree()->resized.connect(*this, [this] { build(); });
     tree()->drawn.connect(*this, [this] {
+        if (!Portions::has(AWAITED)) return;
         if (pictures_due > 0 && --pictures_due == 0) tree()->later(*this, std::exchange(due, nullptr));
     });
 }
@@ -133,8 +136,10 @@ void LoadingCard::build() {
 void LoadingCard::frame(double seconds) {
     sweep = std::fmod(sweep + SWEEPS_A_SECOND * seconds, 1.0);
     if (Control *lane = track.get()) {
-        const Point size{FILL_SHARE * lane->size().x, lane->size().y};
-        static_cast<Control *>(lane->children()[0].get())->place({{-size.x + (lane->size().x + size.x) * float(sweep), 0}, size});
+        const Point room = lane->size();
+        const float come = float(Portions::share(AWAITED)), wide = FILL_SHARE * room.x;
+        const Rect gold = come < 1 ? Rect{{}, {come * room.x, room.y}} : Rect{{-wide + (room.x + wide) * float(sweep), 0}, {wide, room.y}};
+        static_cast<Control *>(lane->children()[0].get())->place(gold);
     }
     if (fade < 0.0) return;
     fade += seconds / FADE_SECONDS;

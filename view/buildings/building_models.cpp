@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "data/building_looks.h"
+#include "engine/core/portions.h"
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
 #include "engine/gfx/stored.h"
@@ -91,7 +92,9 @@ const BuildingModel *BuildingModels::find(std::string_view id, int look, int nei
 const BuildingModel &BuildingModels::at(const Key &key) {
     Made &entry = made[key.number()];
     if (entry.asked < 0) {
+        const int missed = Portions::missed();
         entry.model = make(key);
+        entry.lacks_files = Portions::missed() != missed;
         set_bounds(entry.model);
     }
     entry.asked = round;
@@ -109,6 +112,12 @@ void BuildingModels::forget_unused() {
         if (entry->second.asked < round) entry = made.erase(entry);
         else ++entry;
     ++round;
+}
+
+bool BuildingModels::renew() {
+    const int before = std::exchange(arrivals, Portions::arrivals());
+    if (arrivals == before) return false;
+    return std::erase_if(made, [](const auto &entry) { return entry.second.lacks_files; }) > 0;
 }
 
 BuildingModel BuildingModels::make(const Key &key) {

@@ -69,6 +69,8 @@ public:
     bool has(const Key &key);  // making one takes up to 50 ms
     // Called now and then. An age's pictures take some 100 MB, and a long match sees ten ages.
     void forget_unused();
+    // More files have come: what was made without them is made anew. True when there was something to look up again.
+    bool renew();
     // The match's clock, for ruins and wheat.
     void set_seconds(double seconds);
 
@@ -86,8 +88,9 @@ private:
     struct Made {
         BuildingModel model;
         int asked = -1;  // the round in which it was last asked for; -1 while it is made
+        bool lacks_files = false;  // they may still come
     };
     std::map<int, Made> made;
-    int round = 0;
+    int round = 0, arrivals = 0;
     std::map<std::string, std::shared_ptr<const ModelFile>> files;  // of what is put together from pieces
 };

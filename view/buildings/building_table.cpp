@@ -1,12 +1,12 @@
 #include "view/buildings/building_table.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <iterator>
 #include <map>
 
 #include "data/building_looks.h"
 #include "engine/core/files.h"
+#include "engine/core/portions.h"
 
 namespace BuildingTable {
 
@@ -46,7 +46,9 @@ static bool exists(const std::string &path) {
     static std::map<std::string, bool> known;
     const auto found = known.find(path);
     if (found != known.end()) return found->second;
-    return known[path] = std::filesystem::exists(resource_path(path));
+    const bool is_there = has_resource(path);
+    if (is_there || Portions::are_complete()) known[path] = is_there;
+    return is_there;
 }
 
 Binding binding(std::string_view id, int look) {

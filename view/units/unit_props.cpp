@@ -1,6 +1,7 @@
 #include "view/units/unit_props.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
 
 #include "engine/core/json.h"

@@ -73,6 +73,7 @@ void BuildingsLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     if (s.step <= step) return;
     step = s.step;
     memory.begin(step);
+    if (models->renew()) batches.clear();
     batches.begin();
     next_boxes.entries.clear();
     next_pads.clear();
