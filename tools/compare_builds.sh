@@ -3,7 +3,7 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
-cmake --build --preset page --target sweep mapdump battle simrun
+cmake --build --preset page --target sweep mapdump battle town simrun
 
 compare() {
     # A match's last line tells how long it took.
