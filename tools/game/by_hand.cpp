@@ -1,0 +1,231 @@
+// Plays the game by lines from standard input, with the events that a mouse and a keyboard would send. Time stands still
+// between the lines and nothing is drawn until a picture is asked for, so an hour of play takes minutes, and whoever
+// plays may think as long as he likes. Takes the game's own parameters:
+//   mkfifo hands; SDL_VIDEODRIVER=offscreen by_hand --width=1280 --height=720 < hands & exec 3> hands; echo "list" >&3
+//
+//   wait SECONDS                       the game goes on for so long
+//   click X Y [left|right|middle]      double X Y      move X Y      wheel NOTCHES (above 0 is away from the player)
+//   drag X1 Y1 X2 Y2 [button]
+//   press TEXT                         clicks the control that shows, names or explains this text
+//   key NAME                           as on the keys' page: "key B", "key Escape"; "hold Shift" and "let Shift"
+//   type TEXT
+//   picture FILE                       a PNG of what is seen now
+//   list                               what may be read and pressed, with its place
+// Each line is answered by one that begins with "done" or "fault".
+#include <SDL.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <iostream>
+#include <sstream>
+
+#include "boot/boot.h"
+#include "boot/launch.h"
+#include "engine/core/files.h"
+#include "engine/platform/clock.h"
+#include "engine/ui/button.h"
+#include "engine/ui/label.h"
+#include "engine/ui/option.h"
+#include "engine/ui/stage.h"
+#include "engine/ui/text_field.h"
+
+static constexpr int64_t FRAME = 50000;  // microseconds
+
+// The game's own clock: it goes on by frames, however long they take.
+static int64_t clock_now = 1000000;
+int64_t microseconds() { return clock_now; }
+
+class Hands {
+public:
+    explicit Hands(Stage &stage) : stage(stage) {}
+    bool draws = true;
+
+    void wait(double seconds) {
+        int64_t left = int64_t(seconds * 1e6);
+        do {
+            clock_now += FRAME;
+            stage.draws = draws;
+            stage.run_frame(double(FRAME) * 1e-6);
+            if (!draws) stage.drawn.emit();  // work behind a card waits until the card was seen
+        } while ((left -= FRAME) > 0 && !stage.quit);
+    }
+
+    void move(int x, int y) {
+        SDL_WarpMouseInWindow(SDL_GetWindowFromID(1), x, y);
+        wait(0);
+    }
+
+    void button(int x, int y, const std::string &name, bool pressed, int clicks = 1) {
+        SDL_Event event{};
+        event.type = pressed ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP;
+        event.button.button = name == "right" ? SDL_BUTTON_RIGHT : name == "middle" ? SDL_BUTTON_MIDDLE : SDL_BUTTON_LEFT;
+        event.button.clicks = uint8_t(clicks);
+        event.button.x = x;
+        event.button.y = y;
+        SDL_PushEvent(&event);
+        wait(0);
+    }
+
+    void click(int x, int y, const std::string &name) {
+        move(x, y);
+        button(x, y, name, true);
+        button(x, y, name, false);
+    }
+
+    void drag(int x, int y, int to_x, int to_y, const std::string &name) {
+        move(x, y);
+        button(x, y, name, true);
+        for (int i = 1; i <= 5; ++i) {
+            SDL_Event event{};
+            event.type = SDL_MOUSEMOTION;
+            event.motion.x = x + (to_x - x) * i / 5;
+            event.motion.y = y + (to_y - y) * i / 5;
+            event.motion.xrel = (to_x - x) / 5;
+            event.motion.yrel = (to_y - y) / 5;
+            event.motion.state = name == "right" ? SDL_BUTTON_RMASK : name == "middle" ? SDL_BUTTON_MMASK : SDL_BUTTON_LMASK;
+            SDL_PushEvent(&event);
+            wait(0);
+        }
+        button(to_x, to_y, name, false);
+        move(to_x, to_y);
+    }
+
+    void wheel(float notches) {
+        SDL_Event event{};
+        event.type = SDL_MOUSEWHEEL;
+        event.wheel.preciseY = notches;
+        SDL_PushEvent(&event);
+        wait(0);
+    }
+
+    bool key(const std::string &name, bool pressed) {
+        const SDL_Keycode code = SDL_GetKeyFromName(name == "Shift" || name == "Ctrl" || name == "Alt" ? ("Left " + name).c_str() : name.c_str());
+        if (code == SDLK_UNKNOWN) return false;
+        const int flag = code == SDLK_LSHIFT ? KMOD_LSHIFT : code == SDLK_LCTRL ? KMOD_LCTRL : code == SDLK_LALT ? KMOD_LALT : 0;
+        SDL_SetModState(SDL_Keymod(pressed ? SDL_GetModState() | flag : SDL_GetModState() & ~flag));
+        SDL_Event event{};
+        event.type = pressed ? SDL_KEYDOWN : SDL_KEYUP;
+        event.key.keysym.sym = code;
+        event.key.keysym.scancode = SDL_GetScancodeFromKey(code);
+        event.key.keysym.mod = uint16_t(SDL_GetModState());
+        SDL_PushEvent(&event);
+        wait(0);
+        return true;
+    }
+
+    void type(const std::string &text) {
+        for (size_t at = 0; at < text.size(); at += SDL_TEXTINPUTEVENT_TEXT_SIZE / 2) {
+            SDL_Event event{};
+            event.type = SDL_TEXTINPUT;
+            text.copy(event.text.text, SDL_TEXTINPUTEVENT_TEXT_SIZE / 2, at);
+            SDL_PushEvent(&event);
+            wait(0);
+        }
+    }
+
+    bool press(const std::string &text) {
+        const Control *found = nullptr;
+        each(stage.root(), [&](const Control &control, const std::string &shown) {
+            if (found || control.pointer != Control::Pointer::STOPS) return;
+            if (shown == text || control.name == text || control.tooltip.rfind(text, 0) == 0) found = &control;
+        });
+        if (!found) return false;
+        const Point middle = found->on_screen().centre();
+        click(int(middle.x), int(middle.y), "left");
+        return true;
+    }
+
+    void list() {
+        each(stage.root(), [&](const Control &control, const std::string &shown) {
+            if (shown.empty() && control.tooltip.empty()) return;
+            const Rect at = control.on_screen();
+            std::printf("%4.0f %4.0f %4.0f %4.0f  %s%s%s%s%s\n", at.position.x, at.position.y, at.size.x, at.size.y,
+                        dynamic_cast<const Label *>(&control) ? "" : control.disabled ? "(grey) " : "* ", shown.c_str(),
+                        control.tooltip.empty() ? "" : "  | ", control.tooltip.c_str(), control.name.empty() ? "" : ("  [" + control.name + "]").c_str());
+        });
+    }
+
+private:
+    template <class Visit> void each(const Node &from, const Visit &visit) {
+        if (const auto *layer = dynamic_cast<const Layer *>(&from); layer && !layer->visible) return;
+        if (const auto *control = dynamic_cast<const Control *>(&from)) {
+            if (!control->visible) return;
+            const auto *button = dynamic_cast<const Button *>(control);
+            const auto *label = dynamic_cast<const Label *>(control);
+            const auto *field = dynamic_cast<const TextField *>(control);
+            visit(*control, button ? button->text() : label ? label->text() : field ? field->text() : "");
+        }
+        for (const auto &child : from.children()) each(*child, visit);
+    }
+
+    Stage &stage;
+};
+
+static bool obey(Hands &hands, Stage &stage, const std::string &line) {
+    std::istringstream words(line);
+    std::string what, name;
+    int x = 0, y = 0, to_x = 0, to_y = 0;
+    words >> what;
+    if (what == "wait") {
+        double seconds = 0;
+        words >> seconds;
+        hands.wait(seconds);
+    } else if (what == "click") {
+        words >> x >> y >> name;
+        hands.click(x, y, name);
+    } else if (what == "double") {
+        words >> x >> y;
+        hands.click(x, y, "left");
+        hands.button(x, y, "left", true, 2);
+        hands.button(x, y, "left", false, 2);
+    } else if (what == "move") {
+        words >> x >> y;
+        hands.move(x, y);
+    } else if (what == "drag") {
+        words >> x >> y >> to_x >> to_y >> name;
+        hands.drag(x, y, to_x, to_y, name);
+    } else if (what == "wheel") {
+        float notches = 0;
+        words >> notches;
+        hands.wheel(notches);
+    } else if (what == "list") {
+        hands.list();
+    } else {
+        std::getline(words >> std::ws, name);
+        if (what == "press") return hands.press(name);
+        if (what == "key") return hands.key(name, true) && hands.key(name, false);
+        if (what == "hold" || what == "let") return hands.key(name, what == "hold");
+        if (what != "picture") return what == "type" && (hands.type(name), true);
+        hands.draws = true;
+        hands.wait(0.1);
+        hands.draws = false;
+        return write_file(name, stage.picture().png());
+    }
+    return !words.fail() || words.eof();
+}
+
+int main(int count, char **arguments) {
+    Launch::set_arguments(count, arguments);
+    const Value::Dict parameters = Launch::requested_parameters();
+    const auto size = [&](const char *name, int fallback) {
+        const Value *given = parameters.find(name);
+        return given ? std::atoi(given->text().c_str()) : fallback;
+    };
+    Window::Options options;
+    options.width = size("width", options.width);
+    options.height = size("height", options.height);
+    Window window(options);
+    {
+        Stage stage(window);
+        stage.root().make<Boot>();
+        Hands hands(stage);
+        hands.wait(1.0);
+        hands.draws = false;
+        for (std::string line; !stage.quit && std::getline(std::cin, line);) {
+            std::printf("%s %s\n", obey(hands, stage, line) ? "done" : "fault", line.c_str());
+            std::fflush(stdout);
+        }
+    }
+    Card::end();
+}
