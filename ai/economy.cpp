@@ -177,6 +177,9 @@ std::string RivalEconomy::restore(std::string_view bytes) {
     if (fault.empty()) fault = fresh.player != player ? "it plays another seat" : fresh.fault();
     if (!fault.empty()) return fault;
     fresh.rules = rules;
+    // They go by the step, and the match may come to the same one again by another way.
+    fresh.ground = {};
+    fresh.food = {};
     *this = std::move(fresh);
     return "";
 }

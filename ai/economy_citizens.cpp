@@ -122,7 +122,10 @@ const Site *RivalEconomy::best_food(Vec2 at) {
 bool RivalEconomy::has_source(int32_t resource) {
     if (resource == WOOD) return !view().forests.empty();
     if (resource == FOOD) return best_food({}) != nullptr;
-    return nearest_site(SiteKind(int32_t(STONE_SITE) + resource - int32_t(STONE)), {}, true) != nullptr;
+    const SiteKind kind = SiteKind(int32_t(STONE_SITE) + resource - int32_t(STONE));
+    return std::any_of(view().sites.begin(), view().sites.end(), [&](const Site &site) {
+        return site.kind == kind && !source_failed({resource, Job::Field::SITE, site.slot});  // a full mine is worked
+    });
 }
 
 const Building *RivalEconomy::farm_parent(const Unit &citizen) const {

@@ -37,8 +37,6 @@ RivalView Perception::read(const Snapshot &s, int32_t player, const Content &con
 }
 
 void Perception::read_units(const Snapshot &s, int32_t player, RivalView &view) const {
-    const bool sees = size_t(player) < s.match.sight.size() && s.match.sight_width > 0;
-    const Shared<uint8_t> &tiles = s.match.sight[sees ? size_t(player) : 0];
     for (int32_t slot = 0; slot < s.unit_count(); ++slot) {
         if (!s.alive[slot]) continue;
         const int32_t type = s.type[slot];
@@ -60,10 +58,7 @@ void Perception::read_units(const Snapshot &s, int32_t player, RivalView &view) 
             unit.order = s.unit_order[slot];
             unit.aim = s.target[slot];
             (role == "citizen" ? view.units : view.soldiers).push_back(unit);
-        } else if (sees && !is_friend(s, player, s.owner[slot])) {
-            const int32_t column = int32_t(double(s.x[slot]) / 4.0), row = int32_t(double(s.z[slot]) / 4.0);
-            if (column < 0 || row < 0 || column >= s.match.sight_width || row >= s.match.sight_width) continue;
-            if (tiles[size_t(row) * s.match.sight_width + column] != FogState::VISIBLE) continue;
+        } else if ((s.match.visible_to[slot] >> player & 1) && !is_friend(s, player, s.owner[slot])) {
             view.enemies.push_back({ref, type, role, s.position(slot), s.health_fraction[slot], s.owner[slot]});
         }
     }

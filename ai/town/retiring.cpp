@@ -1,6 +1,7 @@
 #include "ai/town/retiring.h"
 
 #include <algorithm>
+#include <optional>
 #include <tuple>
 
 #include "ai/economy.h"
@@ -12,18 +13,18 @@ static constexpr int64_t MINUTE_STEPS = 600, DELETED_KEPT_STEPS = 600;
 
 using Unit = RivalView::Unit;
 
-// Who can be spared first: the idle, then wood cutters, then those who gather what lies in the largest heap. Below 0:
-// nobody who can.
-static double worth(const RivalView &view, const Unit &citizen) {
-    static constexpr double IDLE = 0, WOOD_CUTTER = 1, GATHERER = 2, LARGEST_HEAP = 1e9;
-    if (citizen.task == Task::IDLE && citizen.target_kind != TargetKind::BUILDING) return IDLE;
-    if (!citizen.gathering()) return -1;
-    if (citizen.target_kind == TargetKind::FOREST) return WOOD_CUTTER;
+// Who is spared first: the idle, then wood cutters, then those who gather what lies in the largest heap. Nothing for those
+// who stay in any case.
+using Turn = std::tuple<int32_t, double, int32_t>;
+static std::optional<Turn> turn_of(const RivalView &view, const Unit &citizen) {
+    if (citizen.task == Task::IDLE && citizen.target_kind != TargetKind::BUILDING) return Turn{0, 0, 0};
+    if (!citizen.gathering()) return std::nullopt;
+    if (citizen.target_kind == TargetKind::FOREST) return Turn{1, 0, 0};
     const RivalView::Site *site = citizen.target_kind == TargetKind::SITE ? view.site(citizen.target) : nullptr;
-    if (!site || site->kind == FISH) return -1;
+    if (!site || site->kind == FISH) return std::nullopt;
     const int32_t resource =
         site->kind <= HERD ? int32_t(FOOD) : int32_t(site->kind) - int32_t(STONE_SITE) + int32_t(STONE);
-    return GATHERER + LARGEST_HEAP - view.resources[size_t(resource)];
+    return Turn{2, -view.resources[size_t(resource)], resource};
 }
 
 void Retiring::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
@@ -49,10 +50,11 @@ void Retiring::decide(RivalEconomy &host, const RivalView &view, const Value &ag
         }))
         return;
 
-    std::vector<std::pair<double, Ref>> candidates;
+    std::vector<std::pair<Turn, Ref>> candidates;
     for (const Unit &citizen : view.units)
-        if (const double value = worth(view, citizen); value >= 0 && !host.planned_workers.contains(key_of(citizen.ref)))
-            candidates.push_back({value, citizen.ref});
+        if (const std::optional<Turn> turn = turn_of(view, citizen);
+            turn && !host.planned_workers.contains(key_of(citizen.ref)))
+            candidates.push_back({*turn, citizen.ref});
     std::stable_sort(candidates.begin(), candidates.end(), [](const auto &a, const auto &b) { return a.first < b.first; });
     std::vector<Ref> dismissed;
     for (const auto &candidate : candidates)

@@ -11,7 +11,7 @@ const Value::Dict MEADOW = {
 
 struct Town : TestRival {
     int32_t centre;
-    explicit Town(int citizens, const char *citizen = "forager") : TestRival(MEADOW) {
+    explicit Town(int citizens, const Value::Dict &map = MEADOW, const char *citizen = "forager") : TestRival(map) {
         centre = building(0, "town_centre", 18, 18);
         for (int i = 0; i < citizens; ++i) unit(0, citizen, {float(32 + 2 * (i % 8)), float(50 + 2 * (i / 8))});
         set_stock(0, 0);
@@ -59,16 +59,50 @@ TEST(RivalEconomy, builds_its_lost_houses_again) {
     EXPECT_EQ(town.ordered(Action::BUILD, "house"), 1) << town.log();
 }
 
-TEST(RivalEconomy, trades_for_gold_that_it_has_no_mine_for) {
-    Town town(12);
+TEST(RivalEconomy, builds_a_market_and_trades_for_gold_when_it_has_no_mine) {
+    Value::Dict map = MEADOW;
+    map["sites"] = Value::List{Value::List{"forage", 60.0, 40.0, 2000.0}};
+    Town town(12, map);
     town.set_age("bronze");
-    town.building(0, "market", 40, 18);
-    town.set_stock(0, 3000);
+    town.set_stock(0, 5000);
     town.set_stock(0, GOLD, 0);
-    town.steps(1000);
-    town.decide();
-    town.steps(1);
+    for (int i = 0; i < 150 && town.w.match_state.resources[GOLD] == 0; ++i) {
+        town.decide();
+        town.steps(19);
+    }
+    EXPECT_TRUE(town.rival.first("market", true)) << town.log();
     EXPECT_GT(town.w.match_state.resources[GOLD], 0);
+}
+
+TEST(RivalEconomy, leaves_the_miners_of_a_full_mine_at_work) {
+    Town town(9);
+    town.decide();
+    RivalEconomy &rival = town.rival;
+    const RivalChannel channel{
+        &town.w, [&](int32_t player, const Command &command) { return town.w.order(player, command); }};
+    rival.transport.value = &channel;
+    rival.asked.value = Asked(town.w, 0);
+    const RivalEconomy::Job mine = rival.target(GOLD, {});
+    const auto sends = [&](int i) {
+        return rival.send(RivalEconomy::gather_order(rival.view().units[size_t(i)], mine));
+    };
+    for (int i = 0; i < 8; ++i) EXPECT_TRUE(sends(i)) << town.log();
+    town.steps(1);
+    EXPECT_FALSE(sends(8));
+    EXPECT_FALSE(rival.target(GOLD, {}));   // nobody else is sent there for a while,
+    EXPECT_TRUE(rival.has_source(GOLD));    // but it is a source as before
+}
+
+TEST(RivalEconomy, looks_around_anew_when_it_is_restored) {
+    Town town(3);
+    const int32_t house = town.building(0, "house", 40, 18);
+    const std::string match = town.w.save(), thoughts = town.rival.save();
+    town.decide();
+    EXPECT_TRUE(town.rival.building_at(house));
+    ASSERT_EQ(town.w.restore(match) + town.rival.restore(thoughts), "");
+    town.w.structures.retire(town.w, house, false);
+    town.decide();  // about the same step
+    EXPECT_FALSE(town.rival.building_at(house));
 }
 
 TEST(RivalEconomy, attacks_with_everybody_when_no_plan_does) {

@@ -20,6 +20,21 @@ TEST(RivalView, holds_an_enemy_only_while_he_is_seen) {
     EXPECT_TRUE(match.w.alive[enemy]);
 }
 
+TEST(RivalView, holds_no_submarine_that_a_person_would_not_see) {
+    SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{5, 20, 0, 43, 63}}}}, bare_settings());
+    match.w.fog.reveal_all = true;
+    const int32_t hunter = match.unit(0, "destroyer", {60, 40});
+    match.unit(1, "submarine", {60, 90});
+    match.w.combat_state.set_stance(match.w, std::vector<int32_t>{hunter}, "no_attack");
+    const auto enemies = [&] {
+        match.steps(12);
+        return Perception().read(*match.w.snapshot(), 0, match.w.content()).enemies.size();
+    };
+    EXPECT_EQ(enemies(), 0u);
+    match.w.z[hunter] = 80;
+    EXPECT_EQ(enemies(), 1u);
+}
+
 TEST(RivalView, gives_the_same_with_and_without_its_cache) {
     SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{3, 10, 10, 20, 12}}}}, explored_settings());
     match.unit(0, "gatherer", {30, 28});
