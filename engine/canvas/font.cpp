@@ -8,6 +8,7 @@
 #include FT_STROKER_H
 
 #include <cstring>
+#include <filesystem>
 
 #include "engine/core/check.h"
 #include "engine/core/files.h"
@@ -46,15 +47,35 @@ static void set_weight(FT_Face face, int weight) {
     FT_Done_MM_Var(library(), axes);
 }
 
+// Plain letters that most machines have.
+static std::string machine_font() {
+    namespace fs = std::filesystem;
+    std::error_code fault;
+    for (fs::recursive_directory_iterator at("/usr/share/fonts", fault), end; at != end && !fault; at.increment(fault))
+        for (const char *name : {"DejaVuSans.ttf", "LiberationSans-Regular.ttf", "NotoSans-Regular.ttf"})
+            if (at->path().filename() == name) return at->path().string();
+    return "";
+}
+
+// One copy for all weights.
+static std::shared_ptr<const std::string> font_file(const std::string &path) {
+    static std::map<std::string, std::shared_ptr<const std::string>> files;
+    const auto made = files.try_emplace(path);
+    if (!made.second) return made.first->second;
+    std::optional<std::string> bytes = read_resource(path);
+    if (!bytes) warn("Missing font: " + path), bytes = read_file(machine_font());
+    if (bytes) made.first->second = std::make_shared<const std::string>(std::move(*bytes));
+    return made.first->second;
+}
+
 std::shared_ptr<Font> Font::load(const std::string &path, int weight) {
     static std::map<std::pair<std::string, int>, std::shared_ptr<Font>> fonts;
     std::shared_ptr<Font> &font = fonts[{path, weight}];
     if (font) return font;
-    std::optional<std::string> file = read_resource(path);
-    if (!file) return warn("Missing font: " + path), nullptr;
     std::shared_ptr<Font> made(new Font);
-    made->file = std::move(*file);
-    if (FT_New_Memory_Face(library(), reinterpret_cast<const FT_Byte *>(made->file.data()), FT_Long(made->file.size()), 0, &made->face))
+    made->file = font_file(path);
+    if (!made->file) return nullptr;
+    if (FT_New_Memory_Face(library(), reinterpret_cast<const FT_Byte *>(made->file->data()), FT_Long(made->file->size()), 0, &made->face))
         return warn("Not a font: " + path), nullptr;
     set_weight(made->face, weight);
     made->ascent_ = float(made->face->ascender) / float(made->face->units_per_EM);

@@ -15,7 +15,7 @@ struct FT_FaceRec_;
 // One weight of a font file. Sizes are heights of the em square, in the interface's units; only drawing knows pixels.
 class Font {
 public:
-    // The same object for the same file and weight. Null when there is no such font.
+    // The same object for the same file and weight. A missing file is replaced by a font of the machine; null without one.
     static std::shared_ptr<Font> load(const std::string &path, int weight = 400);
     ~Font();
 
@@ -55,7 +55,7 @@ private:
     Font() = default;
     bool has(char32_t letter) const;
 
-    std::string file;  // FreeType reads it as long as the face lives
+    std::shared_ptr<const std::string> file;  // FreeType reads it as long as the face lives
     FT_FaceRec_ *face = nullptr;
     float ascent_ = 0.0f, descent_ = 0.0f;
     mutable std::map<char32_t, float> advances;
