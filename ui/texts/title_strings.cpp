@@ -89,19 +89,65 @@ static constexpr TitleStrings::Section CREDITS[] = {
      "beside them."},
     {"Engine",
      "The game runs on an engine of its own. It stands on free libraries: SDL, FreeType, libwebp, OpenAL, mpg123, Zstandard, "
-     "stb and JSON for Modern C++. Their licences follow."},
+     "libwebsockets, stb and JSON for Modern C++. Their licences follow."},
 };
 
 static constexpr TitleStrings::Section LICENCES[] = {
-    {"Libraries",
-     "SDL\n    Sam Lantinga and others — zlib licence\n"
-     "FreeType\n    David Turner, Robert Wilhelm, Werner Lemberg — The FreeType Project Licence\n"
-     "libwebp\n    Google Inc. — BSD 3-clause licence\n"
-     "OpenAL Soft\n    Chris Robinson and others — GNU Library General Public License, version 2\n"
-     "mpg123\n    Michael Hipp, Thomas Orgis, the mpg123 project — GNU Lesser General Public License, version 2.1\n"
-     "Zstandard\n    Meta Platforms, Inc. and affiliates — BSD 3-clause licence\n"
-     "stb\n    Sean Barrett — MIT licence\n"
-     "JSON for Modern C++\n    Niels Lohmann — MIT licence"},
+    {"SDL",
+     "Copyright © 1997–2023 Sam Lantinga and others. zlib licence:\n"
+     "This software is provided 'as-is', without any express or implied warranty. In no event will the authors be held liable "
+     "for any damages arising from the use of this software.\n"
+     "Permission is granted to anyone to use this software for any purpose, including commercial applications, and to alter "
+     "it and redistribute it freely, subject to the following restrictions:\n"
+     "1. The origin of this software must not be misrepresented; you must not claim that you wrote the original software. If "
+     "you use this software in a product, an acknowledgment in the product documentation would be appreciated but is not "
+     "required.\n"
+     "2. Altered source versions must be plainly marked as such, and must not be misrepresented as being the original "
+     "software.\n"
+     "3. This notice may not be removed or altered from any source distribution."},
+    {"FreeType",
+     "Portions of this software are copyright © 1996–2022 The FreeType Project (www.freetype.org). All rights reserved. Used "
+     "under the FreeType Project Licence."},
+    {"libwebp, Zstandard",
+     "libwebp: Copyright © 2010 Google Inc. All rights reserved.\n"
+     "Zstandard: Copyright © Meta Platforms, Inc. and affiliates. All rights reserved.\n"
+     "BSD 3-clause licence:\n"
+     "Redistribution and use in source and binary forms, with or without modification, are permitted provided that the "
+     "following conditions are met:\n"
+     "1. Redistributions of source code must retain the above copyright notice, this list of conditions and the following "
+     "disclaimer.\n"
+     "2. Redistributions in binary form must reproduce the above copyright notice, this list of conditions and the following "
+     "disclaimer in the documentation and/or other materials provided with the distribution.\n"
+     "3. Neither the names of the copyright holders nor the names of their contributors may be used to endorse or promote "
+     "products derived from this software without specific prior written permission.\n"
+     "THIS SOFTWARE IS PROVIDED BY THE COPYRIGHT HOLDERS AND CONTRIBUTORS \"AS IS\" AND ANY EXPRESS OR IMPLIED WARRANTIES, "
+     "INCLUDING, BUT NOT LIMITED TO, THE IMPLIED WARRANTIES OF MERCHANTABILITY AND FITNESS FOR A PARTICULAR PURPOSE ARE "
+     "DISCLAIMED. IN NO EVENT SHALL THE COPYRIGHT HOLDERS OR CONTRIBUTORS BE LIABLE FOR ANY DIRECT, INDIRECT, INCIDENTAL, "
+     "SPECIAL, EXEMPLARY, OR CONSEQUENTIAL DAMAGES (INCLUDING, BUT NOT LIMITED TO, PROCUREMENT OF SUBSTITUTE GOODS OR "
+     "SERVICES; LOSS OF USE, DATA, OR PROFITS; OR BUSINESS INTERRUPTION) HOWEVER CAUSED AND ON ANY THEORY OF LIABILITY, "
+     "WHETHER IN CONTRACT, STRICT LIABILITY, OR TORT (INCLUDING NEGLIGENCE OR OTHERWISE) ARISING IN ANY WAY OUT OF THE USE OF "
+     "THIS SOFTWARE, EVEN IF ADVISED OF THE POSSIBILITY OF SUCH DAMAGE."},
+    {"stb, JSON for Modern C++, libwebsockets",
+     "stb: Copyright © 2017 Sean Barrett\n"
+     "JSON for Modern C++: Copyright © 2013–2022 Niels Lohmann\n"
+     "libwebsockets: Copyright © 2010–2019 Andy Green\n"
+     "MIT licence:\n"
+     "Permission is hereby granted, free of charge, to any person obtaining a copy of this software and associated "
+     "documentation files (the \"Software\"), to deal in the Software without restriction, including without limitation the "
+     "rights to use, copy, modify, merge, publish, distribute, sublicense, and/or sell copies of the Software, and to permit "
+     "persons to whom the Software is furnished to do so, subject to the following conditions:\n"
+     "The above copyright notice and this permission notice shall be included in all copies or substantial portions of the "
+     "Software.\n"
+     "THE SOFTWARE IS PROVIDED \"AS IS\", WITHOUT WARRANTY OF ANY KIND, EXPRESS OR IMPLIED, INCLUDING BUT NOT LIMITED TO THE "
+     "WARRANTIES OF MERCHANTABILITY, FITNESS FOR A PARTICULAR PURPOSE AND NONINFRINGEMENT. IN NO EVENT SHALL THE AUTHORS OR "
+     "COPYRIGHT HOLDERS BE LIABLE FOR ANY CLAIM, DAMAGES OR OTHER LIABILITY, WHETHER IN AN ACTION OF CONTRACT, TORT OR "
+     "OTHERWISE, ARISING FROM, OUT OF OR IN CONNECTION WITH THE SOFTWARE OR THE USE OR OTHER DEALINGS IN THE SOFTWARE."},
+    {"OpenAL Soft, mpg123",
+     "OpenAL Soft: Copyright © 1999–2015 the OpenAL team, Christopher Fitzgerald, Chris Robinson and others\n"
+     "mpg123: Copyright © 1995–2021 the mpg123 project\n"
+     "These libraries are free software; you can redistribute them and/or modify them under the terms of the GNU Lesser "
+     "General Public License, version 2.1. They are distributed in the hope that they will be useful, but WITHOUT ANY "
+     "WARRANTY. The whole licence ships with the game's sounds (LGPL-2.1.txt)."},
 };
 
 std::string TitleStrings::text(std::string_view id) {
