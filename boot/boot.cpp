@@ -13,6 +13,7 @@
 #include "play/readout.h"
 #include "play/touch_input.h"
 #include "ui/prefs.h"
+#include "ui/settings/settings_rows.h"
 #include "ui/title/loading_card.h"
 #include "view/graphics_quality.h"
 
@@ -48,8 +49,10 @@ void Boot::entered() {
     apply_settings();
     tree()->resized.connect(*this, [this] { apply_settings(); });
     tree()->window.set_frame_limit(Prefs::options()["frame_cap"].number());
-    if (TouchInput::wanted(tree()->window)) parent()->make<TouchInput>(*this);  // beside the scenes, which come and go
     const Value::Dict parameters = Launch::requested_parameters();
+    if (Stage *stage = Stage::of(*this); stage && !parameters.contains("width") && !parameters.contains("height"))
+        SettingsRows::apply_here(*stage, "window_size", Prefs::options());
+    if (TouchInput::wanted(tree()->window)) parent()->make<TouchInput>(*this);  // beside the scenes, which come and go
     const auto asked = [&](const char *name) { return parameters.contains(name) ? parameters.find(name)->text() : std::string(); };
     const std::string scene = asked("scene");
     if (std::unique_ptr<Scene> made = create(scene, parameters, asked("bench"))) {

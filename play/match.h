@@ -108,7 +108,6 @@ public:
 
     // What the player has set. `changed` names a single option; without it all are applied.
     void apply_options(const Value &options, std::string_view changed = "");
-    void set_fullscreen(bool on);
 
     // Leaving keeps the match for later, also when the player closes the window or the page.
     void to_main_menu();

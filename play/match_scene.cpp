@@ -13,6 +13,7 @@
 #include "ui/hud/age_banner.h"
 #include "ui/hud/shell.h"
 #include "ui/prefs.h"
+#include "ui/settings/settings_rows.h"
 #include "view/match_view.h"
 
 void Match::entered() {
@@ -118,11 +119,9 @@ void Match::apply_options(const Value &options, std::string_view changed) {
     const bool details = options["show_fps"].text() == "details";
     if (Stage *stage = Stage::of(*this); stage && details) frame_stats.measure(*stage);
     if (!is_set("metrics")) readout->use_counter(options["show_fps"].boolean() || details, details);
-    const bool full = options["fullscreen"].boolean();
-    if (changed == "fullscreen" || (changed.empty() && full && !Page::exists())) set_fullscreen(full);
+    const bool opens_full = changed.empty() && options["fullscreen"].boolean() && !Page::exists();
+    if (Stage *stage = Stage::of(*this); stage && (changed == "fullscreen" || opens_full)) SettingsRows::apply_here(*stage, "fullscreen", options);
 }
-
-void Match::set_fullscreen(bool on) { tree()->window.set_fullscreen(on); }
 
 std::unique_ptr<DrawnMatch> Match::preview_view() const {
     const Value *chosen = parameters.find("view");

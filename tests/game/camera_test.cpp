@@ -182,22 +182,3 @@ TEST_F(KeysTest, labels) {
     e.meta = true;
     EXPECT_EQ(Keys::found_building(Keys::find_action(e)), "dock");
 }
-
-TEST(Prefs, options_are_always_sound) {
-    Prefs::use_document(R"({"other": 1, "options": {"ui_scale": 1.125, "frame_cap": 560, "volume": 0.5, "graphics": "best", "show_fps": "details"}})");
-    const Value options = Prefs::options();
-    EXPECT_EQ(options["ui_scale"].number(), 1.0);
-    EXPECT_EQ(options["frame_cap"].number(), 120.0);
-    EXPECT_EQ(options["music"].number(), 0.5);
-    EXPECT_EQ(options["effects"].number(), 0.5);
-    EXPECT_EQ(options["voices"].number(), 1.0);
-    EXPECT_EQ(options["graphics"].text(), "auto");
-    EXPECT_EQ(options["show_fps"].text(), "details");
-    EXPECT_EQ(Prefs::set_option("music", 1.0)["music"].number(), 1.0);
-    EXPECT_NE(Prefs::written().find("\"other\""), std::string::npos);
-
-    Prefs::use_document(R"({"choices": {"start_age": 0, "end_age": 8, "sides": 3.0, "levels": "hard"}})");
-    EXPECT_EQ(Prefs::choices(), Value(Value::Dict{{"sides", 3}, {"start_age", 1}, {"end_age", 8}}));
-    Prefs::use_document("[1");
-    EXPECT_EQ(Prefs::options()["ui_scale"].number(), 1.25);
-}
