@@ -5,6 +5,7 @@
 
 #include "ai/rival_tables.h"
 #include "engine/core/state.h"
+#include "sim/setup/save_migration.h"
 
 static constexpr size_t MOST_HEARD = 512;
 
@@ -183,3 +184,5 @@ std::string RivalEconomy::restore(std::string_view bytes) {
     *this = std::move(fresh);
     return "";
 }
+
+void RivalEconomy::move_ages() { age_seen = SaveMigration::age(age_seen); }

@@ -90,6 +90,7 @@ public:
     bool resume(const Pause &pause) override;
     std::string save() const override;
     std::string restore(std::string_view bytes) override;
+    void move_ages() override;
     std::string fault() const;
 
     const Content &content() const { return *rules.value; }

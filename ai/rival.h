@@ -34,6 +34,7 @@ public:
     // Between decisions only.
     virtual std::string save() const = 0;
     virtual std::string restore(std::string_view bytes) = 0;  // "" or what is wrong, and then it is as it was
+    virtual void move_ages() {}  // after restoring a save of the first version, which counts eight ages
 };
 
 // What the settings say of the rival on a seat.

@@ -69,6 +69,7 @@ void Match::load(const SavedGame &saved) {
         if (!rival) continue;
         if (const std::string wrong = rival->restore(entry.value); !wrong.empty())
             warn("The saved thoughts of rival " + std::to_string(entry.key + 1) + " are lost: " + wrong);
+        else if (saved.version == 1) rival->move_ages();
     }
 }
 

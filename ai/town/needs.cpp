@@ -9,13 +9,12 @@
 
 static constexpr int32_t CITIZENS_AHEAD = 6, SOLDIERS_AHEAD = 6, HOUSES_AHEAD = 2, PLOTS_AHEAD = 4, PLOTS_PER_GRANARY = 8;
 static constexpr double BASE_WEIGHT = 0.2, OVERSTOCK = 600, SURPLUS = 1000, FAR_OVER = 2000;
-static constexpr const char *NAMES[] = {"food", "wood", "stone", "gold", "iron"};
 
 using PerResource = Needs::PerResource;
 
 static PerResource by_name(const Value &amounts) {
     PerResource result{};
-    for (size_t r = 0; r < RESOURCES; ++r) result[r] = amounts[NAMES[r]].number();
+    for (size_t r = 0; r < RESOURCES; ++r) result[r] = amounts[RESOURCE_NAMES[r]].number();
     return result;
 }
 static void add(PerResource &wants, const Value &cost, double count) {

@@ -11,13 +11,12 @@ static constexpr int32_t WORKERS_AT_LEAST = 6;
 static constexpr size_t QUEUE_ROOM = 2;
 
 int32_t Research::worked_by(const Value &technology, const Workers &workers, int32_t farmers) {
-    static constexpr std::string_view NAMES[] = {"food", "wood", "stone", "gold", "iron"};
     int32_t most = -1;
     for (const Value &effect : technology["effects"].list()) {
         const std::string &attribute = effect["attribute"].text(), &target = effect["target"].text();
         if (attribute != "gather_rate" && attribute != "carry_capacity") return -1;
-        const auto name = std::find(std::begin(NAMES), std::end(NAMES), target);
-        if (name != std::end(NAMES)) most = std::max(most, workers[size_t(name - NAMES)]);
+        const auto name = std::find(std::begin(RESOURCE_NAMES), std::end(RESOURCE_NAMES), target);
+        if (name != std::end(RESOURCE_NAMES)) most = std::max(most, workers[size_t(name - RESOURCE_NAMES)]);
         else if (target == "wheat") most = std::max(most, farmers);
         else if (target == "citizen") most = std::max(most, std::accumulate(workers.begin(), workers.end(), 0));
         else return -1;

@@ -22,8 +22,7 @@ static std::optional<Turn> turn_of(const RivalView &view, const Unit &citizen) {
     if (citizen.target_kind == TargetKind::FOREST) return Turn{1, 0, 0};
     const RivalView::Site *site = citizen.target_kind == TargetKind::SITE ? view.site(citizen.target) : nullptr;
     if (!site || site->kind == FISH) return std::nullopt;
-    const int32_t resource =
-        site->kind <= HERD ? int32_t(FOOD) : int32_t(site->kind) - int32_t(STONE_SITE) + int32_t(STONE);
+    const int32_t resource = Jobs::resource_of(view, citizen);
     return Turn{2, -view.resources[size_t(resource)], resource};
 }
 

@@ -9,7 +9,6 @@
 
 static constexpr double CAP_STOCKED = 1500.0, CAP_SPENT = 500.0;
 static constexpr int32_t GROWN_AT = 10, CAP_MARGIN = 2, CAP_RELEASE = 20, RICH_MARGIN = 5;
-static constexpr const char *NAMES[] = {"food", "wood", "stone", "gold", "iron"};
 
 static constexpr double SEEN_BONUS = 2.0, ANSWER_WEIGHT = 0.35, ANSWER_FROM = 0.2, SCORE_MOST = 7.0 / 9.0, CLEARLY = 1e-6;
 static constexpr int32_t MOST_SCOUTS = 3;
@@ -241,7 +240,7 @@ bool ArmyPlan::leaves_citizen(const RivalEconomy &host, const Price &soldier, co
 void ArmyPlan::note_short(RivalEconomy &host, const RivalView &view, const Value &row, const Value &age_row) {
     const std::array<double, RESOURCES> floor = reserve_floor(age_row);
     for (int32_t r = 0; r < RESOURCES; ++r) {
-        const double price = row["cost"][NAMES[r]].number();
+        const double price = row["cost"][RESOURCE_NAMES[r]].number();
         if (price <= 0 || view.resources[size_t(r)] - price >= floor[size_t(r)]) continue;
         host.army_short = r;
         host.army_short_step = view.step;
@@ -305,8 +304,8 @@ int32_t ArmyPlan::citizen_ceiling(const RivalEconomy &host, const RivalView &vie
 std::array<double, RESOURCES> ArmyPlan::reserve_floor(const Value &age_row) {
     std::array<double, RESOURCES> floor{};
     for (size_t r = 0; r < RESOURCES; ++r) {
-        floor[r] = age_row["production_reserve"][NAMES[r]].number();
-        if (age_row["holds_age_reserve"].boolean(true)) floor[r] += age_row["age_reserve"][NAMES[r]].number();
+        floor[r] = age_row["production_reserve"][RESOURCE_NAMES[r]].number();
+        if (age_row["holds_age_reserve"].boolean(true)) floor[r] += age_row["age_reserve"][RESOURCE_NAMES[r]].number();
     }
     return floor;
 }
@@ -316,13 +315,13 @@ Value ArmyPlan::citizen_row(const Value &age_row) {
     return row;
 }
 double ArmyPlan::purchase_floor(const Value &age_row, int32_t resource) {
-    const char *name = NAMES[resource];
+    const std::string_view name = RESOURCE_NAMES[resource];
     return std::max(age_row["production_reserve"][name].number(), age_row["age_reserve"][name].number());
 }
 bool ArmyPlan::above_reserve(const RivalView &view, const Value &row, const Value &age_row) {
     const std::array<double, RESOURCES> floor = reserve_floor(age_row);
     for (size_t r = 0; r < RESOURCES; ++r) {
-        const double price = row["cost"][NAMES[r]].number();
+        const double price = row["cost"][RESOURCE_NAMES[r]].number();
         if (price > 0 && view.resources[r] - price < floor[r]) return false;
     }
     return true;

@@ -93,6 +93,21 @@ TEST(RivalEconomy, leaves_the_miners_of_a_full_mine_at_work) {
     EXPECT_TRUE(rival.has_source(GOLD));    // but it is a source as before
 }
 
+// Its time in an age goes on, though the save called the age by another number.
+TEST(RivalEconomy, stays_in_its_age_when_the_ages_are_counted_anew) {
+    for (const bool moved : {false, true}) {
+        Town town(3);
+        (*town.rival.level_row.as<Value::Dict>())["age_min_seconds"] = 220.0;
+        town.w.match_state.age[0] = 1;
+        town.decide();
+        town.steps(1000);
+        town.w.match_state.age[0] = 2;
+        if (moved) town.rival.move_ages();
+        town.decide();
+        EXPECT_EQ(town.rival.age_reserve_due({}), moved);  // 120 seconds before the 220 are over
+    }
+}
+
 TEST(RivalEconomy, looks_around_anew_when_it_is_restored) {
     Town town(3);
     const int32_t house = town.building(0, "house", 40, 18);
