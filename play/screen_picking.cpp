@@ -9,6 +9,7 @@
 
 static constexpr double CELL = 4.0;    // of the buckets
 static constexpr double SLACK = 1.0;   // metres beside and before the trace of the pointer on the ground
+static constexpr double SITE_HEIGHT = 1.2;  // metres: a bush is clicked on its berries, not on the grass in front
 static constexpr double INFINITE = std::numeric_limits<double>::infinity();
 
 double site_pick_radius(int32_t kind, double full_amount) {
@@ -205,7 +206,7 @@ PickResult ScreenPicking::pick(const InputWorld &world, Point at) {
         const PickResult below = world.pick(player, ground, 1.5);
         if (below.kind != PickResult::Kind::UNIT) found = below;  // units are found on the screen only
         if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
-            if (const PickResult site = drawn_site(world, ground); site.kind != PickResult::Kind::NONE) found = site;
+            if (const PickResult site = drawn_site(world, ground, camera->camera()->ray(at)); site.kind != PickResult::Kind::NONE) found = site;
     }
     picked_at = at;
     picked_eye = {eye.origin, eye.z};
@@ -232,12 +233,13 @@ PickResult ScreenPicking::drawn_building(const InputWorld &world, Point at) {
     return sure.kind == PickResult::Kind::BUILDING && sure.slot == nearest ? sure : PickResult{};
 }
 
-PickResult ScreenPicking::drawn_site(const InputWorld &world, Vec2 ground) {
+PickResult ScreenPicking::drawn_site(const InputWorld &world, Vec2 ground, const Ray &ray) {
     const MatchState &m = snapshot->match;
+    const Vec2 above = ground + ray.direction.ground() * (SITE_HEIGHT / std::min(-0.25, double(ray.direction.y)));
     int32_t nearest = -1;
     double distance = INFINITE;
     for (size_t i = 0; i < std::min(m.site_position.size(), m.site_kind.size()); ++i) {
-        const double away = m.site_position[i].distance_to(ground);
+        const double away = distance_to(m.site_position[i], ground, above);
         const double full = i < m.site_full_amount.size() ? double(m.site_full_amount[i]) : INFINITE;
         if (away > site_pick_radius(m.site_kind[i], full) || away >= distance) continue;
         distance = away;

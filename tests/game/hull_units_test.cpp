@@ -125,3 +125,29 @@ TEST(HullPicking, a_click_on_any_part_of_a_hull_finds_it) {
         }
     }
 }
+
+// A bush is clicked on its berries: the ground behind them lies farther away than the bush reaches.
+TEST(SitePicking, a_click_on_the_top_of_a_bush_finds_it) {
+    Window window({"", 1280, 720, true});
+    Stage stage(window);
+    const MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", Value::List{Value::List{"forage", 64, 64, 900}}}});
+    WorldSettings settings;
+    settings.players.resize(2);
+    for (SeatEntry &seat : settings.players) seat.kind = "human";
+    settings.bare = true;
+    World world = World::create(map, settings);
+    world.spawn(0, "gatherer", {60, 70});
+    world.fog.refresh(world);
+    auto made = std::make_unique<Match>();
+    made->parameters["view"] = "full";
+    made->start(map, std::move(world));
+    Match &match = stage.root().add(std::move(made));
+    match.paused = true;
+    match.camera->focus_position({64, 0, 64});
+    stage.frame(0.0);
+    ScreenPicking picking;
+    picking.configure(0, match.presentation.projection(), Content::shipped());
+    picking.set_snapshot(match.current);
+    for (const auto &[part, kind] : {std::pair{Vec3{0, 1, -2}, PickResult::Kind::SITE}, {Vec3{0, 0, 2.4f}, PickResult::Kind::SITE}, {Vec3{0, 0, -5}, PickResult::Kind::NONE}})
+        EXPECT_EQ(picking.pick(match.presentation.input_world(), match.camera->screen_of(Vec3{64, map.height[0], 64} + part)).kind, kind) << part.z;
+}
