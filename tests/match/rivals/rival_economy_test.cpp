@@ -93,6 +93,24 @@ TEST(RivalEconomy, leaves_the_miners_of_a_full_mine_at_work) {
     EXPECT_TRUE(rival.has_source(GOLD));    // but it is a source as before
 }
 
+TEST(RivalEconomy, blames_one_source_at_most_for_a_citizen_who_is_cut_off) {
+    Value::Dict map = MEADOW;
+    map["cells"] = Value::List{Value::List{3, 30, 34, 36, 40}, Value::List{5, 6, 0, 9, 9}, Value::List{5, 0, 6, 5, 9}};
+    Town town(4, map);
+    town.unit(0, "forager", {6, 6});  // on an islet in the corner
+    town.steps(1000);
+    size_t blamed = 0;
+    for (int i = 0; i < 60; ++i) {
+        town.decide();
+        size_t now = 0;
+        for (const RivalView::Site &site : town.rival.view().sites)
+            now += town.rival.source_failed({-1, RivalEconomy::Job::Field::SITE, site.slot});
+        blamed = std::max(blamed, now);
+        town.steps(19);
+    }
+    EXPECT_LE(blamed, 1u);
+}
+
 // Its time in an age goes on, though the save called the age by another number.
 TEST(RivalEconomy, stays_in_its_age_when_the_ages_are_counted_anew) {
     for (const bool moved : {false, true}) {
