@@ -1,0 +1,83 @@
+// The land from several places, distances and at several moments, side by side.
+//   landscape_board a.png --map=coast --seed=7 --size=256 --landscape=temperate,steppe,winter
+//                         --at=120,90,64,64 --distance=27.5,76,330     places and metres from the eye: each from each
+//                         --after=0,0.5,1,1.4,2    seconds since the trees within --felled=4 metres were cut
+//                         --across=3 --width=640 --height=360 of each picture
+#include <sstream>
+
+#include "boot/launch.h"
+#include "engine/core/check.h"
+#include "engine/core/files.h"
+#include "engine/ui/stage.h"
+#include "mapgen/generator.h"
+#include "view/landscape/ground_cover.h"
+#include "view/landscape/match_lighting.h"
+#include "view/landscape/terrain_layer.h"
+#include "view/rts_camera.h"
+#include "world/match/height_field.h"
+
+static Value::Dict given;
+static std::string text(const char *name, const char *fallback) { return given.contains(name) ? given.find(name)->text() : fallback; }
+static std::vector<std::string> list(const char *name, const char *fallback) {
+    std::istringstream whole(text(name, fallback));
+    std::vector<std::string> parts;
+    for (std::string part; std::getline(whole, part, ',');) parts.push_back(part);
+    return parts;
+}
+static std::vector<double> numbers(const char *name, const char *fallback) {
+    std::vector<double> result;
+    for (const std::string &part : list(name, fallback)) result.push_back(std::atof(part.c_str()));
+    return result;
+}
+
+int main(int count, char **arguments) {
+    Launch::set_arguments(count, arguments);
+    given = Launch::requested_parameters();
+    const int width = int(numbers("width", "640")[0]), height = int(numbers("height", "360")[0]), across = int(numbers("across", "3")[0]);
+    std::optional<MapData> map = Generator::generate(
+        {.seed = int64_t(numbers("seed", "7")[0]), .map = text("map", "continental"), .size = int32_t(numbers("size", "256")[0])});
+    if (!map) stop("No such map");
+
+    Window window({"", width, height, false});
+    Stage stage(window);
+    stage.renderer.quality.occlusion = text("occlusion", "1") == "1";
+    stage.root().make<MatchLighting>();
+    TerrainLayer &terrain = stage.root().make<TerrainLayer>();
+    GroundCover &cover = stage.root().make<GroundCover>();
+    RtsCamera &camera = stage.root().make<RtsCamera>();
+    stage.camera = Weak<Camera>(&camera);
+    stage.renderer.shared.set("sight_size", 0.0);
+
+    std::vector<Image> pictures;
+    const std::vector<double> places = numbers("at", "128,128"), moments = numbers("after", "0");
+    for (const std::string &landscape : list("landscape", "temperate")) {
+        map->landscape = landscape;
+        terrain.setup(*map, nullptr, 0);
+        cover.setup(*map, nullptr, 0);
+        auto before = std::make_shared<Snapshot>(), after = std::make_shared<Snapshot>();
+        before->match.forest_wood = std::vector<float>(map->terrain.size(), 100.0f);
+        after->match.forest_wood = before->match.forest_wood;
+        after->step = 100;
+        for (size_t place = 0; place + 1 < places.size(); place += 2) {
+            const Vec2 at{float(places[place]), float(places[place + 1])};
+            if (given.contains("after"))
+                for (int32_t i = 0; i < map->cell_count(); ++i)
+                    if (map->position(i).distance_to(at) < float(numbers("felled", "4")[0])) after->match.forest_wood.edit()[size_t(i)] = 0;
+            terrain.consume_snapshot(before);
+            terrain.consume_snapshot(after);
+            for (const double distance : numbers("distance", "76"))
+                for (const double moment : moments) {
+                    camera.distance = camera.wanted_distance = distance;
+                    camera.focus_position(Height::on_ground(*map, at));
+                    terrain.set_interpolation(nullptr, 1);
+                    terrain.render(10 + moment, &camera);
+                    cover.render(10 + moment, &camera);
+                    pictures.push_back(stage.picture());
+                }
+        }
+    }
+    Image board(width * across, height * ((int(pictures.size()) + across - 1) / across), Image::Format::RGBA8);
+    for (int i = 0; i < int(pictures.size()); ++i)
+        for (int y = 0; y < height; ++y) std::copy_n(pictures[size_t(i)].pixel(0, y), size_t(width) * 4, board.pixel(i % across * width, i / across * height + y));
+    if (!write_file(arguments[1], board.png())) stop(std::string("Can't write ") + arguments[1]);
+}
