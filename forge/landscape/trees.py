@@ -68,31 +68,37 @@ def cluster(seed, low, high, count=520, size=.112, slim=.55, round_=.86, lobes=5
 
 
 def bough(seed, low, high, snow=False):
-    """A spruce bough seen from above: the trunk at the upper edge, the tip at the lower."""
+    """A spruce bough seen from above: the trunk at the upper edge, the tip at the lower. Twigs leave it on both sides, each
+    a brush of needles, lighter toward its tip."""
     r = random.Random(seed)
     im, pen, c = blank()
     low, high = colour(low), colour(high)
 
     def half(t):
-        return c * (.90 * (1 - t) ** .62 * min(1, .45 + t * 3.2) + .03)
+        return c * (.92 * (1 - t) ** .66 * min(1, .45 + t * 3) + .05)
 
     def down(t):
-        return c * (.02 + 1.90 * min(t, 1))
-    side = []
-    for i in range(9):
-        t0, t1 = i / 9, (i + .62) / 9
-        side += [(half(t0) * r.uniform(.52, .66), t0), (half(t1) * r.uniform(.9, 1.05), t1 + .07)]
-    pen.polygon([(c + x, down(t)) for x, t in side] + [(c, down(1))] + [(c - x * r.uniform(.92, 1.08), down(t)) for x, t in side[::-1]], ink(low * .72))
-    for i in range(64):
-        t = i / 64
+        return c * (.03 + 1.88 * t)
+
+    def brush(x, y, turn, long, wide, light):
+        steps = int(long / OVER / 2.6)
+        for i in range(steps):
+            f = i / steps
+            px, py = x + long * f * math.sin(turn), y + long * f * math.cos(turn) + c * .10 * f * f
+            for q in (-1, 1, -.4, .4):
+                a, needle = turn + q * r.uniform(.45, .8), wide * r.uniform(.7, 1.15) * (1 - .45 * f)
+                shade = low + (high - low) * min(1, max(0, light + .6 * f + r.uniform(-.2, .2)))
+                lies = snow and r.random() < (.85 if abs(q) < 1 else .35)
+                if lies:
+                    shade = colour('dfe8f2') * r.uniform(.84, 1.04)
+                pen.line([(px, py), (px + needle * math.sin(a), py + needle * math.cos(a))], ink(shade), int(OVER * (3.4 if lies else 2.4)))
+    side = [(half(i / 12) * r.uniform(.5, .75) * min(1, .3 + i * .3), i / 12) for i in range(12)]
+    pen.polygon([(c + x, down(t)) for x, t in side] + [(c, down(.97))] + [(c - x * r.uniform(.9, 1.1), down(t)) for x, t in side[::-1]], ink(low * .62))
+    for i in range(15):
+        t = i / 15 * .9
         for q in (-1, 1):
-            long, x0, y0 = half(t) * r.uniform(.72, 1.0), c + q * c * .02, down(t)
-            for j in range(7):
-                f, g = j / 7, (j + 1) / 7
-                shade = low + (high - low) * min(1, max(0, .05 + .75 * g + .25 * t + r.uniform(-.22, .22)))
-                if snow and r.random() < .62 - .5 * abs(f - .45):
-                    shade = colour('dfe8f2') * r.uniform(.86, 1.05)
-                pen.line([(x0 + q * long * f, y0 + long * .5 * f ** 1.2), (x0 + q * long * g, y0 + long * .5 * g ** 1.2)], ink(shade), int(OVER * (3.4 - 1.5 * f)))
+            brush(c, down(t), q * (1.12 - .45 * t) * r.uniform(.9, 1.1), half(t) * r.uniform(.92, 1.12), c * .17, -.12 + .25 * t)
+    brush(c, down(.02), 0, c * 1.80, c * .15, .05)
     return im
 
 
@@ -298,12 +304,12 @@ def broad(seed, height, width, leaf, other=None, trunk=.30, bare=.34, puffs=5, c
     t.limb([(0, 0, -.15), (.04, 0, low * .5), tuple(bend * .5 + v3(0, 0, low)), tuple(bend + v3(0, 0, mid_z))], [trunk * 1.7, trunk, trunk * .8, trunk * .4], bark, 5)
     middle = bend + v3(0, 0, mid_z)
     shade = crown_shade(low, height, middle, v3(half, half, (height - low) / 2), tint)
-    r0 = half * .50
+    r0 = half * .56
     for j in range(5):  # the heart, so that no sky shows through
         a, b = j * 2 * math.pi / 5, (j + 1) * 2 * math.pi / 5
         for z0, z1, s0, s1 in ((low + .35, mid_z, .35, 1), (mid_z, height - .9, 1, .25)):
             p = [v3(g * r0 * math.cos(x), g * r0 * math.sin(x), z) + bend for g, x, z in ((s0, a, z0), (s0, b, z0), (s1, b, z1), (s1, a, z1))]
-            t.quad(p, [unit(q - middle) for q in p], 'heart', [(.2, .8), (.8, .8), (.8, .2), (.2, .2)], [np.array(tint) * .8] * 4, .3)
+            t.quad(p, [unit(q - middle) for q in p], 'heart', [(.2, .8), (.8, .8), (.8, .2), (.2, .2)], [np.array(tint) * 1.15] * 4, .3)
     balls = [(middle + v3(0, 0, (height - low) * .24), half * .80, .30)]
     if oval > 1.2:  # a tall crown needs a waist
         balls.append((middle - v3(0, 0, (height - low) * .10), half * .78, .22))
@@ -349,7 +355,8 @@ def spruce(seed, height, width, boughs, tiers=8, tint=(1, 1, 1), bare=.9, droop=
     """Tiers of boughs, each one card bent in the middle."""
     t = Plant(seed)
     r = t.r
-    t.limb([(0, 0, -.15), (0, 0, 1.4), (0, 0, height - .8)], [.28, .19, .04], 'bark', 4)
+    t.limb([(0, 0, -.15), (0, 0, 1.4)], [.28, .19], 'bark', 4)
+    t.limb([(0, 0, 1.4), (0, 0, height - .8)], [.17, .05], 'needles', 4)  # no trunk shows between the boughs
     tint = np.array(tint)
     for k in range(tiers):
         f = 1 - (1 - k / tiers) ** 1.25  # closer together toward the top
@@ -492,6 +499,9 @@ def photograph(plant, turn, middle, sheet):
     xy = ((flat - centre) / size * [1, -1] + 1) / 2 * [w, h]
     depth, paint, form = np.full((h, w), -1e9), np.zeros((h, w, 4)), np.zeros((h, w, 4))
     for t in triangles:
+        face = unit(np.cross(points[t[1]] - points[t[0]], points[t[2]] - points[t[0]]))
+        if colours[t][0, 3] > 0 and abs(face @ back) < .3:  # the game hides leaves seen from their edge, too
+            continue
         a, b, d = xy[t]
         x0, y0 = np.maximum(np.floor(np.minimum(np.minimum(a, b), d)), 0).astype(int)
         x1, y1 = np.minimum(np.ceil(np.maximum(np.maximum(a, b), d)), [w, h]).astype(int)

@@ -1,0 +1,21 @@
+// Trees look alike from near, where they are models, and from afar, where they are pictures.
+#include "tolvar/match/fog"
+uniform vec3 foliage_tint;  // default 1 1 1
+uniform float snow_cover;
+#ifdef VERTEX
+float own_hue(vec3 foot) { return fract(sin(dot(foot.xz, vec2(12.9898, 78.233))) * 4375.85); }
+#else
+// Each tree has its own green; snow and white bark keep their colour. `open` is 0 inside a crown and 1 outside.
+vec3 foliage_paint(vec3 leaf, vec3 at, vec3 normal, float hue, float open) {
+    vec3 tint = foliage_tint * mix(vec3(0.78, 0.90, 0.86), vec3(1.04, 1.0, 0.86), texture(variety, at.xz / 143.0).r) * mix(vec3(0.86, 0.92, 1.0), vec3(1.14, 1.06, 0.92), hue);
+    vec3 paint = leaf * mix(tint, vec3(0.97), smoothstep(0.18, 0.42, leaf.b));
+    return mix(paint, vec3(0.72, 0.77, 0.83), snow_cover * smoothstep(0.25, 0.85, normal.y) * smoothstep(0.5, 1.0, open));
+}
+
+// Leaves let light through: the sun also reaches round the crown. The lower, the more leaves are above.
+vec3 foliage_light(vec3 at, vec3 normal, float height, float open) {
+    float sun = clamp((dot(normal, to_sun.xyz) + 0.25) / 1.25, 0.0, 1.0) * (0.6 + 0.6 * smoothstep(1.2, 5.2, height));
+    float sky = (0.6 + 0.4 * smoothstep(0.2, 5.5, height)) * (0.65 + 0.3 * open + 0.15 * normal.y);
+    return sun_light.rgb * sun * sunlight(at, normal) + skylight(normal) * sky * open_sky();
+}
+#endif
