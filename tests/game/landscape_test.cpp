@@ -180,15 +180,18 @@ TEST(GroundMesh, covers_the_map_once) {
         for (size_t i = 0; i < s.vertices(); i += 17) ASSERT_NEAR(s.point(i).y, Height::height_at(map, s.point(i).ground()), 1e-5);
     }
     EXPECT_EQ(triangles, 2u * 129 * 129);
-    const auto skirt = MapEdgeSkirt::ground(map);
-    EXPECT_EQ(skirt->triangles(), 8u * 129 + 8);
-    EXPECT_EQ(skirt->bounds().low.x, -64);
-    EXPECT_EQ(skirt->bounds().high.z, 256 + 64);
-    for (size_t i = 0; i < skirt->triangles(); ++i) {
-        const Surface &s = skirt->surfaces()[0];
-        const auto [a, b, c] = s.triangle(i);
-        ASSERT_GE((s.point(b) - s.point(a)).cross(s.point(c) - s.point(a)).y, 0);
-    }
+}
+
+// Beyond each edge and corner lies what lies before it.
+TEST(MapEdgeSkirt, land_goes_on_as_in_a_mirror) {
+    EXPECT_TRUE(MapEdgeSkirt::mirrors(256, {{64, 0, 64}, {192, 5, 192}}).empty());
+    const std::vector<Transform> corner = MapEdgeSkirt::mirrors(256, {{224, 0, 0}, {256, 5, 32}});
+    ASSERT_EQ(corner.size(), 3u);
+    Box outside;
+    for (const Transform &mirrored : corner) outside.add(mirrored.point({250, 1, 10}));
+    EXPECT_EQ(outside.low, Vec3(250, 1, -10));
+    EXPECT_EQ(outside.high, Vec3(262, 1, 10));
+    for (const Transform &mirrored : corner) EXPECT_EQ(mirrored.point({256, 2, 0}), Vec3(256, 2, 0));  // without a gap
 }
 
 TEST(GroundMesh, rocks_are_closed_and_lit_from_outside) {

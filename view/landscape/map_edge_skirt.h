@@ -1,15 +1,15 @@
 #pragma once
-#include <memory>
+#include <vector>
 
-#include "engine/gfx/batch.h"
-#include "mapgen/map_data.h"
+#include "engine/gfx/box.h"
+#include "engine/gfx/material.h"
 
-// Land and sea go on beyond the map for a while and fade away, so that nobody sees the world end.
+// Beyond the map, land and sea go on as in a mirror for a while and fade away, so that nobody sees the world end.
 namespace MapEdgeSkirt {
-inline constexpr double EXTENT_M = 64, FADE_M = 56;
+inline constexpr double FADE_M = 56;
 
-std::shared_ptr<Mesh> ground(const MapData &map);
-std::shared_ptr<Mesh> sea(const MapData &map);  // null when no water touches the edge
+// How a piece of the land is seen again outside: none for one that lies far from all edges.
+std::vector<Transform> mirrors(double size_m, const Box &piece);
 // The same material, fading outside the map.
 std::shared_ptr<Material> faded(const Material &material);
 }  // namespace MapEdgeSkirt

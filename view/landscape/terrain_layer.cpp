@@ -85,18 +85,20 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
     decor->setup(*map, Landscape::id_of(map->landscape), *ground);
 }
 
-// All pieces lie where their points say, so they share one instance.
-static Batch &lay(Node &under, const std::shared_ptr<Mesh> &mesh, const std::shared_ptr<Material> &material) {
-    static const std::shared_ptr<InstanceStream> here = [] {
-        auto made = std::make_shared<InstanceStream>();
-        made->add({});
-        return made;
-    }();
-    Batch &batch = under.make<Batch>(mesh, material);
-    batch.stream = here;
-    batch.bounds = mesh->bounds();
-    batch.shadow = Batch::Shadow::NONE;
-    return batch;
+// Pieces lie where their points say. Those near the edge of the map are seen again outside, as in a mirror.
+void TerrainLayer::lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material, const std::shared_ptr<Material> &outside) {
+    const auto add = [&](const std::shared_ptr<Mesh> &mesh, const std::shared_ptr<Material> &look, const std::vector<Transform> &places) {
+        Batch &batch = make<Batch>(mesh, look);
+        batch.shadow = Batch::Shadow::NONE;
+        for (const Transform &place : places) {
+            batch.stream->add(place);
+            batch.bounds.add(mesh->bounds().carried(place));
+        }
+    };
+    for (const std::shared_ptr<Mesh> &piece : pieces) {
+        add(piece, material, {Transform()});
+        if (const std::vector<Transform> mirrors = MapEdgeSkirt::mirrors(map->size_m, piece->bounds()); !mirrors.empty()) add(piece, outside, mirrors);
+    }
 }
 
 void TerrainLayer::make_ground() {
@@ -107,8 +109,7 @@ void TerrainLayer::make_ground() {
     ground->set("map_size", map->size_m);
     ground->set("water_enabled", true);
     Landscape::apply(*ground, Landscape::ground(Landscape::id_of(map->landscape)));
-    for (const std::shared_ptr<Mesh> &mesh : GroundMesh::chunks(*map)) lay(*this, mesh, ground);
-    lay(*this, MapEdgeSkirt::ground(*map), MapEdgeSkirt::faded(*ground)).name = "MapEdgeSkirt";
+    lay(GroundMesh::chunks(*map), ground, MapEdgeSkirt::faded(*ground));
 }
 
 void TerrainLayer::make_water() {
@@ -117,19 +118,15 @@ void TerrainLayer::make_water() {
     water = std::make_shared<Material>("shaders/tolvar/match/water");
     water->blend = Material::Blend::MIX;
     water->priority = Material::WATER;
-    water->set("hydrology", ground->find("hydrology")->texture);
+    for (const char *shared : {"hydrology", "ground_layers"}) water->set(shared, ground->find(shared)->texture);
     water->set("ripples", Water::ripples());
     water->set("map_size", map->size_m);
     const std::string_view landscape = Landscape::id_of(map->landscape);
     for (const Landscape::Look &look : Landscape::ground(landscape))
         if (std::string_view(look.input) == "sand") water->set("bed_colour", std::get<Colour>(look.value));
     Landscape::apply(*water, Landscape::water(landscape));
-    for (const std::shared_ptr<Mesh> &mesh : meshes) lay(*this, mesh, water);
-    flowing.push_back(water);
-    if (const std::shared_ptr<Mesh> sea = MapEdgeSkirt::sea(*map)) {
-        flowing.push_back(MapEdgeSkirt::faded(*water));
-        lay(*this, sea, flowing.back()).name = "MapEdgeSea";
-    }
+    flowing = {water, MapEdgeSkirt::faded(*water)};
+    lay(meshes, flowing[0], flowing[1]);
 }
 
 void TerrainLayer::set_building_pads(const std::vector<Rect> &yards) {

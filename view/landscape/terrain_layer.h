@@ -22,6 +22,7 @@ public:
     void set_building_pads(const std::vector<Rect> &yards);
 
 private:
+    void lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material, const std::shared_ptr<Material> &outside);
     void make_ground();
     void make_water();
     void fell_trees(const Snapshot &snapshot);

@@ -8,6 +8,9 @@ uniform float sight_mix;   // from a moment ago to now
 uniform bool dark_unknown; // land never seen: dark, else a model in its grey primer
 uniform sampler2D variety; // noise without seams, four kinds
 
+// Outside, the map goes on as in a mirror.
+vec2 on_map(vec2 place, float size) { return size - abs(size - abs(place)); }
+
 float known_at(vec2 place) {
     if (sight_size == 0.0) return 1.0;
     vec2 bent = place + (texture(variety, place / 31.0).xy - 0.5) * 5.0;  // no squares of 4 m

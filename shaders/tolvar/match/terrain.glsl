@@ -23,7 +23,7 @@ between float lie;  // -1 in hollows to 1 on crests
 #ifdef VERTEX
 void main() {
     at = placed(point);
-    facing = normal;
+    facing = turned(normal);
     lie = uv.x;
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
@@ -63,7 +63,7 @@ void main() {
     second = first + vec2(0.39, 0.66);
     other = smoothstep(0.42, 0.58, close.a + (tiny.a - 0.5) * 0.4);
     // Borders between cells are bent, so that no square of 2 m shows.
-    vec2 bent = (place + (close.xy - 0.5) * 4.5 + (tiny.xy - 0.5) * 2.2) / map_size;
+    vec2 bent = on_map(place + (close.xy - 0.5) * 4.5 + (tiny.xy - 0.5) * 2.2, map_size) / map_size;
     vec4 cells = texture(ground_cells, bent, 0.8);  // softer than they are: wide borders leave room for a mixture
     vec2 outside = max(max(-place, place - map_size), 0.0);
     cells.r *= smoothstep(8.0, 0.0, length(outside));  // no trees stand out there
@@ -71,7 +71,7 @@ void main() {
     // Metres to the shore and the beach, above 0 in water and on sand.
     float shore = -99.0, beach = -99.0;
     if (water_enabled) {
-        vec4 water = texture(hydrology, place / map_size);
+        vec4 water = texture(hydrology, on_map(place, map_size) / map_size);
         float e = (water.r - 0.5) * 32.0;
         shore = 2.0 * (e + sign(e) * max(abs(e) - 6.0, 0.0) * 3.0) + (tiny.g - 0.5) * 1.6;  // as in the water's shader
         beach = (water.b - 0.5) * 32.0 + (close.b - 0.5) * 3.0 + (tiny.b - 0.5) * 1.5;
@@ -98,12 +98,15 @@ void main() {
     // Rock comes through where it is steep, and on rocky ground nearly everywhere.
     float steep = smoothstep(0.90, 0.72, normal.y + (tiny.g - 0.5) * 0.25 - cells.b * (0.10 + 0.22 * smoothstep(0.4, 0.6, close.g)));
     if (steep > 0.0) {  // slopes are painted from above, cliffs from the side: from two sides where they turn
+        const float LARGER = 0.62;  // than the picture: boulders, not rubble
         vec2 slant = vec2(tiny.r, close.b) * 0.9;
-        vec4 rock = layer(ROCK);
+        vec3 wide_across = across * LARGER, wide_upward = upward * LARGER;
+        vec4 rock = textureGrad(ground_layers, vec3(first * LARGER, ROCK), wide_across.xz, wide_upward.xz);
         float upright = smoothstep(0.78, 0.62, normal.y);
         if (upright > 0.0) {
-            vec4 front = textureGrad(ground_layers, vec3((vec2(at.x, -at.y) + slant) / TILE, ROCK), across.xy, upward.xy);
-            vec4 turned = textureGrad(ground_layers, vec3((vec2(at.z, -at.y) + slant) / TILE, ROCK), across.zy, upward.zy);
+            float to_picture = LARGER / TILE;
+            vec4 front = textureGrad(ground_layers, vec3((vec2(at.x, -at.y) + slant) * to_picture, ROCK), wide_across.xy, wide_upward.xy);
+            vec4 turned = textureGrad(ground_layers, vec3((vec2(at.z, -at.y) + slant) * to_picture, ROCK), wide_across.zy, wide_upward.zy);
             rock = mix(rock, mix(front, turned, smoothstep(0.4, 0.6, abs(normal.x) / (abs(normal.x) + abs(normal.z)))), upright);
         }
         rock.rgb *= rockier * (0.8 + 0.4 * close.a) * (0.9 + 0.25 * lie);
