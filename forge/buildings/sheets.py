@@ -499,13 +499,71 @@ def fur():
     return relief(flat('efe8dc') * (1 + .09 * g)[..., None], g * .6, .05)
 
 
+def armour():
+    """Painted steel plates with faint seams, bolts, chips and streaks of rain; near white so that parts tint it."""
+    idm, u, v, e = rows(501, 4, .8, 1.7)
+    c = flat('dedcd4') * (1 + .05 * per(502, idm) + .075 * fbm(503, 80, 5) + .025 * noise(504, 3))[..., None]
+    c = mix(c, flat('b5aa92'), sm(noise(505, 7, 130), .4, 2.2) * (1 - v) ** .6 * .55)
+    c = mix(c, flat('f4f0e4'), sm(fbm(506, 46, 4), .5, 1.9) * .45)                  # where the sun has bleached it
+    c = mix(c, flat('8a7f70'), sm(fbm(507, 6, 3) + 1.1 * np.exp(-e / 2.5), 2.0, 2.5) * .75)
+    Y, X = np.mgrid[0:N, 0:N]
+    bolt = blur((np.abs(e - 7) < 1.2) * (np.minimum(X % 16, Y % 16) < 2.2) * 1.0, .8)
+    return relief(mix(c, flat('8e877a'), (1 - sm(e, .2, 1.9)) * .6), np.minimum(e, 3) * .35 + bolt * 3, .07)
+
+
+def fuselage():
+    """Thin sheets in rows of rivets, for planes; near white."""
+    idm, u, v, e = rows(511, 8, .6, 1.3)
+    c = flat('e4e4e0') * (1 + .045 * per(512, idm) + .05 * fbm(513, 70, 5))[..., None]
+    c = mix(c, flat('a9a598'), sm(noise(514, 130, 8), .6, 2.4) * .5)                  # the wind draws oil along
+    Y, X = np.mgrid[0:N, 0:N]
+    c = c * (1 - .16 * blur((np.abs(e - 4) < .9) * ((X + Y) % 6 < 2) * 1.0, .5))[..., None]
+    return relief(mix(flat('87867f'), c, sm(e, .1, 1.5)), np.minimum(e, 2) * .4, .06)
+
+
+def canvas():
+    """Heavy cloth with seams and folds, near white."""
+    f = noise(521, 60, 14) * .7 + fbm(522, 44, 4) * .6
+    Y, X = np.mgrid[0:N, 0:N]
+    seam = np.exp(-((X % 128 - 64) / 1.6) ** 2)
+    c = flat('e2dccb') * (1 + .07 * f + .03 * np.sin(X * np.pi / 2) * np.sin(Y * np.pi / 2))[..., None]
+    return relief(mix(c, flat('8f8672'), seam * .5), f * 1.6 + seam * 2, .07)
+
+
+def rubber():
+    """Tyres: blocks of tread with earth between them."""
+    idm, u, v, e = rows(531, 32, .16, .20)
+    c = flat('4a4743') * (1 + .12 * per(532, idm) + .10 * fbm(533, 40, 4))[..., None]
+    c = mix(c, flat('857556'), sm(fbm(534, 50, 4), .5, 1.9) * .5)
+    return relief(mix(flat('2a2724'), c, sm(e, .6, 2)), np.minimum(e, 3), .10)
+
+
+def links():
+    """A belt's steel links; they lie across u and are rubbed bright in the middle."""
+    Y, X = np.mgrid[0:N, 0:N]
+    u = (X % 16) / 16
+    c = flat('6e6860') * (1 + .10 * fbm(541, 50, 4) + .08 * per(542, X // 16 + 32 * (Y // 64)))[..., None]
+    c = mix(c, flat('a89b86'), sm(np.sin(u * np.pi), .75, 1) * .55)
+    c = mix(c, flat('80694a'), sm(fbm(543, 40, 4), .3, 1.8) * .5)
+    return mix(flat('24211e'), c, sm(np.minimum(u, 1 - u), .04, .16))
+
+
+def deck():
+    """Narrow scrubbed boards with tarred seams, along u."""
+    idm, u, v, e = rows(551, 32, 1.2, 2.4)
+    g = noise(552, 90, 2.4)
+    c = pick(553, idm, ('c3a67c', 'b59870', 'cdb48c', 'a98c66')) * (1 + .05 * per(554, idm) + .06 * g + .05 * fbm(555, 80, 4))[..., None]
+    return mix(flat('5d4a36'), c, sm(e, .3, 1.6))
+
+
 ALL = dict(plaster=plaster, mud=mud, stone=stone, ashlar=ashlar, paving=paving, brick=brick, planks=planks,
            beam=beam, thatch=thatch, tile=tile, slate=slate, hide=hide, cloth=cloth, iron=iron, steel=steel, panel=panel,
            dark=dark, glass=glass, glow=glow, fire=fire, lamp=lamp, plain=plain, bark=bark,
            leaf=leaf, reed=reed, paintwood=paintwood, leaded=leaded, concrete=concrete,
            corrugated=corrugated, sheeting=sheeting, tarmac=tarmac, dirt=dirt, curtain=curtain, solar=solar, zigzag=zigzag,
            meander=meander, hull=hull, bale=bale, shingle=shingle, wattle=wattle,
-           rock=rock, goldvein=goldvein, ironvein=ironvein, fur=fur)
+           rock=rock, goldvein=goldvein, ironvein=ironvein, fur=fur,
+           armour=armour, fuselage=fuselage, canvas=canvas, rubber=rubber, links=links, deck=deck)
 
 if __name__ == '__main__':
     out = sys.argv[1]

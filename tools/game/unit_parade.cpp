@@ -4,6 +4,7 @@
 //   unit_parade a.png --units=galleon,trireme --sea --metres=40
 //   unit_parade a.png --units=forager,forager,forager --work --steps=90
 //   unit_parade a.png --units=hoplite,axeman --fight --steps=80     the two rows against each other
+//   unit_parade a.png --units=medium_tank --stand --ground --town=7 --metres=76   with a few houses of the eighth age behind them
 #include <cstdio>
 #include <sstream>
 
@@ -16,6 +17,16 @@
 #include "sim/setup/scenario.h"
 #include "sim/setup/wildlife.h"
 #include "view/match_view.h"
+#include "view/rts_camera.h"
+
+static void add_town(World &world, int32_t age) {
+    constexpr const char *KINDS[] = {"house", "barracks", "house", "town_centre", "house", "market", "stable", "siege_workshop", "house"};
+    for (int32_t i = 0; i < 9; ++i) {
+        const int32_t x = 17 + i % 5 * 7 + i / 5 * 3, z = i < 5 ? 23 : 17;
+        const size_t slot = size_t(world.add_content_building(i % 2, KINDS[i], z * world.width + x));
+        world.building_state.look[slot] = age;
+    }
+}
 
 int main(int count, char **arguments) {
     Launch::set_arguments(count, arguments);
@@ -45,6 +56,8 @@ int main(int count, char **arguments) {
     if (text("units", "").find("wolf") != std::string::npos) Wildlife::join(settings);
     World world = World::create(map, settings);
     world.progression.conquest_enabled = false;
+
+    if (given.contains("town")) add_town(world, int32_t(number("town", "0")));
 
     std::vector<std::string> ids;
     std::istringstream list(text("units", "forager,clubman,hoplite,archer,swordsman,musketeer"));
@@ -79,6 +92,7 @@ int main(int count, char **arguments) {
     camera.transform = Transform::turned_y(yaw) * Transform::turned_x(-pitch);
     camera.transform.origin = Vec3{64, map.water_surface_metres(0) + 1.2, number("z", fight ? "64" : "67")} + camera.transform.z * metres;
     camera.focus = metres;
+    if (given.contains("town")) camera.lens = RtsCamera::LENS;  // as players see it
     stage.camera = Weak<Camera>(&camera);
     MatchView &view = stage.root().make<MatchView>();
     view.setup(map, world.shared_content(), 0);
