@@ -14,6 +14,9 @@ from glb import webp  # noqa: E402
 import soft  # noqa: E402
 
 
+STEEL = 'armour', 'fuselage'           # sheets of painted metal
+
+
 def normals(kit):
     """Directions of every corner; faces of one smooth group share them."""
     flat, shared = [], {}
@@ -40,21 +43,58 @@ def drop_unseen(kit):
     keep(kit, [i for i in range(len(kit.faces)) if i not in gone])
 
 
+def spots(kit, pixels, colour):
+    """Camouflage over what has the body's own paint: other colours in blots, different on every kind."""
+    row, column, place, _, number = pixels
+    body = np.array(kit.body)
+    tints = np.array([f[5] for f in kit.faces], float)
+    share = (tints / body).mean(1, keepdims=True)
+    painted = (abs(tints / body - share) < .02).all(1) & (abs(share[:, 0] - .95) < .25) | np.array([f[6] > 0 for f in kit.faces])
+    m = (painted & np.array([f[3] in STEEL for f in kit.faces]))[number]
+    c = colour[row[m], column[m]]
+    for i, (other, metres, least) in enumerate(kit.camouflage):
+        t = np.clip((soft.blots(place[m], metres, sum(map(ord, kit.name)) + i) - least) * 9, 0, 1)[:, None]
+        c = c * (1 + (np.array(other) / body - 1) * t)
+    colour[row[m], column[m]] = c
+
+
+def old_paint(owner, n, ppm):
+    """The owner's paint on steel is as old as the rest: brushed on by hand, and chipped to the body's own colour."""
+    blur = lambda a: sum(np.roll(a, (i, j), (0, 1)) for i in (-1, 0, 1) for j in (-1, 0, 1)) / 9
+    chips = painter.smooth_noise(len(owner), max(ppm * .022, .8), 5) + .6 * n
+    return owner * (blur(blur(owner)) + .10 * painter.smooth_noise(len(owner), 1.4, 6) > .58) * (chips < 2.5)
+
+
 def paint(kit, q, ppm, quality=56):
     """The picture, red green blue and the owner's alpha."""
     size = kit.size
     colour, height, owner, lit, used = painter.lay(kit, q, size)
-    sky = soft.light(kit.faces, q, size, 1 / ppm, quality)
+    pixels = soft.places(kit.faces, q, size)
+    sky = soft.light(pixels, size, 1 / ppm, quality)
     soften = lambda a: sum(np.roll(a, (i, j), (0, 1)) for i in (-1, 0, 1) for j in (-1, 0, 1)) / 9
     sky = np.where(used[..., None], soften(sky), 1)
     n = painter.smooth_noise(size, ppm * .12, 3)
-    c = colour * (.52 + .62 * sky[..., :1]) * (1 - (1 - sky[..., 1:]) * np.array((.30, .36, .40)))
+    if kit.body:
+        steel = np.zeros((size, size), bool)
+        steel[pixels[0], pixels[1]] = np.array([f[3] in STEEL for f in kit.faces])[pixels[4]]
+        bare = colour * np.where((owner > .5)[..., None], kit.body, 1)
+        if kit.camouflage:
+            spots(kit, pixels, bare)
+        left = np.where(steel, old_paint(owner * steel, n, ppm), owner)
+        colour = np.where((left > .5)[..., None], colour * (.86 + .05 * np.clip(n, -2, 2))[..., None], bare)
+        owner = left
+    c = colour * (.46 + .70 * sky[..., :1]) * (1 - (1 - sky[..., 1:]) * np.array((.36, .42, .46)))
     if kit.floats:          # weed and wet where the water laps
         wet = np.clip(1 - (height - kit.draft - .05 + n * .03) / .10, 0, 1)[..., None]
         c = c * (1 - wet * np.array((.42, .34, .34)))
     elif kit.dusty:
-        dust = np.clip(1 - (height + n * .08) / .45, 0, 1)[..., None] * .42 * (1 - owner[..., None] * .5)
+        dust = np.clip(1 - (height + n * .10) / .62, 0, 1)[..., None] * .55 * (1 - owner[..., None] * .5)
         c = c * (1 - dust) + np.array((.50, .42, .29)) * (.5 + .5 * sky[..., :1]) * dust
+    row, column, place = pixels[:3]
+    for x, y, z, reach in kit.soot:         # on both sides, which share their pixels
+        away = np.linalg.norm(np.stack([place[:, 0], abs(place[:, 1]), place[:, 2]], 1) - (x, abs(y), z), axis=1)
+        t = np.clip(1 - away / reach, 0, 1) ** 1.5
+        c[row, column] *= 1 - .72 * t[:, None]
     worn = soft.edges(kit.faces, q, size, .035)[..., None] * np.clip(.65 + .3 * n, 0, 1)[..., None] * kit.worn
     c = c + (np.clip(c * 1.4 + .08, 0, 1) - c) * worn
     c = np.clip(np.where(lit[..., None], colour, c), 0, 1)

@@ -235,6 +235,8 @@ def main(words):
         pictures.field([place(n) for n in names if n != 'gaits'], ROOT / 'build/forge/machines.png',
                        *([50, 2, (15, 7.5)] if '--near' in words else [10, 6, (15, 6.5)]), ground=ground)
         return 0
+    if not (ROOT / 'build/forge/sheets/deck.png').exists():         # the material sheets, shared with the buildings
+        subprocess.run([sys.executable, HERE.parent / 'buildings/sheets.py', ROOT / 'build/forge/sheets'], check=True)
     for name in names or made:
         start = time.time()
         path, triangles, ppm = made[name]() if name in WHOLE else (hull if name in hulls.HULLS else engine)(name, made[name])

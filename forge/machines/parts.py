@@ -25,6 +25,9 @@ class Machine(Kit):
         s.draft = 0.0
         s.worn = .5                     # how bright rubbed edges are
         s.dusty = True                  # earth on its lower part
+        s.body = None                   # the tint of its own paint, which shows where the owner's has chipped
+        s.camouflage = ()               # (tint, size in metres, how much of the body stays: 0 half, 1 most) painted over it
+        s.soot = []                     # (x, y, z, reach): blackened places
 
     @contextmanager
     def moving(s, part):

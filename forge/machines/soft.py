@@ -72,9 +72,9 @@ def unseen(faces, part_of, atlas, size, metres_a_pixel, lowest):
     return np.nonzero(has & ~hit)[0]
 
 
-def light(faces, atlas, size, metres_a_pixel, count=56):
-    """Picture of (sky, crevice): 1 is open. Bright above, a weak light from below."""
-    row, column, place, normal, _ = places(faces, atlas, size)
+def light(pixels, size, metres_a_pixel, count=56):
+    """Picture of (sky, crevice): 1 is open. Bright above, a weak light from below. pixels: what places() gives."""
+    row, column, place, normal, _ = pixels
     total, open_, near = np.zeros(len(place)), np.zeros(len(place)), np.zeros(len(place))
     for d in directions(count, -.55):
         facing, behind = seen(place, normal, d, metres_a_pixel * 1.6)
@@ -87,6 +87,13 @@ def light(faces, atlas, size, metres_a_pixel, count=56):
     out[row, column, 0] = open_ / np.maximum(total, 1e-6)
     out[row, column, 1] = near / np.maximum(total, 1e-6)
     return out
+
+
+def blots(place, metres, seed):
+    """Smooth noise in space, mean 0, deviation 1, so that spots run on round the corners."""
+    r = np.random.default_rng(seed)
+    k, phase = r.standard_normal((24, 3)) / metres, r.uniform(0, 2 * np.pi, 24)
+    return np.sin(place @ k.T + phase).sum(1) / 12 ** .5
 
 
 def edges(faces, atlas, size, width):

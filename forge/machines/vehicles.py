@@ -7,94 +7,168 @@ LENS = 'glow'           # gives light of its own
 
 def heavy_tank(k, L, H, B):
     """Long gun, wide tracks, tall flat sides."""
-    c, w = hubs('heavy_tank'), SAND
+    c, w = hubs('heavy_tank'), coat(k, (.78, .66, .42), ((.40, .42, .25), .30, .40), ((.48, .32, .20), .26, .80))
     x0, x1 = -L / 2 + .12, c[-2][0] + c[-2][2] + .05
     tracks(k, c, B / 2 - .55, B / 2, colour=w)
-    profile(k, [(x0 + .1, .3), (x1 - .25, .25), (x1, .62), (x1 - .1, .86), (x1 - .55, 1.30), (x0 + .05, 1.30), (x0, .8)], B / 2 - .5, 'plain', w)
-    k.mirror(lambda: k.box(x0 + .02, x1 - .12, B / 2 - .55, B / 2 - .02, .86, .98, 'plain', tint=w))            # mudguards
-    k.mirror(lambda: k.box(x0 + .1, x1 - .6, B / 2 - .56, B / 2 - .08, .98, 1.26, 'plain', tint=w))
-    for i in range(4):
-        k.box(x0 + .12 + i * .2, x0 + .22 + i * .2, -.55, .55, 1.3, 1.34, 'plain', tint=(.3, .29, .26))
-    k.mirror(lambda: k.pole([(x0 - .03, .38, .7), (x0 - .03, .38, 1.35)], .09, n=6, mat='plain', tint=(.4, .3, .25)))
-    hatch(k, x1 - .75, .5, 1.3, .16, w)
+    profile(k, [(x0 + .1, .3), (x1 - .25, .25), (x1, .62), (x1 - .1, .86), (x1 - .55, 1.24), (x0 + .05, 1.24), (x0, .8)], B / 2 - .5, 'armour', w)
+
+    def side():
+        y = B / 2
+        k.box(x0 + .02, x1 - .12, y - .55, y - .02, .86, .94, 'armour', tint=w, cap=False)       # mudguards, the last piece in the owner's colour
+        cuts = [x0 + .02, x0 + .52, x1 - .48, x1 - .12]
+        for i, (a, b) in enumerate(zip(cuts, cuts[1:])):
+            k.poly([(a, y - .55, .94), (b, y - .55, .94), (b, y - .02, .94), (a, y - .02, .94)], 'armour', w if i == 1 else W, int(i != 1))
+        k.box(x0 + .55, x1 - .62, y - .56, y - .10, .92, 1.20, 'armour', tint=w, bevel=.03)
+        k.box(x0 + .08, x0 + .45, y - .40, y - .08, .94, 1.14, 'planks', tint=(1.1, 1, .8), bevel=.02)         # a chest
+        k.pole([(x0 + .6, y - .07, 1.08), (x1 - 1.3, y - .05, 1.02), (x1 - .7, y - .07, 1.08)], .022, n=3, mat='plain', tint=(.30, .27, .23))       # the tow rope
+        k.pole([(x0 - .03, .38, .66), (x0 - .03, .38, 1.35)], .09, n=6, mat='armour', tint=(.42, .30, .22))
+        lid(k, x0 - .03, .38, 1.351, .09, mat='dark', n=6)
+        k.soot.append((x0 - .03, .38, 1.35, .5))
+        lamp(k, x1 - .30, .62, 1.16)
+    k.mirror(side)
+    louvres(k, x0 + .12, x0 + .92, .52, 1.24)
+    for i in range(5):          # spare links on the nose
+        k.box(x1 - .10 - .001, x1 - .02, -.42 + i * .17, -.28 + i * .17, .58, .82, 'links', tint=(1.1, 1.05, 1))
+    hatch(k, x1 - .78, -.42, 1.24, .16, w)
+    hatch(k, x1 - .78, .42, 1.24, .16, w)
     with k.moving(TURRET):
         x, z = pivot(k, 'heavy_tank', .72)
         P = [(x + .85, -.42), (x + .85, .42), (x + .35, .78), (x - .75, .78), (x - 1.05, .5), (x - 1.05, -.5), (x - .75, -.78), (x + .35, -.78)]
-        k.prism(P, z + .06, z + .74, 'plain', tint=w, batter=.05, bevel=.04)
-        stripe(k, x - .95, x - .45, -.45, .45, z + .75)
-        k.mirror(lambda: k.poly([(x + .1, .755, z + .25), (x - .5, .755, z + .25), (x - .5, .745, z + .6), (x + .1, .745, z + .6)], 'plain', own=1))
-        k.lathe([(.24, z + .72), (.24, z + .95)], 8, 'plain', x - .2, .32, tint=w)
-        k.poly([(x - .2 + .24 * cos(i * pi / 4), .32 + .24 * sin(i * pi / 4), z + .95) for i in range(8)], 'plain', tuple(1.1 * q for q in w))
-        k.pole([(x - .9, -.6, z + .7), (x - .9, -.6, H)], .015, n=3, mat='plain', tint=(.2, .2, .2))
-    barrel(k, x + .85, z + .40, L / 2, .085, tuple(.8 * q for q in w), (.5, .8, .25), 1.7)
-
+        k.prism(P, z + .06, z + .64, 'armour', tint=w, batter=.05, bevel=.05)
+        band(k, inset(P, .012), z + .20, z + .40, .017)
+        stripe(k, x - .92, x - .42, -.52, .52, z + .645)
+        roundel(k, x - .67, 0, z + .65, .19)
+        k.prism([(x - 1.38, -.42), (x - 1.02, -.50), (x - 1.02, .50), (x - 1.38, .42)], z + .14, z + .48, 'armour', tint=w, batter=.02, ttint=W, town=1)
+        k.lathe([(.24, z + .62), (.24, z + .76)], 8, 'armour', x - .1, .30, tint=w)
+        lid(k, x - .1, .30, z + .70, .23, (.2, .19, .18))
+        crewman(k, x - .1, .30, z + .70, (.36, .37, .36))
+        hatch(k, x + .05, -.32, z + .64, .15, w, .04)
+        bundle(k, (x - 1.20, -.36, z + .56), (x - 1.20, .36, z + .56), .09)
+        k.pole([(x - .9, -.6, z + .6), (x - .9, -.6, H)], .015, n=3, mat='plain', tint=(.2, .2, .2))
+    barrel(k, x + .85, z + .36, L / 2, .085, tuple(.85 * q for q in w), (.46, .8, .25), 1.7)
 
 
 def medium_tank(k, L, H, B):
     """Short and tall, a rounded turret, a short gun."""
-    w, x0, x1 = OLIVE, -L / 2 + .05, L / 2 - .35
+    w, x0, x1 = coat(k, (.44, .46, .27), ((.27, .23, .15), .28, .65), ((.64, .58, .36), .26, 1.05)), -L / 2 + .05, L / 2 - .35
     wheels = [(lerp(x0 + .62, x1 - .62, i / 4), .24, .22) for i in range(5)] + [(x1 - .22, .42, .19), (x0 + .22, .42, .19)]
     tracks(k, wheels, B / 2 - .40, B / 2, False, w)
 
     def side():
+        y = B / 2
         for x, z, r in wheels:
-            k.wheel(x, B / 2 - .05, z, r * .92, .06, tint=RUBBER, htint=w, n=8)
+            k.wheel(x, y - .05, z, r * .92, .06, 'rubber', W, 'armour', w, n=8)
+        k.box(x0 + .04, x1 - .15, y - .40, y - .01, .70, .78, 'armour', tint=w, cap=False)
+        cuts = [x0 + .04, x0 + .55, x1 - .15]
+        for i, (a, b) in enumerate(zip(cuts, cuts[1:])):
+            k.poly([(a, y - .40, .78), (b, y - .40, .78), (b, y - .01, .78), (a, y - .01, .78)], 'armour', w if i else W, int(not i))
+        k.box(x0 + .6, x1 - .75, y - .42, y - .10, .76, 1.15, 'armour', tint=w, bevel=.03)
+        bundle(k, (x0 + .10, y - .22, .90), (x0 + .56, y - .22, .90), .12)
+        can(k, x1 - .62, y - .22, .78)
+        can(k, x1 - .50, y - .22, .78, (.46, .40, .26))
+        lamp(k, x1 - .10, y - .30, .86, .07)
+        k.pole([(x0 + .02, .28, .66), (x0 - .03, .28, 1.0)], .05, n=5, mat='armour', tint=(.42, .30, .22))
+        lid(k, x0 - .03, .28, 1.0, .05, mat='dark', n=5)
+        k.soot.append((x0 - .02, .28, 1.0, .45))
+        hatch(k, x1 - .85, .32, 1.18, .14, w)
     k.mirror(side)
-    profile(k, [(x0 + .1, .35), (x1 - .3, .3), (x1 + .02, .55), (x1 - .05, .78), (x1 - .62, 1.20), (x0 + .1, 1.20), (x0, .7)], B / 2 - .36, 'plain', w)
-    k.mirror(lambda: k.box(x0 + .04, x1 - .15, B / 2 - .40, B / 2 - .01, .70, .80, 'plain', tint=w))
-    k.mirror(lambda: k.box(x0 + .1, x1 - .75, B / 2 - .42, B / 2 - .10, .80, 1.17, 'plain', tint=w))
-    stripe(k, x0 + .15, x0 + .42, -.5, .5, 1.205)
-    k.mirror(lambda: hatch(k, x1 - .85, .32, 1.2, .14, w))
-    k.box(x0 - .02, x0 + .12, -.42, .42, .72, .95, 'planks', tint=(1.1, 1, .8))
+    profile(k, [(x0 + .1, .35), (x1 - .3, .3), (x1 + .02, .55), (x1 - .05, .78), (x1 - .62, 1.18), (x0 + .1, 1.18), (x0, .7)], B / 2 - .36, 'armour', w)
+    louvres(k, x0 + .48, x0 + .95, .42, 1.18, 3)
+    stripe(k, x0 + .12, x0 + .44, -.5, .5, 1.185)
+    k.box(x0 - .02, x0 + .10, -.42, .42, .72, .95, 'planks', tint=(1.1, 1, .8))
+    for i in range(4):
+        k.box(x1 - .16, x1 - .02, -.33 + i * .17, -.19 + i * .17, .72, .90, 'links', tint=(1.1, 1.05, 1))
     with k.moving(TURRET):
         x, z = pivot(k, 'medium_tank', .60)
-        k.lathe([(.60, z + .08), (.62, z + .30), (.50, z + .58), (.30, z + .66)], 10, 'plain', x, 0, tint=w, squash=.92)
-        k.poly([(x + .30 * cos(i * pi / 5), .276 * sin(i * pi / 5), z + .66) for i in range(10)], 'plain', w)
-        k.lathe([(.19, z + .58), (.18, z + .84)], 8, 'plain', x - .12, .2, tint=w)
-        k.poly([(x - .12 + .18 * cos(i * pi / 4), .2 + .18 * sin(i * pi / 4), z + .84) for i in range(8)], 'plain', own=1)
-        k.box(x - .92, x - .45, -.32, .32, z + .18, z + .50, 'plain', tint=w, ttint=W, town=1)
-        k.mirror(lambda: k.poly([(x + .26, .575, z + .2), (x - .26, .575, z + .2), (x - .26, .53, z + .42), (x + .26, .53, z + .42)], 'plain', own=1))
-        k.pole([(x - .6, -.25, z + .5), (x - .62, -.25, H)], .014, n=3, mat='plain', tint=(.2, .2, .2))
+        k.lathe([(.60, z + .08), (.62, z + .24)], 12, 'armour', x, 0, tint=w, squash=.92)
+        k.lathe([(.625, z + .24), (.57, z + .42)], 12, 'armour', x, 0, own=1, squash=.92)
+        k.lathe([(.57, z + .42), (.50, z + .54), (.32, z + .62)], 12, 'armour', x, 0, tint=w, squash=.92)
+        k.poly([(x + .32 * cos(i * pi / 6), .294 * sin(i * pi / 6), z + .62) for i in range(12)], 'armour', w)
+        k.lathe([(.19, z + .56), (.18, z + .70)], 8, 'armour', x - .10, .2, tint=w)
+        lid(k, x - .10, .2, z + .66, .17, (.2, .19, .18))
+        crewman(k, x - .10, .2, z + .65, (.55, .42, .26))
+        hatch(k, x + .08, -.22, z + .60, .13, w, .05)
+        k.box(x - .94, x - .45, -.32, .32, z + .18, z + .46, 'armour', tint=w, bevel=.03, ttint=W, town=1)
+        roundel(k, x - .72, 0, z + .466, .15)
+        k.pole([(x - .6, -.25, z + .45), (x - .62, -.25, H)], .014, n=3, mat='plain', tint=(.2, .2, .2))
     barrel(k, x + .52, z + .33, L / 2, .075, tuple(.85 * q for q in w), (.36, .5, .2), 1.0)
 
 
 def armoured_car(k, L, H, B):
     """Six wheels, a sloping nose and a small turret."""
-    w, c = SAND, hubs('armoured_car')
+    w, c = coat(k, (.72, .62, .42), ((.38, .40, .25), .26, .45)), hubs('armoured_car')
     tyres(k, c, B / 2, .26, w)
-    profile(k, [(-L / 2, .62), (-L / 2 + .3, .36), (L / 2 - .4, .36), (L / 2, .58), (L / 2 - .06, .78), (.75, 1.16), (-1.1, 1.16), (-L / 2 + .05, .95)], B / 2 - .30, 'plain', w)
-    k.mirror(lambda: [k.box(x - .42, x + .42, B / 2 - .32, B / 2 - .02, .72, .78, 'plain', tint=w) for x, *_ in c])
-    k.poly([(.95, -.3, 1.075), (.95, .3, 1.075), (.80, .3, 1.148), (.80, -.3, 1.148)], 'dark')
-    stripe(k, -1.05, -.62, -.5, .5, 1.165)
-    k.mirror(lambda: k.poly([(.55, B / 2 - .295, .84), (-.05, B / 2 - .295, .84), (-.05, B / 2 - .295, 1.1), (.55, B / 2 - .295, 1.1)], 'plain', own=1))
-    k.lathe([(.24, .93), (.24, 1.22)], 8, 'plain', -L / 2 + .32, 0, tint=TYRE)
-    k.lathe([(.50, 1.15), (.48, 1.255)], 10, 'plain', -.01, 0, tint=w)
+    nose = [(-L / 2, .62), (-L / 2 + .3, .36), (L / 2 - .4, .36), (L / 2, .58), (L / 2 - .06, .78), (.75, 1.14), (-1.1, 1.14), (-L / 2 + .05, .95)]
+    profile(k, nose, B / 2 - .30, 'armour', w)
+
+    def side():
+        y = B / 2
+        for i, (x, *_) in enumerate(c):
+            k.prism([(x - .42, y - .32), (x + .42, y - .32), (x + .38, y - .02), (x - .38, y - .02)], .70, .80, 'armour', tint=w, bevel=.02, ttint=w if i == 1 else W, town=int(i != 1))
+        k.poly([(.62, y - .293, .84), (-.35, y - .293, .84), (-.35, y - .293, 1.08), (.62, y - .293, 1.08)], 'armour', own=1)
+        k.box(.05, .60, y - .32, y - .14, .80, .98, 'armour', tint=tuple(.85 * q for q in w), bevel=.02)        # chests between the wheels
+        can(k, -.28, y - .20, .78)
+        lamp(k, L / 2 - .02, y - .42, .84, .07)
+        k.pole([(.55, y - .24, 1.02), (-.55, y - .24, .98)], .02, n=3, mat='beam')       # a spade
+    k.mirror(side)
+    k.poly([(.95, -.3, 1.058), (.95, .3, 1.058), (.80, .3, 1.128), (.80, -.3, 1.128)], 'dark')
+    k.mirror(lambda: k.box(.86, 1.06, .06, .30, 1.02, 1.12, 'armour', tint=w))
+    stripe(k, -1.08, -.60, -.52, .52, 1.145)
+    louvres(k, -L / 2 + .42, -1.16, .36, 1.06, 3)
+    k.lathe([(.24, .98), (.26, 1.10), (.24, 1.20)], 10, 'rubber', -L / 2 + .36, 0)          # the spare wheel
+    lid(k, -L / 2 + .36, 0, 1.20, .24, mat='rubber', n=10)
+    lid(k, -L / 2 + .36, 0, 1.205, .13, w, n=8)
+    bundle(k, (-.92, -.46, 1.21), (-.92, .46, 1.21), .08)
+    k.lathe([(.50, 1.13), (.48, 1.255)], 12, 'armour', -.01, 0, tint=w)
     with k.moving(TURRET):
         x, z = pivot(k, 'armoured_car', .42, .04)
-        k.prism([(x + .46, -.2), (x + .46, .2), (x + .1, .42), (x - .36, .36), (x - .36, -.36), (x + .1, -.42)], z + .03, z + .30, 'plain', batter=.05, tint=w)
-        stripe(k, x - .28, x + .1, -.30, .30, z + .304)
-        hatch(k, x + .18, 0, z + .3, .12, w)
+        P = [(x + .46, -.2), (x + .46, .2), (x + .1, .42), (x - .36, .36), (x - .36, -.36), (x + .1, -.42)]
+        k.prism(P, z + .03, z + .30, 'armour', batter=.05, tint=w, bevel=.02)
+        band(k, P, z + .05, z + .17, .022)
+        stripe(k, x - .30, x - .06, -.28, .28, z + .304)
+        k.lathe([(.17, z + .29), (.17, z + .36)], 8, 'armour', x + .08, .04, tint=w)
+        lid(k, x + .08, .04, z + .33, .16, (.2, .19, .18))
+        crewman(k, x + .06, .04, H - .37, (.55, .45, .28))
         k.pole([(x - .3, .2, z + .28), (x - .3, .2, H)], .014, n=3, mat='plain', tint=(.2, .2, .2))
-    barrel(k, x + .42, z + .17, x + 1.25, .035, STEEL, (.18, .2, .1), 1.3, n=5)
+    barrel(k, x + .42, z + .17, x + 1.25, .045, STEEL, (.18, .2, .1), 1.3, n=6)
 
 
 def flak_halftrack(k, L, H, B):
     """A bonnet and wheels before, tracks behind, and a gun that looks up."""
-    w, c = (.62, .60, .44), hubs('flak_halftrack')
+    w, c = coat(k, (.58, .55, .39), ((.34, .37, .24), .26, .5), ((.48, .33, .21), .24, 1.0)), hubs('flak_halftrack')
     tyres(k, c[:1], B / 2, .22, w)
     tracks(k, c[1:], B / 2 - .36, B / 2, colour=w)
-    profile(k, [(-L / 2, .42), (L / 2 - .12, .38), (L / 2, .48), (L / 2 - .05, .80), (.72, .90), (.55, 1.18), (.15, 1.18), (.10, .72), (-L / 2, .72)], B / 2 - .24, 'plain', w)
-    k.mirror(lambda: k.box(.92, L / 2 - .12, B / 2 - .25, B / 2 - .01, .64, .70, 'plain', tint=w))
-    k.mirror(lambda: k.box(-L / 2, .15, B / 2 - .30, B / 2 - .03, .50, .95, 'plain', tint=w, ttint=W, town=1))
-    k.poly([(.70, -.48, .93), (.70, .48, .93), (.585, .48, 1.12), (.585, -.48, 1.12)], 'plain', (.16, .22, .28))
-    stripe(k, .78, 1.35, -.28, .28, .90)
-    k.poly([(.05, -.5, .725), (.05, .5, .725), (-L / 2, .5, .725), (-L / 2, -.5, .725)], 'planks', (.9, .85, .7))
+    profile(k, [(.10, .40), (L / 2 - .12, .38), (L / 2, .48), (L / 2 - .05, .80), (.72, .90), (.10, .90)], B / 2 - .24, 'armour', w)
+    profile(k, [(.10, .88), (.72, .90), (.55, 1.18), (.15, 1.18)], B / 2 - .24, 'armour', w)
+    k.box(-L / 2, .12, -B / 2 + .24, B / 2 - .24, .42, .72, 'armour', tint=w, cap=False)
+
+    def side():
+        y = B / 2
+        k.prism([(.92, y - .25), (L / 2 - .12, y - .25), (L / 2 - .18, y - .01), (.98, y - .01)], .60, .70, 'armour', tint=w, bevel=.03, ttint=W, town=1)
+        k.box(-L / 2, .15, y - .12, y - .03, .50, .95, 'armour', tint=w, ttint=W, town=1)           # the wall of the bed
+        k.poly([(.10, y - .022, .56), (-L / 2 + .05, y - .022, .56), (-L / 2 + .05, y - .022, .78), (.10, y - .022, .78)], 'armour', own=1)
+        for x in (-.35, -.95, -1.5):
+            k.box(x - .05, x + .05, y - .04, y, .48, .97, 'armour', tint=tuple(.8 * q for q in w), cap=False)
+        lamp(k, L / 2 - .02, y - .34, .78, .075)
+        can(k, .05, y - .16, .92)
+        k.poly([(1.45, y - .236, .50), (.80, y - .236, .50), (.80, y - .236, .72), (1.45, y - .236, .70)], 'sheeting', (.34, .34, .28))
+    k.mirror(side)
+    k.poly([(.70, -.48, .93), (.70, .48, .93), (.585, .48, 1.12), (.585, -.48, 1.12)], 'glass', (.8, .9, .9))
+    stripe(k, .15, .52, -.46, .46, 1.185)
+    k.box(L / 2 - .035, L / 2 + .0, -.34, .34, .50, .76, 'sheeting', tint=(.30, .30, .26), cap=False)
+    k.poly([(1.42, -.24, .850), (1.42, .24, .850), (.80, .24, .898), (.80, -.24, .898)], 'armour', own=1)
+    k.poly([(.10, -B / 2 + .11, .725), (.10, B / 2 - .11, .725), (-L / 2, B / 2 - .11, .725), (-L / 2, -B / 2 + .11, .725)], 'planks', (.9, .85, .7))
+    k.crate(-1.62, .30, .72, .26, tint=(.75, .85, .6))
+    k.crate(-1.62, -.02, .72, .26, tint=(.75, .85, .6))
+    bundle(k, (-1.78, -.42, .80), (-1.25, -.42, .80), .08)
+    crewman(k, .30, .24, 1.12, (.50, .46, .32))
     with k.moving(TURRET):
         x, z = pivot(k, 'flak_halftrack', .36, .06)
-        k.mirror(lambda: k.beam((x - .05, .17, z + .05), (x - .02, .17, z + .42), .08, .2, 'plain', w))
-        k.mirror(lambda: k.poly([(x + .28, .12, z + .1), (x + .22, .48, z + .1), (x + .12, .48, z + .52), (x + .18, .12, z + .60)], 'plain', own=1))
-        k.mirror(lambda: k.poly([(x + .25, .12, z + .1), (x + .19, .48, z + .1), (x + .09, .48, z + .52), (x + .15, .12, z + .60)][::-1], 'plain', w))
-        k.box(x - .42, x - .22, -.12, .12, z + .06, z + .28, 'plain', tint=(.3, .3, .25))
+        k.mirror(lambda: k.beam((x - .05, .17, z + .05), (x - .02, .17, z + .42), .08, .2, 'armour', w))
+        k.mirror(lambda: k.poly([(x + .28, .12, z + .1), (x + .22, .48, z + .1), (x + .12, .48, z + .52), (x + .18, .12, z + .60)], 'armour', own=1))
+        k.mirror(lambda: k.poly([(x + .25, .12, z + .1), (x + .19, .48, z + .1), (x + .09, .48, z + .52), (x + .15, .12, z + .60)][::-1], 'armour', w))
+        k.box(x - .42, x - .22, -.12, .12, z + .06, z + .28, 'canvas', tint=(.42, .34, .24))
+        k.mirror(lambda: k.lathe([(.12, z + .20), (.12, z + .27)], 7, 'armour', x + .05, .30, tint=(.32, .33, .30)))         # drums
     up = .028 / .042                        # it kicks along its barrel
     for y in (-.09, .09):
         x0 = x - .30
@@ -104,97 +178,150 @@ def flak_halftrack(k, L, H, B):
 
 def heavy_artillery(k, L, H, B):
     """A long howitzer on two wheels with split trails."""
-    w, (c,) = OLIVE, hubs('heavy_artillery')
+    w, (c,) = coat(k, (.46, .48, .30), ((.28, .25, .16), .22, .6)), hubs('heavy_artillery')
 
     def wheel():
         with k.moving(WHEEL):
-            k.wheel(c[0], B / 2 - .14, c[1], c[2], .20, tint=TYRE, htint=w, n=12, both=True)
-        k.beam((c[0] + .05, .25, .42), (-L / 2 + .08, B / 2 - .12, .10), .13, .12, 'plain', w)
-        k.box(-L / 2, -L / 2 + .12, B / 2 - .30, B / 2 - .02, 0, .24, 'plain', tint=w, own=0)
-        k.poly([(c[0] + .38, .13, .32), (c[0] + .30, .72, .32), (c[0] + .18, .72, 1.02), (c[0] + .22, .13, 1.14)], 'plain', own=1)
-        k.poly([(c[0] + .33, .13, .32), (c[0] + .25, .72, .32), (c[0] + .13, .72, 1.02), (c[0] + .17, .13, 1.14)][::-1], 'plain', own=1)
+            k.wheel(c[0], B / 2 - .14, c[1], c[2], .20, 'rubber', W, 'armour', w, n=14, both=True)
+        k.beam((c[0] + .05, .25, .42), (-L / 2 + .08, B / 2 - .12, .10), .13, .12, 'armour', w)
+        k.beam((-.95, .42, .30), (-1.35, .51, .26), .17, .16, 'armour', W, own=1)
+        k.box(-L / 2, -L / 2 + .12, B / 2 - .30, B / 2 - .02, 0, .24, 'armour', tint=w)
+        k.pole([(-L / 2 + .3, B / 2 - .14, .2), (-L / 2 + .3, B / 2 - .14, .42), (-L / 2 + .55, B / 2 - .16, .42)], .022, n=4, mat='plain', tint=(.3, .3, .28))
+        for way, x in ((1, 0), (-1, -.02)):
+            for a, b, z0, z1 in ((.13, .44, .32, 1.12), (.44, .72, .32, 1.0)):
+                k.poly([(c[0] + .38 + x - (a - .13) * .13, a, z0), (c[0] + .38 + x - (b - .13) * .13, b, z0), (c[0] + .20 + x - (b - .13) * .04, b, z1), (c[0] + .22 + x - (a - .13) * .04, a, z1)][::way],
+                       'armour', W if way > 0 or a > .4 else w, int(way > 0 or a > .4))
+        k.lathe([(.09, .42), (.12, .47), (.09, .52)], 6, 'armour', c[0] - .32, .30, tint=(.34, .35, .32))
     k.mirror(wheel)
-    k.beam((c[0], -B / 2 + .2, c[1]), (c[0], B / 2 - .2, c[1]), .11, mat='plain', tint=w)
-    k.mirror(lambda: k.prism([(c[0] - .35, .10), (c[0] + .25, .10), (c[0] + .25, .2), (c[0] - .35, .2)], .38, .80, 'plain', batter=.02, tint=w))
+    k.beam((c[0], -B / 2 + .2, c[1]), (c[0], B / 2 - .2, c[1]), .11, mat='armour', tint=w)
+    k.mirror(lambda: k.prism([(c[0] - .35, .10), (c[0] + .25, .10), (c[0] + .25, .2), (c[0] - .35, .2)], .38, .80, 'armour', batter=.02, tint=w))
     up = H - .13 - .62
-    barrel(k, -.55, .62, L / 2, .085, tuple(.85 * q for q in w), None, 1.5, up=up, n=8)
+    barrel(k, -.55, .62, L / 2, .085, tuple(.85 * q for q in w), None, 1.5, up=up, n=9, sleeve=.55)
     with k.moving(BARREL):
-        k.box(-.78, -.42, -.13, .13, .50, .76, 'plain', tint=(.32, .33, .28))
-        k.pole([(-.3, 0, .50), (1.05, 0, .50 + up * .52)], .075, n=6, mat='plain', tint=w)
+        k.box(-.82, -.42, -.13, .13, .50, .76, 'armour', tint=(.32, .33, .28), bevel=.03)
+        k.pole([(-.3, 0, .50), (1.05, 0, .50 + up * .52)], .075, n=7, mat='armour', tint=w)
+        k.pole([(-.3, 0, .76), (.55, 0, .76 + up * .36)], .05, n=6, mat='armour', tint=(.36, .37, .30))
+        f = (1.15 + .55) / (L / 2 + .55)
+        k.pole([(1.15, 0, .62 + up * f), (1.45, 0, .62 + up * (f + .3 / (L / 2 + .55)))], .094, n=9, mat='armour', own=1)
 
 
-def modern(k, name, L, H, B, w, turret, skirt=True, flat=1.0, deck=.93):
+def modern(k, name, L, H, B, w, deck=.93):
     """Low hull, wedge turret."""
     c = hubs(name)
     x0, x1 = -L / 2 + .03, c[-2][0] + c[-2][2] + .16
     tracks(k, c, B / 2 - .55, B / 2 - .04, colour=w)
-    profile(k, [(x0 + .12, .35), (x1 - .45, .28), (x1, .58), (x1 - .12, .74), (x1 - .95, deck), (x0, deck), (x0, .6)], B / 2 - .50, 'plain', w)
-    k.mirror(lambda: profile(k, [(x0, .62), (x1 - .1, .62), (x1 - .05, .72), (x1 - .95, deck - .02), (x0, deck - .02)], .28, 'plain', w, y=B / 2 - .28))
-    if skirt:
-        k.mirror(lambda: k.poly([(x1 - .12, B / 2, .30), (x0 + .75, B / 2, .30), (x0 + .75, B / 2, .76), (x1 - .12, B / 2, .76)], 'panel', tuple(.95 * q for q in w)))
-        k.mirror(lambda: k.poly([(x0 + .75, B / 2, .42), (x0 + .1, B / 2, .50), (x0 + .1, B / 2, .76), (x0 + .75, B / 2, .76)], 'plain', own=1))
-    for i in range(3):
-        k.box(x0 + .12 + i * .24, x0 + .26 + i * .24, -.6, .6, deck, deck + .03, 'plain', tint=(.28, .28, .26))
+    profile(k, [(x0 + .12, .35), (x1 - .45, .28), (x1, .58), (x1 - .12, .74), (x1 - .95, deck), (x0, deck), (x0, .6)], B / 2 - .50, 'armour', w)
+
+    def side():
+        y = B / 2
+        profile(k, [(x0, .62), (x1 - .1, .62), (x1 - .05, .72), (x1 - .95, deck - .02), (x0, deck - .02)], .28, 'armour', w, y=y - .28)
+        cuts = [x1 - .12, x1 - .85, x1 - 1.60, x1 - 2.35, x0 + .75, x0 + .1]       # skirts in pieces that hang a little unevenly, the last in the owner's colour
+        for i, (a, b) in enumerate(zip(cuts, cuts[1:])):
+            low, own = .30 + (.03, 0, .02, .01, .14)[i], int(i in (0, 4))
+            k.poly([(a, y, low), (b + .02, y, low + (.06 if i == 4 else 0)), (b + .02, y, .76), (a, y, .76)], 'armour', W if own else tuple((.92, 1, .95)[i % 3] * q for q in w), own)
+        k.box(x0 + .10, x0 + .72, y - .30, y - .04, deck - .02, deck + .14, 'armour', tint=w, bevel=.02, ttint=W, town=1)
+        lamp(k, x1 - .12, y - .34, .80, .06)
+        k.pole([(x0 + .85, y - .10, deck + .01), (x1 - 1.5, y - .10, deck + .01)], .022, n=3, mat='plain', tint=(.28, .27, .24))
+    k.mirror(side)
+    louvres(k, x0 + .10, x0 + .82, .6, deck, 5, (.26, .26, .23))
+    k.box(x0 - .0, x0 + .04, -.5, .5, .62, .84, 'sheeting', tint=(.28, .28, .25), cap=False)
+    k.soot.append((x0, 0, .75, .55))
     hatch(k, x1 - 1.15, 0, deck, .15, w, .03)
     return x0, x1
 
 
+def smoke_pots(k, x, y, z, n=4):
+    """Short tubes that look ahead from both sides of a turret."""
+    k.mirror(lambda: [k.tube([(x - .05 - i * .09, y, z), (x + .07 - i * .09, y + .05, z + .07)], (.035, .04), 5, tint=(.25, .26, .22)) for i in range(n)])
+
+
 def main_battle_tank(k, L, H, B):
     """Flat, with a wedge for a turret."""
-    w = (.60, .62, .44)
-    modern(k, 'main_battle_tank', L, H, B, w, None)
+    w = coat(k, (.58, .56, .38), ((.32, .38, .23), .30, .15), ((.24, .21, .17), .26, .85))
+    modern(k, 'main_battle_tank', L, H, B, w)
     with k.moving(TURRET):
         x, z = pivot(k, 'main_battle_tank', .66, .05)
         P = [(x + 1.05, -.24), (x + 1.05, .24), (x + .45, .86), (x - .95, .80), (x - .95, -.80), (x + .45, -.86)]
-        k.prism(P, z + .04, z + .50, 'plain', batter=.09, tint=w)
-        stripe(k, x - .82, x - .40, -.62, .62, z + .505)
-        hatch(k, x - .1, -.32, z + .5, .17, w, .07)
-        k.box(x + .02, x + .26, .22, .44, z + .5, z + .68, 'plain', tint=(.3, .32, .28))
-        k.box(x - 1.2, x - .95, -.66, .66, z + .12, z + .36, 'corrugated', tint=(.5, .5, .4))
-        k.mirror(lambda: k.put(lambda q: [q.tube([(-.02, 0), (.16, .05)], (.04, .04), 5, tint=(.25, .26, .22)) for _ in (0,)], x + .45, .80, z + .3))
-        k.pole([(x - .8, .6, z + .5), (x - .85, .6, H)], .014, n=3, mat='plain', tint=(.2, .2, .2))
+        k.prism(P, z + .04, z + .46, 'armour', batter=.09, bevel=.03, tint=w)
+        band(k, P, z + .08, z + .24, .033)
+        stripe(k, x - .80, x - .36, -.62, .62, z + .465)
+        roundel(k, x - .58, 0, z + .47, .18)
+        hatch(k, x - .08, -.36, z + .46, .17, w, .06)
+        k.lathe([(.19, z + .45), (.19, z + .53)], 8, 'armour', x - .05, .30, tint=w)
+        lid(k, x - .05, .30, z + .50, .18, (.2, .19, .18))
+        crewman(k, x - .07, .30, z + .44, (.40, .42, .30))
+        k.box(x + .22, x + .42, -.34, -.14, z + .44, z + .60, 'armour', tint=(.30, .32, .28), bevel=.02)
+        k.poly([(x + .421, -.31, z + .48), (x + .421, -.17, z + .48), (x + .421, -.17, z + .57), (x + .421, -.31, z + .57)], 'glass', (.9, 1, 1.1))
+        k.box(x - 1.25, x - .95, -.70, .70, z + .10, z + .34, 'sheeting', tint=(.42, .42, .33), cap=False)          # a basket full of bundles
+        k.poly([(x - 1.25, -.70, z + .34), (x - .95, -.70, z + .34), (x - .95, .70, z + .34), (x - 1.25, .70, z + .34)], 'canvas', (.5, .45, .32))
+        bundle(k, (x - 1.10, -.62, z + .34), (x - 1.10, .05, z + .34), .10)
+        k.box(x - 1.20, x - 1.0, .18, .58, z + .24, z + .44, 'canvas', tint=(.46, .50, .34), bevel=.04)
+        smoke_pots(k, x + .40, .82, z + .30)
+        k.pole([(x - .8, .6, z + .44), (x - .85, .6, H)], .014, n=3, mat='plain', tint=(.2, .2, .2))
     barrel(k, x + .95, z + .27, L / 2, .075, tuple(.85 * q for q in w), (.34, .44, .25), 1.0, sleeve=.45)
 
 
 def heavy_battle_tank(k, L, H, B):
     """Larger and darker, blocks of armour all over, and a thick gun."""
-    w = (.40, .45, .34)
-    x0, x1 = modern(k, 'heavy_battle_tank', L, H, B, w, None, deck=.98)
-    k.mirror(lambda: [k.box(x1 - 1.05 - i * .36, x1 - .75 - i * .36, B / 2 - .50, B / 2 - .06, .95, 1.08, 'plain', tint=(.48, .53, .40)) for i in range(8)])
+    w = coat(k, (.36, .42, .29), ((.20, .20, .16), .28, .45), ((.56, .53, .37), .26, .85))
+    x0, x1 = modern(k, 'heavy_battle_tank', L, H, B, w, deck=.98)
+    blocks = tuple(1.15 * q for q in w)
+    k.mirror(lambda: [k.box(x1 - 1.05 - i * .36, x1 - .75 - i * .36, B / 2 - .50, B / 2 - .06, .95, 1.08, 'armour', tint=blocks) for i in range(7)])
     with k.moving(TURRET):
         x, z = pivot(k, 'heavy_battle_tank', .74, .05)
         P = [(x + 1.15, -.50), (x + 1.15, .50), (x + .75, 1.02), (x - 1.15, 1.02), (x - 1.15, -1.02), (x + .75, -1.02)]
-        k.prism(P, z + .04, z + .54, 'plain', batter=.06, tint=w)
+        k.prism(P, z + .04, z + .50, 'armour', batter=.06, bevel=.03, tint=w)
+        band(k, P, z + .10, z + .30, .026)
         for i in range(4):
-            k.mirror(lambda: k.box(x + .62 - i * .3, x + .86 - i * .3, .60 + .06 * i, .92, z + .52, z + .62, 'plain', tint=(.48, .53, .40)))
-        stripe(k, x - 1.05, x - .45, -.85, .85, z + .545)
-        k.lathe([(.24, z + .54), (.22, z + .72)], 8, 'plain', x - .1, .38, tint=w)
-        k.poly([(x - .1 + .22 * cos(i * pi / 4), .38 + .22 * sin(i * pi / 4), z + .72) for i in range(8)], 'plain', own=1)
-        k.box(x - .25, x + .1, -.52, -.22, z + .54, z + .74, 'plain', tint=(.28, .30, .26))
-        gun(k, x + .05, -.37, z + .70, .5, .03)
-        k.pole([(x - 1.0, .8, z + .5), (x - 1.05, .8, H)], .014, n=3, mat='plain', tint=(.2, .2, .2))
+            k.mirror(lambda: k.box(x + .62 - i * .3, x + .86 - i * .3, .60 + .06 * i, .92, z + .48, z + .60, 'armour', tint=blocks))
+        stripe(k, x - 1.05, x - .50, -.85, .85, z + .505)
+        roundel(k, x - .78, 0, z + .51, .22)
+        k.lathe([(.24, z + .49), (.22, z + .62)], 8, 'armour', x - .1, .38, tint=w)
+        lid(k, x - .1, .38, z + .56, .21, (.2, .19, .18))
+        crewman(k, x - .1, .38, z + .50, (.30, .33, .28))
+        k.box(x - .25, x + .1, -.52, -.22, z + .50, z + .68, 'armour', tint=(.28, .30, .26), bevel=.02)
+        gun(k, x + .05, -.37, z + .66, .5, .03)
+        k.mirror(lambda: bundle(k, (x - 1.28, .12, z + .22), (x - 1.28, .86, z + .22), .11, (.55, .50, .36)))
+        smoke_pots(k, x + .68, 1.0, z + .34, 3)
+        k.pole([(x - 1.0, .8, z + .48), (x - 1.05, .8, H)], .014, n=3, mat='plain', tint=(.2, .2, .2))
     barrel(k, x + 1.1, z + .30, L / 2, .105, tuple(.85 * q for q in w), (.42, .72, .3), 1.35, sleeve=.4, n=8)
 
 
 def recon_vehicle(k, L, H, B):
     """Six wheels, a boat's nose, an eye on a mast."""
-    w, c = (.60, .62, .44), hubs('recon_vehicle')
+    w, c = coat(k, (.58, .56, .38), ((.32, .38, .23), .28, .15), ((.24, .21, .17), .24, .85)), hubs('recon_vehicle')
     tyres(k, c, B / 2, .28, (.45, .47, .35))
-    profile(k, [(-L / 2, .70), (-L / 2 + .25, .40), (L / 2 - .55, .38), (L / 2, .74), (L / 2 - .12, .86), (.95, 1.17, .52), (-L / 2 + .1, 1.17, .58)], B / 2 - .18, 'plain', w)
-    k.poly([(1.0, -.42, 1.165), (1.45, -.46, 1.0), (1.45, .46, 1.0), (1.0, .42, 1.165)], 'plain', (.16, .22, .28))
-    stripe(k, -1.75, -1.15, -.5, .5, 1.175)
-    k.mirror(lambda: k.poly([(.5, B / 2 - .172, .80), (-1.0, B / 2 - .172, .80), (-1.0, B / 2 - .172, .98), (.5, B / 2 - .172, .98)][::1], 'plain', own=1))
+    profile(k, [(-L / 2, .70), (-L / 2 + .25, .40), (L / 2 - .55, .38), (L / 2, .74), (L / 2 - .12, .86), (.95, 1.15, .52), (-L / 2 + .1, 1.15, .58)], B / 2 - .18, 'armour', w)
+    k.poly([(1.0, -.42, 1.145), (1.45, -.46, .98), (1.45, .46, .98), (1.0, .42, 1.145)], 'glass', (.7, .8, .9))
+
+    def side():
+        y = B / 2
+        for x, *_ in c:
+            k.prism([(x - .36, y - .22), (x + .36, y - .22), (x + .30, y - .02), (x - .30, y - .02)], .76, .84, 'armour', tint=w, bevel=.02, ttint=W, town=1)
+        k.poly([(.50, y - .165, .82), (-1.05, y - .165, .82), (-1.0, y - .20, .98), (.5, y - .20, .98)], 'armour', own=1)
+        lamp(k, L / 2 - .12, y - .36, .90, .07)
+        can(k, -L / 2 + .22, y - .26, .88, turn=90)
+        bundle(k, (-1.55, .50, 1.20), (-.95, .50, 1.20), .08)
+        k.pole([(.35, y - .26, 1.02), (-.35, y - .26, 1.02)], .02, n=3, mat='beam')
+    k.mirror(side)
+    stripe(k, -1.72, -1.10, -.42, .42, 1.155)
+    louvres(k, -L / 2 + .14, -1.76, .34, 1.14, 2)
+    k.crate(-1.42, 0, 1.15, .28, tint=(.75, .85, .6))
     with k.moving(TURRET):
         x, z = pivot(k, 'recon_vehicle', .42, .04)
-        k.prism([(x + .55, -.16), (x + .55, .16), (x + .2, .44), (x - .45, .40), (x - .45, -.40), (x + .2, -.44)], z + .03, z + .34, 'plain', batter=.07, tint=w)
-        stripe(k, x - .36, x - .05, -.30, .30, z + .345)
-        k.pole([(x - .2, 0, z + .3), (x - .2, 0, H - .34)], .045, n=5, mat='plain', tint=(.5, .52, .5))
-        k.box(x - .34, x - .04, -.20, .20, H - .36, H, 'plain', tint=(.36, .38, .34))
+        P = [(x + .55, -.16), (x + .55, .16), (x + .2, .44), (x - .45, .40), (x - .45, -.40), (x + .2, -.44)]
+        k.prism(P, z + .03, z + .34, 'armour', batter=.07, bevel=.02, tint=w)
+        band(k, P, z + .05, z + .18, .03)
+        stripe(k, x - .34, x - .10, -.28, .28, z + .345)
+        hatch(k, x + .16, -.12, z + .34, .13, w, .04)
+        smoke_pots(k, x + .12, .44, z + .20, 3)
+        k.pole([(x - .2, 0, z + .3), (x - .2, 0, H - .34)], .045, n=5, mat='armour', tint=(.5, .52, .5))
+        k.box(x - .34, x - .04, -.20, .20, H - .36, H, 'armour', tint=(.36, .38, .34), bevel=.03)
         k.poly([(x - .035, -.14, H - .28), (x - .035, .14, H - .28), (x - .035, .14, H - .08), (x - .035, -.14, H - .08)], LENS, (.6, .85, 1))
-    barrel(k, x + .48, z + .18, x + 1.45, .035, STEEL, (.18, .2, .1), 1.4, n=5)
+    barrel(k, x + .48, z + .18, x + 1.45, .045, STEEL, (.18, .2, .1), 1.4, n=6)
 
 
-def carrier(k, name, L, H, B, w, deck=.98, cab=True, front=1):
+def carrier(k, name, L, H, B, w, deck=.98, front=1):
     """A tracked carrier with a flat back; front: which end its cab looks to."""
     c = hubs(name)
     tracks(k, c, B / 2 - .45, B / 2, colour=w)
@@ -202,73 +329,110 @@ def carrier(k, name, L, H, B, w, deck=.98, cab=True, front=1):
     P = [(-x, .55), (-x + .25, .32), (x - .35, .32), (x, .60), (x - .05, .80), (x - .30, deck), (-x, deck)]
     if front < 0:
         P = [(-a, b) for a, b in P][::-1]
-    profile(k, P, B / 2 - .40, 'plain', w)
-    k.mirror(lambda: k.box(-x + .05, x - .05, B / 2 - .45, B / 2 - .01, .60, .70, 'plain', tint=w))
+    profile(k, P, B / 2 - .40, 'armour', w)
+
+    def side():
+        y = B / 2
+        cuts = [-x + .05, -x + .62, x - .62, x - .05]
+        k.box(cuts[0], cuts[3], y - .45, y - .01, .60, .70, 'armour', tint=w, cap=False)
+        for i, (a, b) in enumerate(zip(cuts, cuts[1:])):
+            k.poly([(a, y - .45, .70), (b, y - .45, .70), (b, y - .01, .70), (a, y - .01, .70)], 'armour', w if i == 1 else W, int(i != 1))
+        k.box(-.75, -.10, y - .38, y - .08, .70, .92, 'armour', tint=tuple(.9 * q for q in w), bevel=.02)
+        k.box(.05, .42, y - .36, y - .08, .70, .88, 'planks', tint=(.8, .85, .62), bevel=.02)
+        can(k, .62, y - .24, .70)
+        can(k, .74, y - .24, .70, (.46, .40, .26))
+        lamp(k, x - .04, y - .50, .76, .06) if front > 0 else k.lathe([(.05, .78), (.07, .84), (.05, .90)], 5, 'lamp', -x + .10, y - .50)
+    k.mirror(side)
 
 
 def skyguard(k, L, H, B):
     """Two quick guns and a turning dish."""
-    w = (.56, .60, .44)
+    w = coat(k, (.58, .56, .38), ((.32, .38, .23), .30, .15), ((.24, .21, .17), .26, .85))
     carrier(k, 'skyguard', L, H, B, w)
     stripe(k, -L / 2 + .12, -L / 2 + .5, -.7, .7, .985)
-    hatch(k, L / 2 - .62, .4, .98, .17, w)
+    louvres(k, L / 2 - 1.0, L / 2 - .45, .36, .98, 4)
     with k.moving(TURRET):
         x, z = pivot(k, 'skyguard', .62, .06)
-        k.prism([(x + .7, -.45), (x + .7, .45), (x - .6, .52), (x - .6, -.52)], z + .05, z + .78, 'plain', batter=.06, tint=w)
-        stripe(k, x - .45, x + .1, -.40, .40, z + .785)
-        k.mirror(lambda: k.box(x - .35, x + .55, .52, .82, z + .28, z + .62, 'plain', tint=tuple(.9 * q for q in w), town=1, ttint=W))
-        k.pole([(x - .35, 0, z + .75), (x - .35, 0, H - .55)], .06, n=5, mat='plain', tint=(.5, .52, .5))
+        P = [(x + .7, -.45), (x + .7, .45), (x - .6, .52), (x - .6, -.52)]
+        k.prism(P, z + .05, z + .78, 'armour', batter=.06, bevel=.03, tint=w)
+        band(k, P, z + .12, z + .34, .02)
+        stripe(k, x - .48, x + .02, -.40, .40, z + .785)
+        hatch(k, x + .34, .14, z + .78, .15, w, .05)
+        k.poly([(x + .668, -.30, z + .46), (x + .668, .10, z + .46), (x + .652, .10, z + .64), (x + .652, -.30, z + .64)], 'glass', (.8, .9, 1))
+        k.mirror(lambda: k.box(x - .35, x + .55, .52, .82, z + .28, z + .62, 'armour', tint=tuple(.9 * q for q in w), bevel=.03, town=1, ttint=W))
+        k.mirror(lambda: k.lathe([(.10, z + .18), (.10, z + .30)], 6, 'armour', x - .05, .67, tint=(.3, .31, .28)))
+        k.pole([(x - .35, 0, z + .75), (x - .35, 0, H - .55)], .06, n=5, mat='armour', tint=(.5, .52, .5))
         with k.at(x - .3, 0, H - .32):
-            P = [(0, -.62, -.14), (0, .62, -.14), (0, .5, .32), (0, -.5, .32)]
-            k.poly(P, 'plain', (.86, .88, .86))
-            k.poly([(-.05, *p[1:]) for p in P[::-1]], 'plain', (.6, .62, .6))
-            k.beam((-.03, 0, -.25), (-.03, 0, .1), .12, mat='plain', tint=(.4, .42, .4))
+            for way, at, tint in ((1, 0, (.80, .80, .74)), (-1, -.02, (.5, .52, .46))):         # a dish of three flat pieces
+                for a, b, u, v in ((-.62, -.22, .10, 0), (-.22, .22, 0, 0), (.22, .62, 0, .10)):
+                    k.poly([(at + u, a, -.14), (at + v, b, -.14), (at + v, b * .86, .32), (at + u, a * .86, .32)][::way], 'sheeting', tint)
+            k.beam((-.03, 0, -.25), (-.03, 0, .1), .12, mat='armour', tint=(.4, .42, .4))
+            k.pole([(0, 0, -.05), (.32, 0, .08)], .025, n=4, mat='plain', tint=(.3, .3, .3))
     for y in (-.68, .68):
-        barrel(k, x + .5, z + .46, L / 2, .04, STEEL, y=y, up=.32, n=5, brake=1.6)
+        barrel(k, x + .5, z + .46, L / 2, .045, STEEL, y=y, up=.32, n=6, brake=1.6)
 
 
-def missile(k, x, y, z, length, r, up, tint=(.90, .90, .86), nose=(.9, .3, .2)):
+def missile(k, x, y, z, length, r, up, tint=(.84, .83, .76), nose=(.32, .33, .34)):
     with k.at(x, y, z):
         c, s = cos(up * pi / 180), sin(up * pi / 180)
-        P = [(length * f * c, length * f * s) for f in (0, .78, .9, 1)]
-        k.pole([(a, 0, b) for a, b in P[:2]], r, n=7, mat='plain', tint=tint)
-        k.pole([(a, 0, b) for a, b in P[1:]], r, n=7, mat='plain', tint=nose, radii=[r, r * .7, .01])
+        P = [(length * f * c, length * f * s) for f in (0, .30, .36, .78, .9, 1)]
+        k.pole([(a, 0, b) for a, b in P[:2]], r, n=8, mat='fuselage', tint=tint)
+        k.pole([(a, 0, b) for a, b in P[1:3]], r * 1.02, n=8, mat='fuselage', own=1)
+        k.pole([(a, 0, b) for a, b in P[2:4]], r, n=8, mat='fuselage', tint=tint)
+        k.pole([(a, 0, b) for a, b in P[3:]], r, n=8, mat='fuselage', tint=nose, radii=[r, r * .7, .01])
         k.poly([(-.002 * c + r * s * cos(a), r * sin(a), -r * c * cos(a)) for a in (0, 1.05, 2.1, 3.14, 4.19, 5.24)][::1], 'dark')
+        for a in (.8, 2.35, 3.95, 5.5):         # its fins
+            u, v = cos(a) * r * 1.9, sin(a) * r * 1.9
+            for way in (1, -1):
+                k.poly([(length * .03 * c, 0, length * .03 * s), (length * .20 * c, 0, length * .20 * s), (length * .10 * c - v * s, u, length * .10 * s + v * c), (length * .02 * c - v * s, u, length * .02 * s + v * c)][::way],
+                       'armour', (.34, .36, .36), dens=.6)
 
 
 def missile_launcher(k, L, H, B):
     """Tall missiles on a turning rack. This one looks towards -X."""
-    w = (.52, .55, .38)
+    w = coat(k, (.54, .54, .37), ((.30, .36, .22), .30, .1), ((.24, .21, .17), .26, .85))
     carrier(k, 'missile_launcher', L, H, B, w, 1.02, front=-1)
-    k.box(-L / 2 + .1, -L / 2 + .85, -B / 2 + .1, B / 2 - .1, 1.0, 1.50, 'plain', batter=.06, tint=w)
-    k.poly([(-L / 2 + .12, .72, 1.2), (-L / 2 + .12, -.72, 1.2), (-L / 2 + .145, -.72, 1.42), (-L / 2 + .145, .72, 1.42)], 'plain', (.16, .22, .28))
+    k.box(-L / 2 + .1, -L / 2 + .85, -B / 2 + .1, B / 2 - .1, 1.0, 1.50, 'armour', batter=.06, bevel=.03, tint=w)
+    k.poly([(-L / 2 + .115, .72, 1.2), (-L / 2 + .115, -.72, 1.2), (-L / 2 + .14, -.72, 1.42), (-L / 2 + .14, .72, 1.42)], 'glass', (.8, .9, 1))
     stripe(k, -L / 2 + .25, -L / 2 + .75, -.9, .9, 1.505)
+    hatch(k, -L / 2 + .5, .55, 1.5, .16, w, .05)
     stripe(k, 1.6, 2.2, -.7, .7, 1.025)
+    louvres(k, -.95, -.55, .8, 1.02, 3)
     with k.moving(TURRET):
         x, z = pivot(k, 'missile_launcher', .58, .10)
-        k.box(x - .45, x + .65, -.52, .52, z + .08, z + .34, 'plain', tint=w)
+        k.box(x - .45, x + .65, -.52, .52, z + .08, z + .34, 'armour', bevel=.04, tint=w)
         up = 48
         c, s = cos(up * pi / 180), sin(up * pi / 180)
         length = (H - z - .42) / s
         for y in (-.34, 0, .34):
             with k.at(x + .75, y, z + .30, 180):
-                missile(k, 0, 0, .08, length, .145, up, nose=(.85, .28, .2))
-                k.beam((0, 0, -.10), (length * .62 * c, 0, length * .62 * s - .10), .2, .08, 'plain', w)
+                missile(k, 0, 0, .08, length, .135, up)
+                k.beam((0, 0, -.10), (length * .62 * c, 0, length * .62 * s - .10), .2, .08, 'armour', w)
         with k.at(x + .75, 0, z + .30, 180):
             for f in (.15, .55):
-                k.box(length * f * c - .05, length * f * c + .05, -.56, .56, length * f * s - .12, length * f * s + .30, 'plain', own=1)
+                k.box(length * f * c - .05, length * f * c + .05, -.56, .56, length * f * s - .12, length * f * s + .16, 'armour', tint=tuple(.8 * q for q in w))
+            k.mirror(lambda: k.pole([(length * .5 * c, .46, length * .5 * s - .06), (length * .75, .46, -.10)], .04, n=5, mat='armour', tint=(.5, .52, .5)))
+
+
+def bright(k):
+    """Pale plates in two tones, as in all of the last age."""
+    return coat(k, (.94, .95, .95), ((.66, .72, .78), .40, .55))
+
+
+DARK = (.30, .34, .39)
 
 
 def hover_scout(k, L, H, B):
     """Four fans around a glass cabin."""
-    m, w = k.metres, WHITE
+    m, w = k.metres, bright(k)
     for x, z, y, _ in hulls.SPIN['hover_scout'][2]:
         fan(k, x * m, y * m, z * m, min(B / 2 - abs(y * m), L / 2 - abs(x * m)), BARREL)
-    k.mirror(lambda: [k.beam((.30 * s, .15, .50), (.72 * s, .55, .42), .20, .12, 'plain', (.5, .55, .6)) for s in (1, -1)])
-    k.tube([(-L / 2, .62), (-1.2, .62), (-.5, .62), (.5, .64), (1.25, .56), (L / 2, .42)], (.10, .26, .42, .42, .28, .03), 9, tint=w, squash=.9)
-    k.tube([(-.15, .92), (.25, 1.03), (.7, .94), (1.15, .70)], (.14, .29, .27, .06), 8, tint=(.35, .72, .9), squash=.85)
-    stripe(k, -.85, -.30, -.20, .20, 1.005)
-    k.mirror(lambda: k.poly([(-1.1, .02, .8), (-L / 2 + .12, .02, .68), (-L / 2, .02, 1.35), (-1.55, .02, 1.35)], 'plain', own=1))
+    k.mirror(lambda: [k.beam((.30 * s, .15, .50), (.72 * s, .55, .42), .20, .12, 'armour', (.5, .55, .6)) for s in (1, -1)])
+    k.tube([(-L / 2, .62), (-1.2, .62), (-.5, .62), (.5, .64), (1.25, .56), (L / 2, .42)], (.10, .26, .42, .42, .28, .03), 10, 'fuselage', w, squash=.9)
+    k.tube([(-1.32, .62), (-.95, .62), (-.62, .62)], (.235, .33, .41), 10, 'fuselage', own=1, squash=.93, ends=False)
+    k.tube([(-.15, .92), (.25, 1.03), (.7, .94), (1.15, .70)], (.14, .29, .27, .06), 8, 'glass', (.75, 1.25, 1.45), squash=.85)
+    k.mirror(lambda: k.pole([(-.10, .05, 1.10), (.28, .12, 1.24), (.72, .10, 1.12), (1.12, .03, .74)], .022, n=3, mat='plain', tint=DARK))
+    k.mirror(lambda: k.poly([(-1.1, .02, .8), (-L / 2 + .12, .02, .68), (-L / 2, .02, 1.35), (-1.55, .02, 1.35)], 'fuselage', own=1))
     k.mirror(lambda: k.pole([(.9, .42, 0), (-.9, .42, 0)], .03, n=4, mat='plain', tint=(.36, .4, .45)))
     k.mirror(lambda: [k.pole([(x, .42, 0), (x, .24, .4)], .03, n=4, mat='plain', tint=(.36, .4, .45)) for x in (-.5, .5)])
     k.pole([(-.55, 0, .95), (-.55, 0, H - .2)], .03, n=4, mat='plain', tint=(.5, .55, .6))
@@ -283,115 +447,169 @@ def fan(k, x, y, z, r, part, ring=W, own=1, depth=.20):
         rows = [[(x + f * cos(t), y + f * sin(t), q) for t in a] for q in (z - depth / 2, z + depth / 2)]
         for i in range(12):
             P = [rows[0][i], rows[0][i + 1], rows[1][i + 1], rows[1][i]]
-            k.poly(P if s > 0 else P[::-1], 'plain', ring if s > 0 else (.35, .38, .42), own if s > 0 else 0, .6)
+            k.poly(P if s > 0 else P[::-1], 'fuselage', ring if s > 0 else (.35, .38, .42), own if s > 0 else 0, .6)
     for i in range(12):
         p, q = a[i], a[i + 1]
-        k.poly([(x + f * cos(t), y + f * sin(t), z + depth / 2) for f, t in ((r, p), (r, q), (r * .88, q), (r * .88, p))], 'plain', ring, own, .6)
+        k.poly([(x + f * cos(t), y + f * sin(t), z + depth / 2) for f, t in ((r, p), (r, q), (r * .88, q), (r * .88, p))], 'fuselage', ring if i % 3 else (.45, .5, .55), own if i % 3 else 0, .6)
     with k.moving(part):
-        for i in range(4):
-            t = i * pi / 2 + .4
+        for i in range(5):
+            t = i * pi * .4 + .4
             c, s = cos(t), sin(t)
             P = [(x + f * c - g * s, y + f * s + g * c, z + h) for f, g, h in ((r * .1, -.03, -.02), (r * .82, -.07, -.03), (r * .82, .07, .03), (r * .1, .03, .02))]
-            k.poly(P, 'plain', (.30, .33, .37), 0, .6)
-        k.lathe([(r * .16, z - .04), (r * .14, z + .05), (0, z + .08)], 8, 'plain', x, y, tint=(.6, .64, .68))
+            k.poly(P, 'armour', (.30, .33, .37), 0, .6)
+        k.lathe([(r * .16, z - .04), (r * .14, z + .05), (0, z + .08)], 8, 'armour', x, y, tint=(.6, .64, .68))
 
 
 def hover_tank(k, L, H, B):
     """A flat wedge on four fans with a long glowing gun."""
-    m, w = k.metres, WHITE
+    m, w = k.metres, bright(k)
     for x, z, y, _ in hulls.SPIN['hover_tank'][2]:
         fan(k, x * m, y * m, .62, .50, WHEEL, (.60, .65, .72), 0, .30)
     x0, x1 = -L / 2, L * .2
-    k.prism([(x0, -.62), (x0 + .25, -.72), (x1 + .25, -.60), (x1 + .75, -.2), (x1 + .75, .2), (x1 + .25, .60), (x0 + .25, .72), (x0, .62)], 0, 1.18, 'plain', batter=.10, tint=w, ttint=(.74, .78, .82))
+    nose = [(x0, -.62), (x0 + .25, -.72), (x1 + .25, -.60), (x1 + .75, -.2), (x1 + .75, .2), (x1 + .25, .60), (x0 + .25, .72), (x0, .62)]
+    k.prism(nose, 0, .30, 'armour', tint=DARK)
+    k.prism(nose, .30, 1.18, 'fuselage', batter=.10, bevel=.06, tint=w, ttint=(.74, .78, .82))
+    louvres(k, x0 + .12, x0 + .70, .46, 1.18, 4, DARK)
+    stripe(k, x1 - .35, x1 + .12, -.44, .44, 1.185, mat='fuselage')
+    k.poly([(x1 + .46, -.24, 1.184), (x1 + .58, -.1, 1.184), (x1 + .58, .1, 1.184), (x1 + .46, .24, 1.184)], LENS, (.55, .85, 1))
 
     def side():
         y = B / 2
-        k.prism([(-1.95, .6), (.15, .6), (.30, y - .2), (.05, y), (-1.9, y), (-2.05, y - .2)], .35, .98, 'plain', batter=.10, tint=w, ttint=(.80, .84, .88))
-        stripe(k, -1.70, -.10, 1.0, 1.38, .985)
-        k.poly([(-.1, y + .001, .42), (-1.75, y + .001, .42), (-1.75, y - .01, .50), (-.1, y - .01, .50)], LENS, (.7, .95, 1))
+        pod = [(-1.95, .6), (.15, .6), (.30, y - .2), (.05, y), (-1.9, y), (-2.05, y - .2)]
+        k.prism(pod, .35, .58, 'armour', tint=DARK)
+        k.prism(pod, .58, .98, 'fuselage', batter=.10, bevel=.04, tint=w, ttint=(.80, .84, .88))
+        stripe(k, -1.72, -.85, .96, 1.40, .985, mat='fuselage')
+        k.box(-.70, -.08, 1.02, 1.34, .97, 1.05, 'armour', tint=(.5, .55, .6), bevel=.02)
+        k.poly([(-.1, y + .001, .42), (-1.75, y + .001, .42), (-1.75, y - .004, .50), (-.1, y - .004, .50)], LENS, (.7, .95, 1))
     k.mirror(side)
     k.mirror(lambda: k.poly([(x0 - .001 + .03, .55, .5), (x0 + .03, .12, .5), (x0 + .06, .12, .8), (x0 + .06, .55, .8)], LENS, (.7, .95, 1)))
     with k.moving(TURRET):
         x, z = pivot(k, 'hover_tank', .70, .05)
         P = [(x + 1.15, -.20), (x + 1.15, .20), (x + .4, .78), (x - 1.0, .62), (x - 1.0, -.62), (x + .4, -.78)]
-        k.prism(P, z + .04, z + .52, 'plain', batter=.16, tint=w)
-        stripe(k, x - .75, x - .05, -.40, .40, z + .525)
-        k.lathe([(.16, z + .52), (.12, H)], 7, LENS, x + .2, 0, tint=(.7, .95, 1))
+        k.prism(P, z + .04, z + .52, 'fuselage', batter=.16, bevel=.04, tint=w)
+        band(k, P, z + .08, z + .24, .055)
+        stripe(k, x - .75, x - .15, -.38, .38, z + .525, mat='fuselage')
+        roundel(k, x - .45, 0, z + .53, .20, (1, 1, 1))
+        k.box(x + .10, x + .42, -.42, -.18, z + .50, z + .62, 'armour', tint=DARK, bevel=.03)
+        k.lathe([(.16, z + .52), (.12, H)], 7, LENS, x + .2, .12, tint=(.7, .95, 1))
     with k.moving(BARREL):
         for y in (-.09, .09):
-            k.beam((x + .9, y, z + .20), (L / 2, y, z + .24), .08, .16, 'plain', (.34, .38, .43))
+            k.beam((x + .9, y, z + .20), (L / 2, y, z + .24), .08, .16, 'armour', (.34, .38, .43))
+        for f in (.25, .55, .85):
+            a = lerp(x + .9, L / 2, f)
+            k.beam((a, 0, z + .14 + .04 * f), (a + .14, 0, z + .14 + .04 * f), .34, .24, 'fuselage', W if f == .55 else (.6, .65, .7), int(f == .55))
         k.beam((x + 1.0, 0, z + .20), (L / 2 - .15, 0, z + .24), .10, .07, LENS, (.8, 1, 1), ends=False)
 
 
 def walker(k, L, H, B):
     """A cabin on two legs, a gun on each arm."""
-    w, hip = WHITE, hulls.LEGS['walker'] * k.metres
+    w, hip = bright(k), hulls.LEGS['walker'] * k.metres
 
     def leg():
         y = .78
         with k.moving(LEG):
-            k.beam((-.05, y, hip - .02), (.55, y + .12, 1.05), .34, .36, 'plain', w)
-            k.beam((.55, y + .12, 1.12), (-.12, y + .14, .22), .26, .26, 'plain', (.66, .71, .76))
-            k.lathe([(.22, .95), (.22, 1.18)], 8, 'plain', .50, y + .12, tint=(.36, .4, .45))
-            k.prism([(-.55, y - .16), (.45, y - .22), (.62, y + .12), (.45, y + .46), (-.55, y + .40)], 0, .22, 'plain', batter=.06, tint=(.5, .55, .6))
-        k.lathe([(.26, hip - .12), (.30, hip + .05), (.26, hip + .30)], 8, 'plain', -.05, y - .05, tint=(.36, .4, .45))
+            k.beam((-.05, y, hip - .02), (.55, y + .12, 1.05), .34, .36, 'fuselage', w)
+            k.beam((.12, y + .03, hip - .22), (.40, y + .09, 1.30), .37, .39, 'fuselage', own=1, ends=False)
+            k.beam((.55, y + .12, 1.12), (-.12, y + .14, .22), .26, .26, 'fuselage', (.66, .71, .76))
+            k.pole([(.30, y + .28, .98), (-.18, y + .28, .32)], .05, n=5, mat='armour', tint=(.62, .64, .66))      # a piston
+            k.lathe([(.22, .95), (.22, 1.18)], 8, 'armour', .50, y + .12, tint=DARK)
+            lid(k, .50, y + .12, 1.18, .22, (.5, .55, .6))
+            k.prism([(-.55, y - .16), (.45, y - .22), (.62, y + .12), (.45, y + .46), (-.55, y + .40)], 0, .22, 'armour', batter=.06, bevel=.03, tint=(.46, .51, .56))
+        k.lathe([(.26, hip - .12), (.30, hip + .05), (.26, hip + .30)], 8, 'armour', -.05, y - .05, tint=DARK)
     k.mirror(leg)
-    k.box(-.40, .40, -.62, .62, hip + .02, hip + .34, 'plain', tint=(.5, .55, .6))
+    k.box(-.40, .40, -.62, .62, hip + .02, hip + .34, 'armour', tint=(.5, .55, .6))
     z = hip + .32
-    profile(k, [(-1.05, z + .20, .62), (-.5, z, .66), (.8, z, .56), (1.25, z + .45, .40), (1.1, z + .72, .44), (.35, z + 1.30, .50), (-.95, z + 1.30, .58), (-1.25, z + .75, .60)], .6, 'plain', w)
+    profile(k, [(-1.05, z + .20, .62), (-.5, z, .66), (.8, z, .56), (1.25, z + .45, .40), (1.1, z + .72, .44), (.35, z + 1.30, .50), (-.95, z + 1.30, .58), (-1.25, z + .75, .60)], .6, 'fuselage', w)
     k.poly([(1.205, -.36, z + .58), (1.205, .36, z + .58), (.62, .44, z + 1.12), (.62, -.44, z + 1.12)], LENS, (.55, .85, 1))
-    stripe(k, -.85, .2, -.42, .42, z + 1.305)
+    for y in (-.14, .14):
+        k.pole([(1.20, y * .9, z + .60), (.63, y, z + 1.12)], .025, n=3, mat='plain', tint=DARK)
+    stripe(k, -.85, .2, -.46, .46, z + 1.305, mat='fuselage')
+    roundel(k, -.35, 0, z + 1.31, .26, (1, 1, 1))
+    k.mirror(lambda: k.poly([(.45, .575, z + .30), (-.95, .622, z + .30), (-1.0, .612, z + .55), (.60, .552, z + .55)], 'fuselage', own=1))
 
     def arm():
         y = B / 2
-        k.beam((-.15, .58, z + .78), (-.15, y - .30, z + .78), .30, .30, 'plain', (.5, .55, .6))
-        k.box(-.62, .72, y - .46, y, z + .45, z + 1.02, 'plain', bevel=.04, tint=w, ttint=W, town=1)
-        k.pole([(.7, y - .24, z + .72), (L / 2, y - .24, z + .72)], .09, .08, 7, 'plain', (.34, .38, .43))
-        k.tube([(-L / 2, y - .23, z + .74), (-L / 2 + .3, y - .23, z + .74), (-.6, y - .23, z + .74)], (.10, .17, .19), 7, tint=(.5, .55, .6))
+        k.beam((-.15, .58, z + .78), (-.15, y - .30, z + .78), .30, .30, 'armour', (.5, .55, .6))
+        k.box(-.62, .72, y - .46, y, z + .45, z + 1.02, 'fuselage', bevel=.06, tint=w, ttint=W, town=1)
+        k.box(-.40, .45, y - .36, y - .10, z + 1.0, z + 1.10, 'armour', tint=DARK, bevel=.02)
+        k.pole([(.7, y - .24, z + .72), (L / 2, y - .24, z + .72)], .09, .08, 8, 'armour', (.34, .38, .43))
+        for f in (.25, .55):
+            a = lerp(.7, L / 2, f)
+            k.pole([(a, y - .24, z + .72), (a + .10, y - .24, z + .72)], .13, n=8, mat='armour', tint=(.62, .66, .70))
+        k.tube([(-L / 2, y - .23, z + .74), (-L / 2 + .3, y - .23, z + .74), (-.6, y - .23, z + .74)], (.10, .17, .19), 8, 'armour', (.5, .55, .6))
         k.lathe([(.02, z + .60), (.11, z + .72), (.02, z + .84)], 6, LENS, L / 2 - .10, y - .24, tint=(.8, 1, 1))
     k.mirror(arm)
-    k.box(-1.3, -.95, -.42, .42, z + .35, z + 1.0, 'plain', tint=(.4, .45, .5))
+    k.box(-1.3, -.95, -.42, .42, z + .35, z + 1.0, 'armour', tint=(.4, .45, .5), bevel=.04)
+    k.mirror(lambda: k.poly([(-1.302, .32, z + .48), (-1.302, .10, z + .48), (-1.302, .10, z + .62), (-1.302, .32, z + .62)], 'fire'))
     k.pole([(-.8, .35, z + 1.28), (-.85, .35, H)], .02, n=4, mat='plain', tint=(.4, .45, .5))
 
 
 def laser_air_defence(k, L, H, B):
     """A great lens on six feet."""
-    w = WHITE
-    k.prism([(-L / 2 + .3, -.70), (L / 2 - .5, -.70), (L / 2, -.3), (L / 2, .3), (L / 2 - .5, .70), (-L / 2 + .3, .70), (-L / 2, .4), (-L / 2, -.4)], .42, .95, 'plain', batter=.10, tint=w, ttint=(.74, .78, .82))
-    k.mirror(lambda: [k.tube([(x - .34, B / 2 - .26, .30), (x + .34, B / 2 - .26, .30)], (.24, .24), 8, tint=(.36, .4, .45), squash=1.2) for x in (-1.35, 0, 1.35)])
-    k.mirror(lambda: [k.poly([(x - .3, B / 2, .22), (x + .3, B / 2, .22), (x + .3, B / 2, .36), (x - .3, B / 2, .36)][::-1], LENS, (.7, .95, 1)) for x in (-1.35, 0, 1.35)])
+    w = bright(k)
+    plan = [(-L / 2 + .3, -.70), (L / 2 - .5, -.70), (L / 2, -.3), (L / 2, .3), (L / 2 - .5, .70), (-L / 2 + .3, .70), (-L / 2, .4), (-L / 2, -.4)]
+    k.prism(plan, .42, .62, 'armour', tint=DARK)
+    k.prism(plan, .62, .95, 'fuselage', batter=.10, bevel=.04, tint=w, ttint=(.74, .78, .82))
+
+    def feet():
+        for i, x in enumerate((-1.35, 0, 1.35)):
+            k.tube([(x - .38, B / 2 - .26, .27), (x - .26, B / 2 - .26, .277), (x + .26, B / 2 - .26, .277), (x + .38, B / 2 - .26, .27)], (.12, .24, .24, .12), 8, 'armour', DARK, squash=1.25)
+            k.prism([(x - .30, B / 2 - .50), (x + .30, B / 2 - .50), (x + .24, B / 2 - .06), (x - .24, B / 2 - .06)], .54, .68, 'fuselage', bevel=.03, own=1)
+            k.poly([(x - .24, B / 2, .22), (x + .24, B / 2, .22), (x + .24, B / 2, .34), (x - .24, B / 2, .34)][::-1], LENS, (.7, .95, 1))
+            k.beam((x, .60, .72), (x, B / 2 - .30, .52), .20, .14, 'armour', (.5, .55, .6), ends=False)
+    k.mirror(feet)
     block = [(1.15, -.55), (1.75, -.38), (1.75, .38), (1.15, .55)]
-    k.prism(block, .9, 1.36, 'plain', batter=.10, tint=w, ttint=W, town=1)
-    k.poly([(1.70, -.30, 1.05), (1.70, .30, 1.05), (1.66, .30, 1.25), (1.66, -.30, 1.25)], LENS, (.55, .85, 1))
-    stripe(k, -1.85, -1.35, -.48, .48, .955)
+    k.prism(block, .9, 1.36, 'fuselage', batter=.10, bevel=.03, tint=w, ttint=W, town=1)
+    k.poly([(1.735, -.30, 1.05), (1.735, .30, 1.05), (1.695, .30, 1.25), (1.695, -.30, 1.25)], LENS, (.55, .85, 1))
+    stripe(k, -1.85, -1.35, -.48, .48, .955, mat='fuselage')
+    louvres(k, .62, 1.10, .42, .95, 3, DARK)
+    k.mirror(lambda: k.box(-1.22, -.98, .30, .56, .94, 1.20, 'armour', tint=(.5, .55, .6), bevel=.03))
     x, z = -.25, 1.95
-    k.lathe([(.70, .94), (.62, 1.15), (.40, 1.25)], 10, 'plain', x, 0, tint=(.5, .55, .6))
-    k.mirror(lambda: k.prism([(x - .32, .50), (x + .32, .50), (x + .32, .72), (x - .32, .72)], 1.1, z + .28, 'plain', batter=.02, tint=w, ttint=W, town=1))
+    k.lathe([(.70, .94), (.62, 1.15), (.40, 1.25)], 12, 'armour', x, 0, tint=(.46, .51, .56))
+    k.lathe([(.715, .97), (.69, 1.05)], 12, 'fuselage', x, 0, own=1)
+    k.mirror(lambda: k.prism([(x - .32, .50), (x + .32, .50), (x + .32, .72), (x - .32, .72)], 1.1, z + .28, 'fuselage', batter=.02, bevel=.03, tint=w, ttint=W, town=1))
+    k.mirror(lambda: k.poly([(x + .20, .722, z - .16), (x - .20, .722, z - .16), (x - .20, .712, z + .16), (x + .20, .712, z + .16)], 'armour', DARK))
     d = (cos(.78), sin(.78))
-    P = [(x + d[0] * f, 0, z + d[1] * f) for f in (-.62, -.45, .35, .62, .62, .50)]
-    k.pole(P, .4, n=10, mat='plain', tint=w, radii=[.20, .42, .46, .52, .42, .40])
-    k.pole([(x + d[0] * f, 0, z + d[1] * f) for f in (.50, .66)], .42, n=10, mat=LENS, tint=(.85, 1, 1), radii=[.42, .05])
+    f = (-.62, -.45, .10, .12, .26, .28, .62, .62, .50)
+    r = (.20, .42, .455, .48, .485, .46, .52, .42, .40)
+    at = lambda f: (x + d[0] * f, 0, z + d[1] * f)
+    k.pole([at(q) for q in f[:3]], .4, n=12, mat='fuselage', tint=w, radii=r[:3])
+    k.pole([at(q) for q in f[2:6]], .4, n=12, mat='fuselage', own=1, radii=r[2:6])
+    k.pole([at(q) for q in f[5:]], .4, n=12, mat='fuselage', tint=w, radii=r[5:])
+    k.pole([at(.50), at(.66)], .42, n=12, mat=LENS, tint=(.85, 1, 1), radii=[.42, .05])
     k.pole([(-1.2, .3, .95), (-1.2, .3, H)], .025, n=4, mat='plain', tint=(.5, .55, .6))
     k.lathe([(.02, H - .22), (.10, H - .12), (.02, H)], 6, LENS, -1.2, .3, tint=(.7, .95, 1))
 
 
 def railgun_artillery(k, L, H, B):
     """Two rails that point over the horizon."""
-    w = WHITE
-    k.mirror(lambda: profile(k, [(-L / 2 + .3, 0), (L / 2 - .9, 0), (L / 2 - .45, .30), (L / 2 - .6, .52), (-L / 2 + .1, .52), (-L / 2, .25)], .17, 'plain', (.28, .31, .35), y=B / 2 - .17, top=('corrugated', (.4, .43, .47), 0)))
-    profile(k, [(-L / 2 + .15, .25), (1.55, .25), (1.95, .60), (1.5, .98), (-L / 2 + .15, .92)], B / 2 - .25, 'plain', w)
-    k.mirror(lambda: k.poly([(1.2, B / 2 + .001, .36), (-1.6, B / 2 + .001, .36), (-1.6, B / 2 + .001, .44), (1.2, B / 2 + .001, .44)], 'plain', own=1))
+    w = bright(k)
+
+    def track():
+        y = B / 2
+        P = [(-L / 2 + .3, 0), (L / 2 - .9, 0), (L / 2 - .45, .30), (L / 2 - .6, .52), (-L / 2 + .1, .52), (-L / 2, .25)]
+        k.poly([(x, y - .05, z) for x, z in P][::-1], 'armour', (.28, .31, .35))
+        k.skin([[(x, y - .05, z), (x, y - .34, z)] for x, z in P + P[:1]], 'links', (.9, .95, 1), smooth=False)
+        for x in (-1.5, -.9, -.3, .3, .9):
+            k.wheel(x, y - .06, .24, .20, .06, 'rubber', W, 'fuselage', (.6, .65, .7), n=12)
+        k.prism([(-L / 2 + .12, y - .36), (1.35, y - .36), (1.55, y - .18), (1.35, y), (-L / 2 + .12, y)], .50, .60, 'fuselage', bevel=.03, tint=w, ttint=W, town=1)
+    k.mirror(track)
+    profile(k, [(-L / 2 + .15, .25), (1.55, .25), (1.95, .60), (1.5, .98), (-L / 2 + .15, .92)], B / 2 - .30, 'fuselage', w)
     k.poly([(1.92, -.30, .66), (1.92, .30, .66), (1.6, .30, .92), (1.6, -.30, .92)], LENS, (.55, .85, 1))
-    stripe(k, .75, 1.4, -.36, .36, .985)
+    stripe(k, .75, 1.4, -.36, .36, .985, mat='fuselage')
+    louvres(k, .05, .62, .32, .965, 4, DARK)
+    k.mirror(lambda: k.box(-L / 2 + .16, -L / 2 + .62, .22, .50, .90, 1.14, 'armour', tint=(.46, .51, .56), bevel=.03))
     a, b = (-1.55, 1.02), (L / 2 - .08, H - .17)
-    k.mirror(lambda: k.prism([(-1.7, .24), (-.5, .24), (-.5, .46), (-1.7, .46)], .9, 1.65, 'plain', batter=.03, tint=(.6, .65, .7), ttint=W, town=1))
+    k.mirror(lambda: k.prism([(-1.7, .24), (-.5, .24), (-.5, .46), (-1.7, .46)], .9, 1.65, 'fuselage', batter=.03, bevel=.04, tint=w, ttint=W, town=1))
     for s in (-.15, .15):
-        k.beam((a[0], s, a[1]), (b[0], s, b[1]), .12, .30, 'plain', w)
+        k.beam((a[0], s, a[1]), (b[0], s, b[1]), .12, .30, 'fuselage', w)
     k.beam((a[0] + .1, 0, a[1] + .05), (b[0] - .1, 0, b[1]), .18, .10, LENS, (.8, 1, 1), ends=False)
-    for f in (.30, .52, .74, .94):
+    for f in (.18, .30, .41, .52, .63, .74, .94):
         x, z = lerp(a[0], b[0], f), lerp(a[1], b[1], f)
-        k.beam((x - .05, 0, z - .035), (x + .05, 0, z + .035), .52, .42, 'plain', W if f in (.52, .94) else (.36, .4, .45), int(f in (.52, .94)))
-    k.mirror(lambda: k.pole([(.25, .26, .95), (.55, .26, 2.1)], .05, n=5, mat='plain', tint=(.36, .4, .45)))
+        own = int(f in (.30, .52, .94))
+        k.beam((x - .05, 0, z - .035), (x + .05, 0, z + .035), .52, .42, 'fuselage' if own else 'armour', W if own else (.36, .4, .45), own)
+    k.mirror(lambda: k.pole([(.25, .26, .95), (.55, .26, 2.1)], .05, n=5, mat='armour', tint=(.62, .66, .70)))
+    k.mirror(lambda: k.pole([(.10, .26, .95), (.40, .26, 1.55)], .075, n=6, mat='armour', tint=DARK))
 
 
 VEHICLES = {f.__name__: f for f in (
