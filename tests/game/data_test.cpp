@@ -228,6 +228,7 @@ TEST_F(ProviderTest, what_is_chosen_decides_tabs_and_orders) {
     EXPECT_EQ(orders(), "attack_move stop patrol guard delete");
     const HudSnapshotPtr army = data->snapshot();
     EXPECT_EQ(army->commands[3].name, "no_attack");
+    EXPECT_TRUE(army->commands[3].ready());
     EXPECT_TRUE(army->commands[4].blank);
     EXPECT_EQ(army->commands[5].name, "form_free");
     EXPECT_TRUE(army->commands[5].chosen);

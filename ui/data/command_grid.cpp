@@ -50,6 +50,7 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
         if (WarInput::awaits_place(entry) && (units || entry.type == Action::RALLY)) entry.reason = "";
         if (holds(NOT_FOR_THIS, entry.reason)) return;
     }
+    if (entry.type == Action::STANCE && entry.reason == "invalid_command") entry.reason = "";  // the offer names none, each button does
     const Content &content = subject.world.content();
     std::vector<WarInput::Request> requests = WarInput::requests(entry);
     if (entry.type == Action::IMPROVE) {
