@@ -9,11 +9,14 @@
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/core/state.h"
+#include "engine/platform/window.h"
+#include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/label.h"
 #include "net/net_state.h"
 #include "net/wire.h"
 #include "play/match.h"
+#include "ui/hud/shell.h"
 #include "ui/texts/strings.h"
 
 bool Online::starting(const Value::Dict &parameters) {
@@ -49,17 +52,17 @@ std::unique_ptr<Rival> Online::standard_rival(int32_t seat, int64_t first_step) 
 
 void Online::entered() {
     Layer &layer = make<Layer>(40);
-    ColumnBox &lines = layer.make<ColumnBox>();
-    lines.fill();
-    lines.pointer = Control::Pointer::IGNORES;
+    lines = &layer.make<ColumnBox>();
+    lines->place({{}, tree()->window.size()});
     const auto line = [&](float size) {
-        Label &label = lines.make<Label>("", size);
+        Label &label = lines->make<Label>("", size);
         label.set_align(Align::MIDDLE);
         label.set_outline(Colour{0, 0, 0, 0.7f}, 2);
         return &label;
     };
     status_line = line(13);
     notice_line = line(20);
+    notice_line->set_wrap(true);
 }
 
 void Online::leaving() {
@@ -194,6 +197,14 @@ void Online::notice(std::string text) {
 
 void Online::refresh_lines() {
     if (!status_line) return;
+    if (const Shell *shell = match.hud) {  // below the top bar, and beside the notices where these stand on the left
+        const HudFrame &frame = shell->hud;
+        const Rect notices = frame.notices.area();
+        const Point from{frame.phone || frame.compact ? notices.end().x : 0.0f, notices.position.y};
+        lines->scale = shell->density;
+        lines->place({from * shell->density, frame.screen - from});
+        status_line->set_visible(!shell->menu_open() && !shell->panel_of(ShellKit::TRIBUTE).visible);
+    }
     status_line->set_text(lockstep.alone() ? Strings::text("online_status_alone")
                                            : Strings::format_text("online_status", session->code, int64_t(std::max(0.0, session->rtt_ms))));
     const std::vector<int32_t> missing = lockstep.missing(turn() + 1);

@@ -7,6 +7,7 @@
 #include "net/session.h"
 #include "play/rival_turn.h"
 
+class Control;
 class Label;
 class Match;
 
@@ -53,5 +54,6 @@ private:
     RivalChannel bot_channel;
     std::string notice_text;
     double notice_left = 0.0;
+    Control *lines = nullptr;          // these two:
     Label *status_line = nullptr, *notice_line = nullptr;
 };
