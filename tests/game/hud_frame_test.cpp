@@ -11,7 +11,8 @@ TEST(HudFrame, windows_get_their_form) {
                           Case{"the narrowest of one row", {1280, 720}, false, false, 1.25f, 1264.0f / 1400},
                           Case{"a low phone", {844, 390}, false, true, 820.0f / 820 * 0.85f, 0.85f},
                           Case{"just too high for a phone", {844, 520}, true, false, 820.0f / 884, 828.0f / 940},
-                          Case{"an upright phone", {390, 844}, true, false, 366.0f / 884, 374.0f / 940}}) {
+                          Case{"an upright tablet", {768, 1024}, true, false, 744.0f / 884, 752.0f / 940},
+                          Case{"an upright phone", {390, 844}, false, true, 0.85f, 366.0f / 460}}) {
         SCOPED_TRACE(c.name);
         const HudFrame f = frame(c.size.x, c.size.y);
         EXPECT_EQ(f.compact, c.compact);

@@ -6,7 +6,8 @@ HudFrame HudFrame::of(const Screen &from) {
     HudFrame f;
     f.screen = from.size;
     const float width = from.size.x, height = from.size.y;
-    f.phone = from.live && height < PHONE_HEIGHT && width > height;
+    f.upright = from.live && width < UPRIGHT_BELOW && height > width;
+    f.phone = f.upright || (from.live && height < PHONE_HEIGHT && width > height);
     f.compact = from.live && !f.phone && width < COMPACT_BELOW;
     if (f.phone) f.safe = from.safe;
 
@@ -14,9 +15,9 @@ HudFrame HudFrame::of(const Screen &from) {
     const auto fitted = [](float largest, float room, float needed) { return std::max(0.05f, std::min(largest, room / needed)); };
     const float room = width - 2 * EDGE - f.safe.left - f.safe.right;
     const float narrowest = COMMANDS_WIDTH + CARD_MIN + MAP_SIDE + 2 * BAR_GAP;
-    f.scale = f.phone ? fitted(0.85f, room, 820) : from.live ? fitted(from.ui_scale, room, narrowest) : from.ui_scale;
-    const float top_scale = f.phone ? fitted(0.85f, room, 900) : fitted(f.scale, width - 16, f.compact ? 940.0f : from.live ? 1400.0f : 1104.0f);
-    const float top_height = f.phone ? TOP_HEIGHT_PHONE : f.compact ? 2 * TOP_HEIGHT : TOP_HEIGHT;
+    f.scale = f.phone ? fitted(0.85f, room, f.upright ? COMMANDS_WIDTH + BAR_GAP + MAP_SIDE_PHONE : 820) : from.live ? fitted(from.ui_scale, room, narrowest) : from.ui_scale;
+    const float top_scale = f.phone ? fitted(0.85f, room, f.upright ? 460 : 900) : fitted(f.scale, width - 16, f.compact ? 940.0f : from.live ? 1400.0f : 1104.0f);
+    const float top_height = (f.phone ? TOP_HEIGHT_PHONE : TOP_HEIGHT) * (f.compact || f.upright ? 2.0f : 1.0f);
     f.top = {{}, {width / top_scale, top_height + f.safe.top / top_scale}, top_scale};
 
     const float left = EDGE + f.safe.left, right = width - EDGE - f.safe.right, bottom = height - EDGE - f.safe.bottom;
@@ -25,9 +26,10 @@ HudFrame HudFrame::of(const Screen &from) {
     f.minimap = {{right - side * s, bottom - side * s}, {side, side}, s};
     const float card_left = left + (COMMANDS_WIDTH + BAR_GAP) * s;
     f.card = {{card_left, bottom - BAR_HEIGHT * s}, {std::min(CARD_MAX, (f.minimap.at.x - BAR_GAP * s - card_left) / s), BAR_HEIGHT}, s};
+    if (f.upright) f.card = {{left, bottom - (2 * BAR_HEIGHT + BAR_GAP) * s}, {(right - left) / s, BAR_HEIGHT}, s};
 
     f.notices = {{}, {NOTICES_WIDTH, 0}, from.live ? std::min(s, 1.25f) : s};
-    if (f.phone) f.notices.at = {left, f.safe.top + TOP_HEIGHT_PHONE * top_scale + 8};
+    if (f.phone) f.notices.at = {left, f.safe.top + top_height * top_scale + 8};
     else if (f.compact) f.notices.at = {EDGE, EDGE + 2 * TOP_HEIGHT * top_scale + 10};
     else f.notices.at = {width - EDGE - NOTICES_WIDTH * f.notices.scale, EDGE + TOP_HEIGHT * top_scale + 10};
     f.tribute_top = EDGE + f.safe.top + top_height * top_scale + 8;

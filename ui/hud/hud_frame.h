@@ -12,14 +12,15 @@ struct PanelPlace {
 };
 
 // Where the panels of a match stand on a window. Wide windows have one top bar, those below 1280 points one of two
-// rows, phones held across a low one.
+// rows, phones a low one. On a phone held upright the card lies over the other panels: side by side, nobody could read
+// them.
 struct HudFrame {
     static constexpr float COMMAND_BUTTON = 52, TAB_HEIGHT = 24, COMMANDS_WIDTH = 292;
     static constexpr float BAR_HEIGHT = 154, BAR_GAP = 4, CARD_MIN = 392, CARD_MAX = 1000;
     static constexpr float MAP_SIDE = 192, MAP_SIDE_DEMO = 136, MAP_SIDE_PHONE = 128;
     static constexpr float ORDER_BUTTON = 34, TOP_HEIGHT = 40, TOP_HEIGHT_PHONE = 34;
     static constexpr float NOTICES_WIDTH = 224, DISC = 48, DISC_PHONE = 40, DISC_GAP = 8;
-    static constexpr float PHONE_HEIGHT = 520, COMPACT_BELOW = 1280;
+    static constexpr float PHONE_HEIGHT = 520, COMPACT_BELOW = 1280, UPRIGHT_BELOW = 600;
 
     struct Screen {
         Point size;               // points
@@ -32,6 +33,7 @@ struct HudFrame {
 
     Point screen;                 // points
     bool compact = false, phone = false;
+    bool upright = false;         // a phone, too
     Insets safe;                  // 0 unless this is a phone
     float scale = 1.0f;           // of the lower panels, the tooltip and the cards
     PanelPlace top, commands, minimap, card, notices;

@@ -43,14 +43,15 @@ void ShellHud::build_top(Panel &top) {
 }
 
 void ShellHud::build_phone_top(Panel &top) {
-    const float unit = 1 / hud.top_scale(), y = hud.safe.top * unit;
-    float x = 10 + hud.safe.left * unit;
+    const float unit = 1 / hud.top_scale(), left = 10 + hud.safe.left * unit;
+    float x = left, y = hud.safe.top * unit;
     for (int32_t i = 0; i < RESOURCES; ++i, x += 90) {
         const std::string id = snapshot->resources[size_t(i)].id;
         glyph(top, {{x, y + 6}, {22, 22}}, id, RESOURCE_COLOURS[i]);
         Label &amount = target("resource_amount_" + id, strong(top, {{x + 26, y + 6}, {62, 22}}, "", 17));
         keep_text(amount, "amount", [i](const HudSnapshot &s) { return std::array{int64_t(s.resources[size_t(i)].amount)}; });
     }
+    if (hud.upright) x = left, y += HudFrame::TOP_HEIGHT_PHONE;
     glyph(top, {{x, y + 7}, {20, 20}}, "citizen", DIM);
     keep_population(strong(top, {{x + 24, y + 6}, {80, 22}}, "", 16));
     x += 104;
