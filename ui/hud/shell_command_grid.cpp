@@ -279,5 +279,5 @@ void ShellHud::build_tooltip(Panel &tip) {
 
     const PanelPlace &over = tooltip_index >= ADVANCE_TIP ? hud.card : hud.commands;
     const float s = hud.scale, x = std::clamp(over.at.x, 12.0f, std::max(12.0f, hud.screen.x - 12 - WIDTH * s));
-    show_panel(TOOLTIP, {{x, over.at.y - 10 - height * s}, {WIDTH, height}, s}).pointer = Pointer::IGNORES;
+    show_panel(TOOLTIP, {{x, hud.card.at.y - 10 - height * s}, {WIDTH, height}, s}).pointer = Pointer::IGNORES;
 }

@@ -149,15 +149,16 @@ void ShellHud::build_building(Panel &card) {
     }
     keep_bar(progress(card, {{TEXT_X, 47}, {std::min(BAR_MAX, width), 4}}, 0, accent), [](const HudSnapshot &s) { return s.selection.hp / std::max(1.0, s.selection.max_hp); });
 
-    if (chosen.queue.empty()) label(card, {{TEXT_X, 62}, {width, 16}}, Strings::format_text("real_queue", 0), 11, DIM);
-    else build_queue(card, {TEXT_X, 55}, width);
+    const bool makes = !snapshot->tabs.empty();  // a house has neither a queue nor anybody to send to a place
+    if (!chosen.queue.empty()) build_queue(card, {TEXT_X, 55}, width);
+    else if (makes) label(card, {{TEXT_X, 62}, {width, 16}}, Strings::format_text("real_queue", 0), 11, DIM);
 
     Label &inside = label(card, {{TEXT_X, 92}, {all - TEXT_X - 10, 16}}, "", 11);
     inside.set_shortened(true);
     inside.pointer = Pointer::PASSES;
-    keep([&inside](const HudSnapshot &s) {
+    keep([&inside, makes](const HudSnapshot &s) {
         const SelectionCard &now = s.selection;
-        const std::string &line = now.inside_text.empty() ? now.rally_text : now.inside_text, &tip = now.inside_tip.empty() ? line : now.inside_tip;
+        const std::string &line = now.inside_text.empty() && makes ? now.rally_text : now.inside_text, &tip = now.inside_tip.empty() ? line : now.inside_tip;
         if (inside.text() != line) inside.set_text(line);
         if (inside.tooltip != tip) inside.tooltip = tip;
     });
@@ -225,7 +226,6 @@ void ShellHud::build_advance(Panel &card, Rect at) {
         title.set_font_size(14);
         fit(title, 10);
     }
-    made.tooltip = whole;
     strong(made, {{at.size.x - 24, 5}, {14, 18}}, advance.key_text, 12, accent_text()).set_align(Align::END);
 
     struct Cost {
