@@ -195,6 +195,7 @@ bool Shell::handle_key(const InputEvent &event) {
         intent({.action = HudIntent::PAGE});
         return true;
     }
+    if (!live() && step_over_cells(key)) return true;
     const auto &commands = snapshot->commands;
     for (size_t i = 0; i < commands.size(); ++i)
         if (commands[i].key == key && (!live() || !commands[i].blank)) return activate(int32_t(i)), true;

@@ -200,8 +200,23 @@ const HudCommand *ShellHud::tooltip_command(int32_t index) const {
     return found && (!found->blank || !live()) ? found : nullptr;
 }
 
+// The grid is a ring across, row by row, and one down.
+bool ShellHud::step_over_cells(int32_t key) {
+    const auto focused = std::find_if(command_buttons.begin(), command_buttons.end(), [](const Button *cell) { return cell->is_focused(); });
+    if (focused == command_buttons.end()) return false;
+    const size_t at = size_t(focused - command_buttons.begin()), row = at / 5 * 5;
+    switch (key) {
+    case Key::LEFT: command_buttons[row + (at + 4) % 5]->take_focus(); return true;
+    case Key::RIGHT: command_buttons[row + (at + 1) % 5]->take_focus(); return true;
+    case Key::UP:
+    case Key::DOWN: command_buttons[(at + 5) % 10]->take_focus(); return true;
+    default: return false;
+    }
+}
+
 int32_t ShellHud::tip_under_pointer() const {
     const Control *under = interface() ? interface()->hovered() : nullptr;
+    if (!under && interface() && !live()) under = interface()->focused();
     if (!under) return NO_TIP;
     for (size_t i = 0; i < command_buttons.size(); ++i)
         if (command_buttons[i] == under) return int32_t(i);
@@ -263,7 +278,7 @@ void ShellHud::build_tooltip(Panel &tip) {
         line(Strings::format_text("advance_buildings", have, need), 15, have < need ? SHORT : accent_text());
         std::string kinds;
         for (const std::string &kind : command->buildings_kinds) kinds += (kinds.empty() ? "" : ", ") + kind;
-        if (have < need && !kinds.empty()) line(Strings::format_text("advance_kinds", kinds), 28).set_wrap(true);
+        if (have < need && !kinds.empty()) line(Strings::format_text("advance_kinds", kinds), 30).set_wrap(true);
     }
 
     const std::string &reason = command->requirement;

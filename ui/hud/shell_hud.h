@@ -27,7 +27,6 @@ public:
 
 protected:
     virtual void rebuild(Section section) = 0;  // this one alone
-    virtual void publish() = 0;
 
     void build_top(Panel &top);
     void build_commands(Panel &panel);
@@ -37,6 +36,7 @@ protected:
     void build_tribute(Panel &card);
     void build_tooltip(Panel &tip);
     int32_t tip_under_pointer() const;
+    bool step_over_cells(int32_t key);  // the focus, by an arrow
     bool shift_held = false, ctrl_held = false;
 
 private:

@@ -209,6 +209,7 @@ Option &ShellKit::option(Control &to, Rect at, std::vector<std::string> texts, i
     made.place(at);
     made.set_font(UiTheme::body(600), 13);
     made.clips = true;
+    made.list_changed.connect([this] { publish(); });
     return made;
 }
 

@@ -75,6 +75,7 @@ protected:
     enum class Plaque : uint8_t { PLAIN, PRIMARY, DANGER };
 
     void entered() override;
+    virtual void publish() = 0;         // where everything stands, for observers
 
     Panel &show_panel(Section section, const PanelPlace &place);
     template <class C> C &target(std::string name, C &control) {

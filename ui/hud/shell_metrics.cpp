@@ -26,6 +26,7 @@ static Value choice(const HudCommand &command) {
     return Value::Dict{{"type", command.blank ? "" : name_of(request.entry.type)},
                        {"id", request.entry.id},
                        {"stance", request.stance},
+                       {"clear", request.entry.clear},
                        {"name", command.name},
                        {"key_id", command.key_id},
                        {"key", command.key_id.rfind("key_", 0) == 0 ? command.key_id.substr(4) : command.key_id},

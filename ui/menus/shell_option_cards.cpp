@@ -224,5 +224,6 @@ void ShellOverlays::close_tech_tree() {
 }
 
 void ShellOverlays::add_metrics(Value::Dict &metrics) const {
-    if (const TechTree *tree = dynamic_cast<const TechTree *>(tech_tree.get())) metrics["tech_tree"] = tree->metrics();
+    const TechTree *tree = dynamic_cast<const TechTree *>(tech_tree.get());
+    metrics["tech_tree"] = tree ? tree->metrics() : Value::Dict{};
 }

@@ -28,6 +28,23 @@ void ShellStartMenu::menu_changed(MenuMode menu) {
                                int32_t(Menus::offered_age_ids(content ? *content : *Content::shipped()).size()));
 }
 
+void ShellStartMenu::add_metrics(Value::Dict &metrics) const {
+    ShellOverlays::add_metrics(metrics);
+    const Option *size = dynamic_cast<Option *>(input_target("size")), *rival = dynamic_cast<Option *>(input_target("rival"));
+    if (!draft || !size) return;
+    const MatchSettings &m = draft->match;
+    metrics["start_settings"] = Value::Dict{{"sides", m.sides},
+                                            {"human", m.human},
+                                            {"size", m.size},
+                                            {"seed", std::to_string(m.seed)},
+                                            {"rival", rival ? MatchSettings::STRENGTHS[rival->selected()] : "online"},
+                                            {"map", m.map},
+                                            {"start_age", m.start_age},
+                                            {"end_age", m.end_age}};
+    metrics["start_popups"] = Value::Dict{{"size", size->is_open()}, {"rival", rival && rival->is_open()}};
+    metrics["start_popup_focus"] = Value::Dict{{"size", size->focused_item()}, {"rival", rival ? rival->focused_item() : -1}};
+}
+
 void ShellStartMenu::leaving() {
     if (Stage *stage = Stage::of(*this); stage && draft) stage->renderer.enabled = true;
 }

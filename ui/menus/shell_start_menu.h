@@ -23,6 +23,7 @@ protected:
     void build_card(MenuCard card, Panel &panel) override;
     void build_backdrop(MenuMode menu, Control &to) override;
     void menu_changed(MenuMode menu) override;
+    void add_metrics(Value::Dict &metrics) const override;
     std::array<int32_t, 2> ages_of_match() const override;
 
 private:
