@@ -85,12 +85,15 @@ def export(kit, out, draft=False):
     dark = shade(kit, atlas, min(size, 256 if draft else 512), 4 if draft else 8)
     col, height, owner, lit, used = lay(kit, atlas, size)
     points = np.concatenate([np.array(f[0]) for f in kit.faces])
-    rgb = paint(col, enlarge(dark, size), height, lit, ppm, points[:, 2].max(), kit.sea, kit.clean)
+    dark = enlarge(dark, size)
+    if kit.flush:
+        dark[..., 2] = np.where(height < kit.flush, 1, dark[..., 2])
+    rgb = paint(col, dark, height, lit, ppm, kit.flush * 1.2 or points[:, 2].max(), kit.sea, kit.clean)
     used &= rgb.sum(2) > .12
     # albedo alpha: 1 = paint as it is, 0 = owner's colour (the paint there is a light grey that carries the shading)
     rgba = fill(np.dstack([rgb, 1 - owner]), used)
     # second picture: red = ambient occlusion (as glTF wants it), green = light of its own, blue spare
-    second = fill(np.dstack([enlarge(dark, size)[..., 0] ** .9, lit, lit * 0]), used)
+    second = fill(np.dstack([dark[..., 0] ** .9, lit, lit * 0]), used)
     second = np.clip(second, 0, 1).reshape(size // 2, 2, size // 2, 2, 3).mean((1, 3))
     pos, nrm, uv, tri = [], [], [], []
     for f, n, a in zip(kit.faces, normals(kit), atlas):

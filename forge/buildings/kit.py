@@ -9,7 +9,7 @@ import random
 from contextlib import contextmanager
 import numpy as np
 
-ROW = dict(tile=4 / 14, slate=4 / 15, thatch=4 / 7, shingle=4 / 12)   # height of one drawn row in metres
+ROW = dict(tile=4 / 14, slate=4 / 15, thatch=4 / 7, shingle=4 / 12, camo=4 / 12)   # height of one drawn row in metres
 W = (1, 1, 1)
 
 
@@ -44,11 +44,14 @@ class Kit:
     def __init__(s, name, seed=7):
         s.name, s.rng = name, random.Random(seed)
         s.faces, s.dens, s.off = [], [], []
+        s.panes = {}            # glass -> the sheet of windows that it shows where it stands upright in a house
+        s.behind = None         # random numbers for what is behind them
         s.M, s.sg = np.eye(4), 0
         s.turns = False         # True: the game turns this model, so its back is seen too
         s.size = 1024           # pixels a side of the finished picture
         s.sea = False           # True: stands in the water on 3.5 m of piles
         s.clean = False         # True: less earth and soot, cooler shade
+        s.flush = 0             # height up to which the model goes on in its neighbours, as a wall's pieces do
 
     # ---- core
     @contextmanager
@@ -97,7 +100,14 @@ class Kit:
         up = np.array(up if up is not None else ((0, 0, 1) if abs(n[2]) < 0.95 else (0, 1, 0)), float)
         v = unit(up - n * (up @ n))
         u = np.cross(v, n)
-        s.face(pts, [(float((p - P[0]) @ u), float((p - P[0]) @ v)) for p in P], mat, s.chart(dens), tint, own, sg)
+        uv, muv = [(float((p - P[0]) @ u), float((p - P[0]) @ v)) for p in P], None
+        if mat in s.panes and abs(n[2]) < .5:
+            lo, size = np.min(uv, 0), np.ptp(uv, 0)
+            if min(size) > .3 and (mat == 'curtain' or size[0] < 1.8):
+                many = np.maximum(1, np.round(size / (.95, 1.25)))       # windows side by side, each a metre on its sheet
+                first = s.behind.randrange(4), s.behind.randrange(4)
+                mat, muv = s.panes[mat], [tuple(first + (np.array(q) - lo) / size * many) for q in uv]
+        s.face(pts, uv, mat, s.chart(dens), tint, own, sg, muv)
 
     # ---- solids
     def prism(s, poly, z0, z1, mat, top=None, batter=0, bevel=0, tint=W,

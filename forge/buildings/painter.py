@@ -10,12 +10,14 @@ LIT = ('glow', 'fire', 'lamp')          # sheets that give light of their own
 
 @lru_cache(None)
 def sheet(name):
-    """A material sheet in ever smaller sizes."""
-    a = np.asarray(Image.open(SHEETS / f'{name}.png').convert('RGB'), np.float32) / 255
+    """A material sheet in ever smaller sizes; its fourth channel is the light that it gives."""
+    a = np.asarray(Image.open(SHEETS / f'{name}.png'), np.float32) / 255
+    if a.shape[2] == 3:
+        a = np.dstack([a, np.full(a.shape[:2], name in LIT, np.float32)])
     out = [a]
     while out[-1].shape[0] > 16:
         n = out[-1].shape[0] // 2
-        out.append(out[-1].reshape(n, 2, n, 2, 3).mean((1, 3)))
+        out.append(out[-1].reshape(n, 2, n, 2, 4).mean((1, 3)))
     return out
 
 
@@ -37,7 +39,6 @@ def lay(kit, atlas, size):
     for (points, _, places, material, _, tint, owner, _), q in zip(kit.faces, atlas):
         q = np.stack([q[:, 0] * size, (1 - q[:, 1]) * size], 1)
         places, heights = np.asarray(places), np.array([p[2] for p in points])
-        flat = (owner, 1.0 if material in LIT else 0.0)
         for i in range(1, len(q) - 1):
             c = (0, i, i + 1)
             (ax, ay), (bx, by), (cx, cy) = q[list(c)]
@@ -62,13 +63,13 @@ def lay(kit, atlas, size):
             (ux, uy), (vx, vy), (sx, sy) = places[list(c)]
             metres = abs((vx - ux) * (sy - uy) - (sx - ux) * (vy - uy))
             level = int(np.clip(np.round(np.log2(max(128 / np.sqrt(abs(area) / max(metres, 1e-6)), 1)) - .35), 0, 5))
-            colour = look_up(sheet(material)[level], uv[:, 0], uv[:, 1]) * np.array(tint, np.float32)
-            all6 = np.concatenate([colour, (w @ heights[list(c)])[:, None], np.tile(flat, (len(w), 1))], 1)
+            colour = look_up(sheet(material)[level], uv[:, 0], uv[:, 1]) * np.array((*tint, 1), np.float32)
+            all6 = np.column_stack([colour[:, :3], w @ heights[list(c)], np.full(len(w), owner), colour[:, 3]])
             X, Y, inside = X[m].astype(int), Y[m].astype(int), d[m] > -.02
             rim[Y, X], near[Y, X] = all6, True
             own[Y[inside], X[inside]], covered[Y[inside], X[inside]] = all6[inside], True
     a = np.where(covered[..., None], own, rim)
-    return a[..., :3], a[..., 3], a[..., 4], a[..., 5] > .5, covered | near
+    return a[..., :3], a[..., 3], a[..., 4], a[..., 5], covered | near
 
 
 def smooth_noise(size, s, seed):
@@ -107,4 +108,4 @@ def paint(col, dark, z, lit, ppm, top, sea=False, clean=False):
     c *= 0.80 + 0.20 * far[..., None]
     wear = np.clip((edge - .02) * 7, 0, 1) * np.clip(near * 1.6 - .55, 0, 1) * np.clip(.75 + .35 * n, 0, 1)
     c = c + (np.clip(c * 1.35 + .07, 0, 1) - c) * wear[..., None] * .75           # bright rubbed edges
-    return np.clip(np.where(lit[..., None], col, c), 0, 1)
+    return np.clip(c + (col - c) * np.minimum(lit * 2, 1)[..., None], 0, 1)

@@ -1,5 +1,6 @@
 """Things that stand around and on buildings. Each is drawn at the origin, facing -Y: k.put(target, x, y, z, rot)."""
 import math
+import numpy as np
 from kit import ngon, v3
 
 cos, sin, pi = math.cos, math.sin, math.pi
@@ -750,15 +751,66 @@ def flyer(k, tint=(.86, .91, .96)):
 
 
 def yard(k, x0, x1, y0, y1, mat='dirt', tint=W, z=.04):
-    """Trodden ground with a wandering edge, or paving with worn sides."""
+    """Trodden ground with a wandering edge, or paving that ends in broken slabs with grass between them."""
     cx, cy, w, d = (x0 + x1) / 2, (y0 + y1) / 2, (x1 - x0) / 2, (y1 - y0) / 2
-    n, power, worn = (20, 4.5, .07) if mat == 'dirt' else (16, 14, .025)
-    P = []
-    for i in range(n):
-        a = 2 * pi * (i + .5) / n
-        r = (abs(cos(a)) ** power + abs(sin(a)) ** power) ** (-1 / power) * k.rng.uniform(1 - 2 * worn, 1)
-        P.append((cx + w * r * cos(a), cy + d * r * sin(a), z))
-    k.poly(P, mat, tint, dens=.6)
+    if mat == 'dirt':
+        P = []
+        for i in range(20):
+            a = 2 * pi * (i + .5) / 20
+            r = (abs(cos(a)) ** 4.5 + abs(sin(a)) ** 4.5) ** (-1 / 4.5) * k.rng.uniform(.86, 1)
+            P.append((cx + w * r * cos(a), cy + d * r * sin(a), z))
+        k.poly(P, mat, tint, dens=.6)
+        for x, y, _ in P[::2]:
+            tuft(k, x * .98, y * .98, k.rng.uniform(.10, .17))
+        return
+    rim, ch = .55, k.chart(.6)
+
+    def flat(P, tint):
+        k.face([(cx + x, cy + y, z) for x, y in P], P, mat, ch, tint)
+    flat([(rim - w, rim - d), (w - rim, rim - d), (w - rim, d - rim), (rim - w, d - rim)], tint)
+    for side in range(4):
+        a, b = (w, d) if side % 2 == 0 else (d, w)                  # half the side's length, and how far away it is
+        c, s = ((1, 0), (0, 1), (-1, 0), (0, -1))[side]
+        n = max(2, round(2 * a / .75))
+        cuts = [-a] + [-a + 2 * a * (i + k.rng.uniform(-.22, .22)) / n for i in range(1, n)] + [a - rim]
+        for i, (p, q) in enumerate(zip(cuts, cuts[1:])):
+            out = b - k.rng.choice((0, .06, .12, .2, .38))
+            F = [(p + k.rng.uniform(0, .05), -out), (q - k.rng.uniform(0, .05), -out - k.rng.uniform(-.06, 0)), (q, rim - b), (p, rim - b)]
+            shade = k.rng.uniform(.88, 1.07)
+            flat([(x * c - y * s, x * s + y * c) for x, y in F], tuple(shade * t for t in tint))
+            if b - out > .15:
+                x, y = (p + q) / 2, .09 - b
+                tuft(k, cx + x * c - y * s, cy + x * s + y * c, .13)
+
+
+def tuft(k, x, y, r=.14, tint=(.92, 1.0, .46)):
+    """Blades of grass."""
+    for i in range(3):
+        a, h = k.rng.uniform(0, 1.5) + i * 2.1, r * k.rng.uniform(1.4, 2.1)
+        c, s = cos(a), sin(a)
+        foot = [(x + r * .45 * c + .05 * u, y + r * .45 * s + .05 * v, 0) for u, v in ((-1, -.6), (1, -.6), (0, 1))]
+        tip = (x + r * 1.1 * c, y + r * 1.1 * s, h)
+        for p, q in zip(foot, foot[1:] + foot[:1]):
+            k.poly([p, q, tip], 'plain', tint, dens=.6)
+
+
+def weeds(k, many=9):
+    """Grass and loose stones where the walls of a finished design meet the ground."""
+    every = np.concatenate([f[0] for f in k.faces])
+    lo, hi = every.min(0) + .2, every.max(0) - .2
+    feet = []
+    for points, *_ in k.faces:
+        for p, q in zip(points, points[1:] + points[:1]):
+            if abs(p[2]) + abs(q[2]) < .02 and math.dist(p, q) > .7 and max(r[2] for r in points) > .25:
+                feet.append((p, q))
+    for p, q in k.behind.sample(feet, min(many, len(feet))):
+        t = k.behind.uniform(.1, .9)
+        out = (q[1] - p[1]) / math.dist(p, q), (p[0] - q[0]) / math.dist(p, q)
+        x, y = (p[i] + (q[i] - p[i]) * t + out[i] * .07 for i in (0, 1))
+        if lo[0] < x < hi[0] and lo[1] < y < hi[1]:
+            tuft(k, x, y, k.behind.uniform(.10, .17))
+            if k.behind.random() < .4:
+                k.rock(x + out[1] * .25, y - out[0] * .25, k.behind.uniform(.07, .13))
 
 
 def quay(k, mat='planks', tint=W, pile='bark', pier=1.6, wall=None):

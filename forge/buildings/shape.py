@@ -45,7 +45,7 @@ def fit(kit):
     if s < .94:
         print(f'SHRUNK {kit.name} to {s:.2f}: {(hi - lo).round(2)}', flush=True)
     if kit.name.startswith('wall-and-gate'):             # a gate must reach from wall to wall
-        s = np.array([(2 * c[0] - .02) / (hi - lo)[0], min(1, (2 * c[1] - .04) / (hi - lo)[1]), 1])
+        s = np.array([2 * c[0] / (hi - lo)[0], min(1, (2 * c[1] - .04) / (hi - lo)[1]), 1])
     kit.faces = [([(p - m) * s for p in f[0]], *f[1:]) for f in kit.faces]
 
 

@@ -12,9 +12,9 @@ N = 512
 PX = N / 4.0  # pixels per metre
 
 
-def noise(seed, sx, sy=None, n=N):
+def noise(seed, sx, sy=None):
     """Tileable smooth noise, mean 0, deviation 1; sx, sy = blob size in pixels."""
-    sy = sy or sx
+    sy, n = sy or sx, N
     r = np.random.default_rng(seed).standard_normal((n, n))
     fy = np.fft.fftfreq(n)[:, None]
     fx = np.fft.fftfreq(n)[None, :]
@@ -136,9 +136,9 @@ def plaster():
     return relief(c, fbm(4, 26, 3) * 0.9, 0.05)
 
 
-def mud():
+def mud(courses=18):
     c = flat('d0a06a') * (1 + 0.06 * fbm(11, 150, 4))[..., None]
-    idm, u, v, e = rows(12, 18, 0.38, 0.5)
+    idm, u, v, e = rows(12, courses, 0.38, 0.5)
     show = sm(fbm(13, 120, 4), 0.5, 1.0)
     c = mix(c, c * (0.86 + 0.12 * per(14, idm)[..., None]), show)
     h = blur(np.minimum(e, 4) * show * 0.5, 1) + fbm(15, 24, 4) * 0.8
@@ -153,8 +153,8 @@ def stone(seed=21, cols=('a79c89', '958a78', 'b8aa90', '8b8478', 'a5937a'), mort
     return relief(c, blur(h, 0.8), 0.13)
 
 
-def ashlar():
-    idm, u, v, e = rows(31, 8, 0.7, 1.25)
+def ashlar(courses=8):
+    idm, u, v, e = rows(31, courses, 0.7, 1.25)
     c = pick(32, idm, ('cdbb98', 'c2ae89', 'd8c8a6', 'b9a684')) * (1 + 0.05 * per(33, idm) + 0.045 * fbm(34, 50, 5))[..., None]
     c = mix(flat('7f705a'), c, sm(e, 0.7, 2.4))
     return relief(c, np.minimum(e, 5) * 0.9 + fbm(35, 20, 4) * 0.5, 0.11)
@@ -167,8 +167,8 @@ def paving():
     return relief(c, np.minimum(d, 5) * 0.7 + fbm(44, 20, 3) * 0.4, 0.09)
 
 
-def brick():
-    idm, u, v, e = rows(51, 24, 0.34, 0.42)
+def brick(courses=24):
+    idm, u, v, e = rows(51, courses, 0.34, 0.42)
     c = pick(52, idm, ('9c5a44', '8e4d38', 'aa6850', '824838', 'a06046')) * \
              (1 + 0.09 * per(53, idm) + 0.04 * fbm(54, 60, 4))[..., None]
     c = mix(flat('a98f78'), c, sm(e, 0.5, 1.8))
@@ -268,13 +268,71 @@ def steel():
     return relief(mix(flat('363a40'), c, sm(e, .6, 2)), np.minimum(e, 4) * .8, .08)
 
 
-def panel():
-    """White composite with seams, for the future."""
-    idm, u, v, e = rows(141, 4, 0.8, 1.6)
-    c = flat('eef2f3') * (1 + 0.022 * per(142, idm) + 0.02 * fbm(143, 160, 4))[..., None]
-    c = mix(flat('8796a2'), c, sm(e, 0.8, 2.2))
-    c = mix(c, flat('b9c5cd'), ((per(144, idm) > 0.72) * 1.0))
-    return relief(c, np.minimum(e, 4) * 0.5, 0.07)
+def streaks(seed, strength=.5):
+    """Rain marks: long, thin, stronger in some places."""
+    return np.clip(sm(noise(seed, 5, 150), .3, 2.2) + .5 * sm(noise(seed + 1, 16, 240), .6, 2.2), 0, 1) * strength
+
+
+def panel(courses=5):
+    """White composite plates for the future: recesses, vents and hatches, dust in the seams."""
+    idm, u, v, e = rows(141, courses, .65, 1.7)
+    c = pick(145, idm, ('f1f3f1', 'e4e9ea', 'f5f2ea', 'c9d2d8', 'dde4e4'), (.34, .25, .2, .09, .12)) * (1 + .03 * fbm(143, 60, 5))[..., None]
+    what = per(144, idm, 0, 1)
+    inner = e - 9
+    frame = (what > .55) * np.exp(-(inner / 1.1) ** 2)                       # a plate in the plate
+    vent = (what > .86) * sm(inner, 2, 3) * (v * 9 % 1 < .45)
+    c = mix(c, flat('7e8f9b'), np.clip(.75 * frame + .8 * vent, 0, 1))
+    c = mix(c, flat('d79a4a'), ((what > .40) & (what < .47) & (e > 8) & (u < .3) & (v > .55)) * .9)      # a mark on some
+    c = mix(c, flat('9c9a8e'), streaks(146, .42) * (.35 + .65 * v))
+    c = mix(flat('7c8994'), c, sm(e, .6, 2.0))
+    return relief(c, np.minimum(e, 4) * .6 - frame, .09)
+
+
+def render():
+    """White render of the modern age: wide joints, rain below them, patches of another day."""
+    idm, u, v, e = rows(701, 3, 1.3, 2.1, False)
+    c = pick(702, idm, ('ebe6da', 'e3ddcf', 'f0ece2')) * (1 + .035 * fbm(703, 110, 5) + .025 * noise(704, 2.5))[..., None]
+    c = mix(c, flat('a99f8c'), streaks(705, .62) * (1 - .75 * v))
+    c = mix(c, flat('cfc4ae'), sm(fbm(706, 80, 4), .8, 1.3) * .45)
+    c = mix(flat('8f8a80'), c, sm(e, 1, 2.6))
+    return relief(c, np.minimum(e, 4) * .7 + fbm(707, 9, 3) * .35, .07)
+
+
+def cladding():
+    """Fired tiles hung on the lower floors, from sand to rust."""
+    idm, u, v, e = rows(711, 13, .5, .9)
+    c = pick(712, idm, ('c08a62', 'b47a55', 'cfa27b', 'a96d4c', 'c7946c')) * (1 + .07 * per(713, idm) + .04 * fbm(714, 30, 4))[..., None]
+    c *= (1.06 - .16 * v)[..., None]
+    c = mix(c, flat('8d7562'), streaks(715, .35))
+    return relief(mix(flat('5d4a3e'), c, sm(e, .7, 2)), np.minimum(e, 3) * .8, .09)
+
+
+def gravel():
+    """A flat roof: gravel between seams, puddles that have dried."""
+    idm, u, v, e = rows(721, 4, 1.4, 2.4)
+    c = flat('9b978d') * (1 + .10 * noise(722, 2.2) + .06 * fbm(723, 60, 4) + .05 * per(724, idm))[..., None]
+    c = mix(c, flat('757268'), sm(fbm(725, 90, 3), .6, 1.1) * .5)
+    c = mix(c, flat('8b8d63'), sm(fbm(726, 40, 4), 1.2, 2.0) * .6)
+    return mix(flat('62625e'), c, sm(e, 1, 3))
+
+
+def sedum():
+    """Roof plants, low and dry."""
+    a, b = fbm(731, 50, 5), noise(732, 3.5)
+    c = mix(flat('7f8550'), flat('a39a5c'), sm(a, -.6, .9))
+    c = mix(c, flat('9a6f52'), sm(fbm(733, 36, 4), .8, 1.6) * .7) * (1 + .12 * b)[..., None]
+    return relief(c, b * .9, .12)
+
+
+def camo():
+    """Boarded roofs of the wars, painted against eyes from above."""
+    idm, u, v, e = rows(741, 12, .5, 1.1)
+    L = N / 12
+    a, b = fbm(742, 150, 2), fbm(743, 130, 2)
+    c = mix(mix(flat('8a8258'), flat('63694a'), sm(a, -.10, .02)), flat('7a5f45'), sm(b, .55, .68))
+    c = c * (1 + .09 * per(744, idm) + .06 * noise(745, 50, 2.4))[..., None]
+    c *= (1 - .5 * np.exp(-v * L / 4.0))[..., None] * (.74 + .26 * sm(np.minimum(u, 1 - u) * .8 * PX, .3, 1.8))[..., None]
+    return c * (1 + .25 * sm(v, .82, .95))[..., None]
 
 
 def dark():
@@ -358,10 +416,10 @@ def leaded():
     return mix(flat('3a3430'), c, sm(e, .05, .13))
 
 
-def concrete():
+def concrete(courses=4):
     """Poured in layers, with streaks under the joints."""
     Y = np.arange(N)[:, None] * np.ones((1, N))
-    L = N / 4
+    L = N / courses
     v = (Y % L) / L
     c = flat('b4afa2') * (1 + .05 * fbm(241, 120, 5) + .025 * noise(242, 3, 3))[..., None]
     streak = sm(noise(243, 6, 260), .4, 2.0) * (1 - v)
@@ -397,15 +455,6 @@ def dirt():
     idm, d = voronoi(273, 16, 1.0)
     peb = (per(274, idm) > .72) * sm(d, 2, 4)
     return relief(mix(c, flat('c9b68c'), peb * .6), peb * 2 + fbm(275, 18, 3) * .4, .08)
-
-
-def curtain():
-    """Tall panes in thin dark frames; every pane mirrors another piece of sky."""
-    idm, u, v, e = rows(281, 4, .62, .70, False)
-    c = flat('4a6a80') * (1 + .16 * per(282, idm))[..., None]
-    sky = sm(u * .5 + (1 - v) + .35 * per(283, idm), .55, 1.25)
-    c = mix(c, flat('a9c6d2'), sky * .75)
-    return mix(flat('39434b'), c, sm(e, 1.4, 2.6))
 
 
 def solar():
@@ -556,14 +605,102 @@ def deck():
     return mix(flat('5d4a36'), c, sm(e, .3, 1.6))
 
 
+def windows(seed, bars, across, down, lead=0, lit='ffc066', cloths=('efe4cc', 'd9bf8e', 'c9b7a6'), blinds=False):
+    """Sixteen windows of a metre each, no two alike: sky in the panes, curtains, lamps behind some. A fourth channel says
+    how much light of its own a place gives. bars: colour of the frame; across, down: panes; lead: small diamonds instead."""
+    rng = np.random.default_rng(seed)
+    Y, X = np.mgrid[0:N, 0:N] / N * 4
+    cell = Y.astype(int) * 4 + X.astype(int)
+    u, v = X % 1, Y % 1
+    kind = rng.permutation([0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 2, 2, 2, 3, 3, 3])[cell]         # bare, curtains, half a blind, lit
+    if lead:
+        a, b = (X + Y * .8) * lead, (X - Y * .8) * lead
+        pane = (np.floor(a).astype(int) % 64) * 64 + np.floor(b).astype(int) % 64
+        gap = np.minimum(np.minimum(a % 1, 1 - a % 1), np.minimum(b % 1, 1 - b % 1)) / lead * PX
+    else:
+        a, b = u * across, v * down
+        pane = cell * 16 + np.floor(b).astype(int) * across + np.floor(a).astype(int)
+        gap = np.minimum(np.minimum(a % 1, 1 - a % 1) / across, np.minimum(b % 1, 1 - b % 1) / down) * PX
+    # every pane hangs a little differently and mirrors another piece of the sky
+    slope = u * .45 + (1 - v) * .9 + .30 * per(seed + 1, pane, -1, 1) + .22 * per(seed + 2, cell, -1, 1) + .10 * fbm(seed + 3, 40, 3)
+    c = mix(flat('2c3a40'), flat('5d7880'), sm(slope, .15, .9))
+    c = mix(c, flat('c3d3d2'), sm(slope, .95, 1.25) * .85)
+    light = np.zeros((N, N))
+    # lamps: warm above, furniture below
+    glow = mix(flat(lit), flat('b87a44'), sm(v + .12 * per(seed + 4, cell) + .2 * np.abs(u - .5), .45, 1.0))
+    c = mix(c, glow, (kind == 3) * 1.0)
+    light += (kind == 3) * (.75 - .45 * v)
+    cloth = pick(seed + 5, cell, cloths)
+    if blinds:
+        hung = (kind == 1) * (v < .35 + .6 * np.abs(per(seed + 6, cell))) + (kind == 2) * (v < .4)
+        cloth = cloth * (.86 + .16 * (v * 16 % 1 > .35))[..., None]
+    else:
+        width = .20 + .10 * np.abs(per(seed + 6, cell)) - .12 * np.exp(-((v - .66) / .12) ** 2)      # tied back
+        hung = ((kind == 1) | (kind == 3)) * (np.minimum(u, 1 - u) < width) + (kind == 2) * (v < .42 + .1 * per(seed + 7, cell))
+        cloth = cloth * (.90 + .13 * np.sin(u * 75))[..., None]
+    hung = blur(np.clip(hung, 0, 1) * 1.0, .6)
+    c = mix(c, cloth * (.98 - .25 * v)[..., None], hung * .92)
+    light *= 1 - .6 * hung
+    edge = np.minimum(np.minimum(u, 1 - u), np.minimum(v, 1 - v)) * PX
+    c *= (.62 + .38 * sm(np.minimum(gap, edge * .7), 1, 9))[..., None]                       # the frame's shade on the glass
+    free = sm(gap, 1.6, 3.2) if not lead else sm(gap, .5, 1.5)
+    free = np.minimum(free, sm(edge, 3.5, 5.5))
+    return np.dstack([mix(flat(bars), c, free), light * free])
+
+
+def sashes():
+    return windows(601, 'e6dfcc', 2, 3)
+
+
+def casements():
+    return windows(621, '3c342e', 1, 1, 5, cloths=('d9c79c', 'c7a878', 'b99a84'))
+
+
+def offices():
+    return windows(641, '343c42', 2, 1, cloths=('dcdcd4', 'c9ccc8', 'e6dfcf'), blinds=True, lit='ffd79a')
+
+
+def taped():
+    """Sashes with paper strips against splinters."""
+    a = sashes()
+    Y, X = np.mgrid[0:N, 0:N] / N * 4
+    u, v = X % 1, Y % 1
+    strip = np.minimum(np.abs(u - v), np.abs(u + v - 1)) < .045
+    inside = sm(np.minimum(np.minimum(u, 1 - u), np.minimum(v, 1 - v)) * PX, 4, 6)
+    strip = blur(strip * 1.0, .8) * inside * .85
+    a[..., :3] = mix(a[..., :3], flat('e3d3aa'), strip)
+    a[..., 3] *= 1 - .5 * strip
+    return a
+
+
+def visors():
+    return windows(661, '5a6c78', 1, 2, cloths=('b9d6da', 'd5dfe0', '9fc0c6'), blinds=True, lit='ffe0a8')
+
+
+def every_cell(draw, *words):
+    """The same material, repeating every 2 m: a wall goes on from cell to cell without a seam."""
+    def sheet():
+        global N
+        N = 256
+        a = draw(*words)
+        N = 512
+        return np.tile(a, (2, 2, 1))
+    return sheet
+
+
 ALL = dict(plaster=plaster, mud=mud, stone=stone, ashlar=ashlar, paving=paving, brick=brick, planks=planks,
            beam=beam, thatch=thatch, tile=tile, slate=slate, hide=hide, cloth=cloth, iron=iron, steel=steel, panel=panel,
            dark=dark, glass=glass, glow=glow, fire=fire, lamp=lamp, plain=plain, bark=bark,
            leaf=leaf, reed=reed, paintwood=paintwood, leaded=leaded, concrete=concrete,
-           corrugated=corrugated, sheeting=sheeting, tarmac=tarmac, dirt=dirt, curtain=curtain, solar=solar, zigzag=zigzag,
+           corrugated=corrugated, sheeting=sheeting, tarmac=tarmac, dirt=dirt, solar=solar, zigzag=zigzag,
            meander=meander, hull=hull, bale=bale, shingle=shingle, wattle=wattle,
            rock=rock, goldvein=goldvein, ironvein=ironvein, fur=fur,
-           armour=armour, fuselage=fuselage, canvas=canvas, rubber=rubber, links=links, deck=deck)
+           armour=armour, fuselage=fuselage, canvas=canvas, rubber=rubber, links=links, deck=deck,
+           sashes=sashes, casements=casements, curtain=offices, taped=taped, visors=visors, render=render, cladding=cladding,
+           gravel=gravel, sedum=sedum, camo=camo,
+           wallmud=every_cell(mud, 9), wallstone=every_cell(stone, 25, ('a79c89', '958a78', 'b8aa90', '8b8478', 'a5937a'), '6e6455', 4),
+           wallashlar=every_cell(ashlar, 4), wallbrick=every_cell(brick, 12), wallconcrete=every_cell(concrete, 2),
+           wallpanel=every_cell(panel, 3))
 
 if __name__ == '__main__':
     out = sys.argv[1]
@@ -572,7 +709,7 @@ if __name__ == '__main__':
     for k, f in ALL.items():
         im = Image.fromarray((np.clip(f(), 0, 1) * 255).astype('uint8'))
         im.save(f'{out}/{k}.png')
-        ims.append(im)
+        ims.append(im.convert('RGB'))
     w = Image.new('RGB', (7 * 260, (len(ims) + 6) // 7 * 260))
     for i, im in enumerate(ims):
         w.paste(im.resize((256, 256), Image.LANCZOS), ((i % 7) * 260, (i // 7) * 260))

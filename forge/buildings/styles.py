@@ -374,27 +374,49 @@ class Industrial(Style):
 
 
 class WorldWar(Style):
+    """Sand-coloured brick and render below painted roofs."""
     T = (.98, .94, .84)
-    walls = [('brick', (.92, .86, .80)), ('plaster', (1.0, .97, .86))]
+    walls = [('brick', (1.22, 1.52, 1.42)), ('plaster', (1.0, .97, .86))]
     plinth = ('concrete', W, .4)
     cornice = ('plain', T)
-    roof, roof_tint, ridge = 'tile', (.70, .68, .70), (.50, .34, .28)
+    roof, roof_tint, ridge = 'camo', W, (.46, .44, .32)
     frame = ('plain', T)
     barge = ('plain', T, .13)
     eave, sag = .25, .02
     window = (.62, .8, .36, 'glass')
-    parapet = ('concrete', W, .32, 'plain', (.50, .50, .48))
+    parapet = ('concrete', W, .32, 'gravel', (.96, .95, .88))
 
 
 class Modern(Style):
-    walls = [('plaster', (1.04, 1.12, 1.33))]
+    """Tiles below, render above; rain pipes, air plant and plants on the flat roofs."""
+    walls = [('cladding', W), ('render', W)]
     plinth = ('concrete', (.8, .82, .85), .15)
     roof, roof_tint, ridge = 'sheeting', (.50, .54, .60), (.5, .52, .55)
     frame = ('plain', (.40, .42, .45))
     barge = ('plain', (.95, .95, .95), .12)
     eave, sag = .2, 0
     window = (.95, .85, .34, 'curtain')
-    parapet = ('plain', (1.03, 1.03, 1.02), .2, 'plain', (.55, .57, .60))
+    parapet = ('render', W, .2, 'gravel', W)
+    PIPE = (.50, .52, .54)
+
+    def dress(s, k, rect, floor, z, h):
+        x0, x1, y0, y1 = rect
+        with k.side(rect, 'front'):
+            for x in ((x0 - x1) / 2 + .1, (x1 - x0) / 2 - .1):
+                k.beam((x, 0, z), (x, 0, z + h), .08, .07, 'plain', s.PIPE, n=N)
+        for side in ('right', 'left') if floor else ():
+            if y1 - y0 > 2:
+                with k.side(rect, side):                             # air plant on a bracket
+                    k.box(-.24, .24, -.26, 0, z + .22, z + .56, 'plain', tint=(.92, .92, .90))
+                    k.poly([(.13 * math.cos(i * math.pi / 3), -.27, z + .39 + .13 * math.sin(i * math.pi / 3)) for i in range(6)], 'dark')
+
+    def cover(s, k, rect, z, roof, rise, wall, over=None, end=''):
+        super().cover(k, rect, z, roof, rise, wall, over, end)
+        x0, x1, y0, y1 = rect
+        if roof == 'flat' and x1 - x0 > 1.8 and y1 - y0 > 1.8:
+            a, b, c = x0 + .3, x1 - .3, y1 - .42
+            k.pole([(a, y0 + .5, z + .16), (a, c, z + .16), (b, c, z + .16), (b, c, z - .1)], .055, n=4, mat='steel', tint=(1.5, 1.5, 1.5))
+            k.box(a + .3, (a + b) / 2 + .2, y0 + .35, (y0 + y1) / 2, z + .02, z + .12, 'plain', top='sedum', tint=s.PIPE)
 
 
 class Future(Style):

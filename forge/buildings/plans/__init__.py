@@ -1,9 +1,12 @@
 """The designs, an age a file. @model names the file that a function fills."""
 import importlib
+import random
+import props
 from kit import Kit
 
 AGES = ('prehistoric', 'dawn', 'bronze', 'iron', 'middle', 'gunpowder', 'industrial', 'worldwar', 'modern', 'future')
 GROUPS = (*AGES, 'walls', 'sites')
+GLASS = dict(worldwar='taped', modern='curtain', future='visors')          # an age's windows
 MODELS = {}
 FOLDERS = {}            # below assets/tolvar/world/models
 
@@ -39,5 +42,9 @@ def build(stem):
     k = Kit(stem, sum(map(ord, stem)))
     k.turns, k.size, k.sea = turns, size, sea
     k.clean = group(stem) in ('modern', 'future', 'sites') or 'future' in stem
+    k.behind = random.Random(stem)
+    k.panes = dict(glass=GLASS.get(group(stem), 'sashes'), leaded='casements', curtain='curtain')
     design(k)
+    if FOLDERS[stem] and not sea:
+        props.weeds(k)
     return k

@@ -3,6 +3,7 @@ import math
 import props as P
 from kit import ngon
 from plans import model
+from ramparts import AGES as RAMPARTS
 from styles import BRONZE as S, LIME, N, SIDES, Style, hall
 
 cos, sin, pi = math.cos, math.sin, math.pi
@@ -357,26 +358,9 @@ def tower(k):
     k.pot(-1.55, -1.7, 0, .2)
 
 
-@model('wall-and-gate-bronze', turns=True, size=512)
+@model('wall-and-gate-bronze', turns=True, size=1024)
 def gate(k):
-    for q in (-1, 1):
-        x = q * 2.0
-        k.box(x - .98, x + .98, -.95, .95, 0, 4.0, 'mud', batter=.12, tint=OCHRE, cap=False)
-        k.box(x - .90, x + .90, -.88, .88, 3.95, 4.22, 'plaster', top='mud', tint=LIME, bevel=.04)
-        for s in (0, 180):
-            with k.at(x, 0, 0, s):
-                steps(k, -.88, .88, -.88, -.64, 4.2, 3)
-                k.banner(0, -.94, 3.65, .62, 1.5)
-    k.box(-1.05, 1.05, -.7, .7, 2.85, 3.55, 'plaster', top='mud', tint=LIME)
-    k.frieze(-1.05, 1.05, -.7, .7, 2.95, 'zigzag', .45, .02)
-    k.poly([(-1.05, .7, 2.86), (1.05, .7, 2.86), (1.05, -.7, 2.86), (-1.05, -.7, 2.86)], 'beam')
-    for s in (0, 180):
-        with k.at(0, 0, 0, s):
-            k.beam((-1.1, -.72, 2.78), (1.1, -.72, 2.78), .22, .12, 'beam', n=N)
-            steps(k, -1.0, 1.0, -.68, -.48, 3.53, 3)
-            for q in (-1, 1):
-                k.box(q * .96 - .05, q * .96 + .05, -.7, -.02, 0, 2.5, 'paintwood', own=1)
-    k.put(P.horns, 0, 0, 3.5, scale=1.1)
+    RAMPARTS['bronze'].gate(k)
 
 
 @model('dock-bronze', turns=True, sea=True)

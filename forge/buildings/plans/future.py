@@ -3,6 +3,7 @@ import math
 import props as P
 from kit import ngon
 from plans import model
+from ramparts import AGES as RAMPARTS
 from styles import FUTURE as S, N, hall, vault
 
 cos, sin, pi = math.cos, math.sin, math.pi
@@ -384,26 +385,9 @@ def tower(k):
     k.box(-.6, .6, -1.95, -1.75, 0, .2, 'steel', tint=(1.1, 1.1, 1.1))
 
 
-@model('wall-and-gate-future', turns=True, size=512)
+@model('wall-and-gate-future', turns=True, size=1024)
 def gate(k):
-    for q in (-1, 1):
-        x = q * 2.05
-        k.prism([(x - .93, -.7), (x - .7, -.93), (x + .7, -.93), (x + .93, -.7), (x + .93, .7),
-                (x + .7, .93), (x - .7, .93), (x - .93, .7)], 0, .35, 'steel', tint=DARK, bevel=.06, cap='ledge')
-        k.prism([(x - .85, -.6), (x - .6, -.85), (x + .6, -.85), (x + .85, -.6), (x + .85, .6),
-                (x + .6, .85), (x - .6, .85), (x - .85, .6)], .3, 3.9, 'panel', batter=.16, bevel=.12)
-        k.lathe([(.45, 3.85), (.6, 4.15), (.42, 4.5), (0, 4.6)], 8, 'panel', x, 0, smooth=False)
-        k.lathe([(0, 4.5), (.22, 4.85), (0, 5.3)], 6, 'glow', x, 0, smooth=False)
-        for s in (0, 180):
-            with k.at(x, 0, 0, s):
-                k.poly([(-.42, -.85, .6), (.42, -.85, .6), (.36, -.73, 3.3), (-.36, -.73, 3.3)], 'cloth', own=1)
-                k.beam((0, -.84, 1.0), (0, -.74, 3.0), .10, .03, 'glow', n=N)
-        k.beam((q * 1.16, 0, .2), (q * 1.10, 0, 3.3), .16, mat='glow')
-    k.prism([(-1.4, -.5), (1.4, -.5), (1.4, .5), (-1.4, .5)], 3.2, 3.7, 'panel', batter=.06, bevel=.08, tint=STEEL)
-    k.poly([(-1.2, .5, 3.21), (1.2, .5, 3.21), (1.2, -.5, 3.21), (-1.2, -.5, 3.21)], 'glow')
-    for s in (0, 180):
-        with k.at(0, 0, 0, s):
-            k.beam((-1.1, -.48, 3.45), (1.1, -.48, 3.45), .2, .05, 'cloth', own=1, n=N)
+    RAMPARTS['future'].gate(k)
 
 
 @model('fortress-future')

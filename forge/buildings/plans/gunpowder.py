@@ -3,6 +3,7 @@ import math
 import props as P
 from kit import ngon
 from plans import model
+from ramparts import AGES as RAMPARTS
 from styles import GREY, GUNPOWDER as S, N, RED, SIDES, SLATED, hall, merlons
 
 cos, sin, pi = math.cos, math.sin, math.pi
@@ -332,29 +333,9 @@ def artillery_tower(k):
     k.barrel(-1.55, -1.6, 0, .2, .58)
 
 
-@model('wall-and-gate-gunpowder', turns=True, size=512)
+@model('wall-and-gate-gunpowder', turns=True, size=1024)
 def gate(k):
-    for q in (-1, 1):
-        x = q * 2.0
-        k.box(x - .98, x + .98, -.85, .85, 0, 3.3, 'brick', tint=BRICK[1], cap=False, batter=.05)
-        k.box(x - 1.0, x + 1.0, -.88, .88, 0, .5, 'ashlar', bevel=.05)
-        k.box(x - .98, x + .98, -.86, .86, 3.2, 3.45, 'plain', tint=T, bevel=.04)
-        k.prism(ngon(8, .78, x, 0, pi / 8), 3.4, 4.4, 'brick', tint=BRICK[1], cap=False)
-        k.prism(ngon(8, .88, x, 0, pi / 8), 4.35, 4.5, 'plain', tint=T)
-        P.onion(k, x, 0, 4.45, .72, 1.7, n=8)
-    k.box(-1.05, 1.05, -.8, .8, 2.8, 3.9, 'brick', tint=BRICK[1], cap=False)
-    k.box(-1.1, 1.1, -.86, .86, 3.85, 4.05, 'plain', tint=T, bevel=.04)
-    k.poly([(-1.02, .8, 2.82), (1.02, .8, 2.82), (1.02, -.8, 2.82), (-1.02, -.8, 2.82)], 'planks', (.6, .55, .5))
-    for s in (0, 180):
-        with k.at(0, 0, 0, s):
-            for i, w in enumerate((.85, .5)):
-                k.box(-w, w, -.82, -.55, 4.0 + i * .42, 4.45 + i * .42, 'brick', tint=BRICK[1], top='plain', ttint=T)
-            for a, b, c, d in ((-1.02, 2.0, -.66, 2.6), (-.66, 2.6, 0, 2.9), (0, 2.9, .66, 2.6), (.66, 2.6, 1.02, 2.0)):
-                k.beam((a, -.8, b), (c, -.8, d), .22, .09, 'plain', T, n=N)
-            k.poly([(.36 * cos(i * pi / 4), -.84, 3.4 + .36 * sin(i * pi / 4)) for i in range(8)], 'cloth', own=1)
-            for q in (-1, 1):
-                k.banner(q * 2.0, -.9, 3.05, .62, 1.5)
-                k.box(q * .96 - .05, q * .96 + .05, -.72, -.05, 0, 2.2, 'paintwood', own=1)
+    RAMPARTS['gunpowder'].gate(k)
 
 
 @model('star-fort-gunpowder')

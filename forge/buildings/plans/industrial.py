@@ -3,6 +3,7 @@ import math
 import props as P
 from kit import ngon
 from plans import model
+from ramparts import AGES as RAMPARTS
 from styles import GREY, INDUSTRIAL as S, N, SIDES, crown, hall, vault
 
 cos, sin, pi = math.cos, math.sin, math.pi
@@ -376,34 +377,9 @@ def gun_tower(k):
     k.crate(-1.45, -1.6, 0, .42, 15)
 
 
-@model('wall-and-gate-industrial', turns=True, size=512)
+@model('wall-and-gate-industrial', turns=True, size=1024)
 def gate(k):
-    for q in (-1, 1):
-        x = q * 2.1
-        k.box(x - .88, x + .88, -.78, .78, 0, 3.5, 'brick', tint=BRICK[1], cap=False)
-        k.box(x - .92, x + .92, -.82, .82, 0, .55, 'ashlar', bevel=.05, tint=(.9, .9, .9))
-        for e in (-1, 1):
-            k.box(x + e * .78 - .14, x + e * .78 + .14, -.86, .86, 0, 3.5, 'ashlar', tint=(1.05, 1.02, .96), cap=False)
-        k.box(x - .98, x + .98, -.9, .9, 3.45, 3.75, 'plain', tint=T, bevel=.06)
-        k.box(x - .7, x + .7, -.6, .6, 3.7, 4.2, 'brick', tint=BRICK[1], cap=False)
-        k.lathe([(1.1, 4.15), (.4, 4.75), (0, 5.1)], 4, 'slate', x, 0, pi / 4, False)
-        for s in (0, 180):
-            with k.at(x, 0, 0, s):
-                k.banner(0, -.82, 3.2, .62, 1.6)
-    for s in (0, 180):
-        with k.at(0, 0, 0, s):
-            P0 = [(1.25 * cos(a), 3.0 + .75 * sin(a)) for a in [pi * i / 6 for i in range(7)]]
-            for a, b in zip(P0, P0[1:]):
-                k.beam((a[0], -.1, a[1]), (b[0], -.1, b[1]), .14, .12, 'iron', IRON)
-            for i in range(1, 6):
-                k.beam((P0[i][0], -.1, 3.02), (P0[i][0], -.1, P0[i][1]), .06, mat='iron', ends=False)
-            k.poly([(.34 * cos(i * pi / 4), -.2, 3.35 + .34 * sin(i * pi / 4)) for i in range(8)], 'cloth', own=1)
-    k.beam((-1.25, -.1, 3.0), (1.25, -.1, 3.0), .14, mat='iron', tint=IRON)
-    for q in (-1, 1):                                                    # open iron leaves
-        for i in range(5):
-            k.beam((q * 1.12, -.85 + i * .2, .1), (q * 1.12, -.85 + i * .2, 2.5), .06, mat='iron', ends=False)
-        for z in (.3, 1.2, 2.2):
-            k.beam((q * 1.12, -.9, z), (q * 1.12, 0, z), .07, mat='iron', ends=False)
+    RAMPARTS['industrial'].gate(k)
 
 
 @model('fortress-industrial')

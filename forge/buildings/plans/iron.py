@@ -3,6 +3,7 @@ import math
 import props as P
 from kit import ngon
 from plans import model
+from ramparts import AGES as RAMPARTS
 from styles import IRON as S, LIME, N, RED, SIDES, hall
 
 cos, sin, pi = math.cos, math.sin, math.pi
@@ -306,28 +307,9 @@ def tower(k):
     k.jar(1.5, -1.75 + .0, 0, .19, .58)
 
 
-@model('wall-and-gate-iron', turns=True, size=512)
+@model('wall-and-gate-iron', turns=True, size=1024)
 def gate(k):
-    for q in (-1, 1):
-        x = q * 2.0
-        k.box(x - .98, x + .98, -.82, .82, 0, 4.0, 'ashlar', tint=(1.08, 1.05, 1), cap=False)
-        k.box(x - 1.0, x + 1.0, -.86, .86, 0, .5, 'ashlar', tint=LIME, bevel=.06)
-    k.box(-1.05, 1.05, -.82, .82, 2.95, 4.0, 'ashlar', tint=(1.08, 1.05, 1), cap=False)
-    k.poly([(-1.02, .8, 2.96), (1.02, .8, 2.96), (1.02, -.8, 2.96), (-1.02, -.8, 2.96)], 'ashlar', (.6, .58, .55))
-    k.box(-3.0, 3.0, -.92, .92, 3.95, 4.2, 'plain', tint=MARBLE, bevel=.04)
-    k.frieze(-2.98, 2.98, -.84, .84, 3.45, 'meander', .46, .02)
-    k.box(-1.9, 1.9, -.72, .72, 4.18, 5.1, 'plaster', tint=LIME, cap=False)
-    k.box(-1.95, 1.95, -.78, .78, 4.45, 4.8, 'cloth', own=1, cap=False)
-    k.gable(-1.9, 1.9, -.72, .72, 5.1, .5, .15, .12, 'tile', 2, 'plaster', LIME, .0, 2, .1, RED, TILE, bmat='plain', btint=MARBLE)
-    for s in (0, 180):
-        with k.at(0, 0, 0, s):
-            for x in (-2.75, -1.3, 1.3, 2.75):
-                k.column(x, -.86, .0, 3.45, .12, 'plain', MARBLE, 0, 7, .88)
-            for a, b, c, d in ((-1.02, 2.1, -.66, 2.75), (-.66, 2.75, 0, 3.02), (0, 3.02, .66, 2.75), (.66, 2.75, 1.02, 2.1)):
-                k.beam((a, -.82, b), (c, -.82, d), .22, .08, 'plain', MARBLE, n=N)
-            for q in (-1, 1):
-                k.put(P.shield, q * 2.02, -.88, 2.3, r=.42)
-                k.box(q * .96 - .05, q * .96 + .05, -.75, -.05, 0, 2.3, 'paintwood', own=1)
+    RAMPARTS['iron'].gate(k)
 
 
 @model('dock-iron', turns=True, sea=True)

@@ -3,6 +3,7 @@ import math
 import props as P
 from kit import ngon
 from plans import model
+from ramparts import AGES as RAMPARTS
 from styles import GREY, LIME, MIDDLE as S, N, RED, SHINGLED, THATCHED, crown, hall, merlons
 
 cos, sin, pi = math.cos, math.sin, math.pi
@@ -19,7 +20,7 @@ def spire(k, x, y, z, r=.3, h=1.6, mat='slate', n=8):
 
 @model('town-centre-imperial')
 def town_centre(k):
-    k.poly([(x, y, .05) for x, y in ((-4.9, -4.6), (4.7, -4.9), (4.9, .5), (-4.9, .5))], 'paving', (.98, .95, .88), dens=.7)
+    P.yard(k, -4.9, 4.9, -4.9, .5, 'paving', (.98, .95, .88))
     # the guildhall stands behind, its tower in the middle carries the flag
     hall(k, S, -4.7, -1.0, .4, 4.6, (2.5, 2.0), roof='y', rise=2.3,
          front=('s d', 's s s'), right=(), left=('w w', 's s s'), jetty=.14, end='w')
@@ -149,7 +150,7 @@ def house(k):
 @model('barracks-middle')
 def barracks(k):
     # long quarters behind, a strong tower on the left, the drill yard in front
-    k.poly([(x, y, .04) for x, y in ((-1.6, -3.8), (3.6, -3.9), (3.8, .6), (-1.6, .6))], 'dirt', (1.05, 1.0, .95), dens=.6)
+    P.yard(k, -1.8, 3.8, -3.9, .8, tint=(1.05, 1.0, .95))
     hall(k, S, -1.4, 3.8, .6, 3.7, (2.5, 1.9), roof='x', rise=2.0, front=('vavlv', 's s s'), right=('w w', 's s'), jetty=.13)
     hall(k, S, -3.8, -1.0, -.4, 2.9, (2.8, 2.5), roof=None, walls=STONE, front=('a', 'l l'), left=('v v', 'v v'), own_band=4.75)
     k.box(-4.0, -.8, -.6, 3.1, 5.2, 5.6, 'stone', top='paving', tint=ST, bevel=.04)
@@ -210,7 +211,7 @@ def granary(k):
 @model('market-middle')
 def market(k):
     # open hall on stone arches, a bell turret, striped stalls all around
-    k.poly([(x, y, .05) for x, y in ((-2.8, -2.8), (2.8, -2.9), (2.9, 2.7), (-2.9, 2.8))], 'paving', dens=.7)
+    P.yard(k, -2.9, 2.9, -2.9, 2.8, 'paving')
     for x in (-1.9, -.65, .65, 1.9):
         for y in (-.1, 2.3):
             k.box(x - .19, x + .19, y - .19, y + .19, 0, 2.2, 'stone', tint=ST, cap=False)
@@ -243,7 +244,7 @@ def market(k):
 @model('archery-range-middle')
 def archery_range(k):
     # butts stand before an earth bank, the archers' gallery runs down the left side
-    k.poly([(x, y, .04) for x, y in ((-1.6, -3.8), (3.8, -3.8), (3.8, 3.2), (-1.6, 3.2))], 'dirt', (.98, .98, .82), dens=.6)
+    P.yard(k, -1.8, 3.9, -3.9, 3.3, tint=(.98, .98, .82))
     k.prism([(-1.5, 2.5), (3.9, 2.5), (3.9, 3.9), (-1.5, 3.9)], 0, 2.0, 'leaf', batter=.45, tint=(1.05, 1.05, .8))
     for i, x in enumerate((-.5, 1.2, 2.9)):
         k.put(P.target, x, 1.9 - .25 * (i % 2), 0, 0, 1.35)
@@ -267,7 +268,7 @@ def archery_range(k):
 @model('stable-middle')
 def stable(k):
     # stalls around a yard, a hay loft with a dormer over them
-    k.poly([(x, y, .04) for x, y in ((-1.8, -3.9), (3.8, -3.9), (3.8, 1.0), (-1.8, 1.0))], 'dirt', dens=.6)
+    P.yard(k, -2.0, 3.9, -3.9, 1.2)
     hall(k, THATCHED, -3.85, 3.85, 1.0, 3.8, (2.5,), roof='x', rise=2.4, front=('DDDDD',),
          right=('w w',), left=('w w',), walls=[('plaster', CREAM)], over=.45)
     with k.at(0, 1.0, 0):
@@ -292,7 +293,7 @@ def stable(k):
 @model('siege-workshop-middle')
 def siege_workshop(k):
     # a great open timber hall; an engine stands finished before it
-    k.poly([(x, y, .04) for x, y in ((-3.9, -3.9), (3.9, -3.9), (3.9, 1), (-3.9, 1))], 'dirt', (.95, .92, .86), dens=.6)
+    P.yard(k, -3.9, 3.9, -3.9, 1.2, tint=(.95, .92, .86))
     for x in (-3.5, -1.2, 1.2, 3.5):
         k.beam((x, .2, 0), (x, .2, 3.4), .26)
         for q in (-1, 1):
@@ -345,32 +346,9 @@ def tower(k):
         k.ivy(0, -1.66, 0, 1.1, 2.6)
 
 
-@model('wall-and-gate-middle', turns=True, size=512)
+@model('wall-and-gate-middle', turns=True, size=1024)
 def gate(k):
-    for q in (-1, 1):                                                    # two drums and the passage between them
-        x = q * 1.95
-        k.lathe([(1.0, 0), (.92, .7), (.88, 3.9), (1.0, 4.2), (1.0, 4.45)], 10, 'stone', x, 0, tint=ST)
-        k.lathe([(1.14, 4.36), (1.10, 4.52), (.52, 5.6), (0, 6.6)], 10, 'slate', x, 0)
-        k.lathe([(.05, 6.5), (.09, 6.65), (0, 6.95)], 4, 'plain', x, 0, tint=GOLD)
-        for s in (0, 180):
-            with k.at(x, 0, 0, s):
-                k.poly([(-.09, -.93, 2.2), (.09, -.93, 2.2), (.09, -.92, 3.1), (-.09, -.92, 3.1)], 'dark')
-    for x0, x1 in ((-1.25, -1.0), (1.0, 1.25)):
-        k.box(x0, x1, -.8, .8, 0, 2.9, 'ashlar', cap=False, tint=ST)
-    k.box(-1.3, 1.3, -.8, .8, 2.75, 4.0, 'stone', top='paving', tint=ST)
-    k.poly([(-1.0, .8, 2.76), (1.0, .8, 2.76), (1.0, -.8, 2.76), (-1.0, -.8, 2.76)], 'dark')
-    merlons(k, (-1.1, -.66), (1.1, -.66), 3.95, gap=.72)
-    merlons(k, (1.1, .66), (-1.1, .66), 3.95, gap=.72)
-    for s in (0, 180):
-        with k.at(0, 0, 0, s):
-            for a, b, c, d in ((-1.0, 1.7, -.62, 2.45), (-.62, 2.45, 0, 2.78), (0, 2.78, .62, 2.45), (.62, 2.45, 1.0, 1.7)):
-                k.beam((a, -.8, b), (c, -.8, d), .24, .10, 'ashlar', ST, n=N)
-            for i in range(4):                                            # raised portcullis
-                k.beam((-.6 + i * .4, -.45, 2.05), (-.6 + i * .4, -.45, 2.8), .07, .05, 'iron')
-            k.beam((-.9, -.45, 2.3), (.9, -.45, 2.3), .07, .05, 'iron')
-            k.banner(0, -.86, 3.85, .75, .75)
-            for q in (-1, 1):
-                k.box(q * .94 - .05, q * .94 + .05, -.75, -.05, 0, 2.2, 'paintwood', own=1)
+    RAMPARTS['middle'].gate(k)
 
 
 @model('fortress-middle')

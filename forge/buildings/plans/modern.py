@@ -3,10 +3,11 @@ import math
 import props as P
 from kit import ngon
 from plans import model
+from ramparts import AGES as RAMPARTS
 from styles import MODERN as S, N, SIDES, hall, vault
 
 cos, sin, pi = math.cos, math.sin, math.pi
-WHITE = (1.04, 1.12, 1.33)
+WHITE = (1.03, 1.03, 1.02)
 WOOD = [('planks', (1.15, 1.0, .85))]
 GLASS = [('curtain', (1, 1, 1))]
 CONC = ('concrete', (.95, .97, 1.0))
@@ -90,7 +91,7 @@ def settlement(k):
     P.yard(k, -4.8, 4.8, -4.8, 0, 'paving', (1.0, 1.0, .98))
     with k.at(0, -0.75, 0):
         hall(k, S, -2.3, 2.3, -.8, 2.6, (2.6, 2.0), roof='x', rise=1.6, front=(' ', 'w w w'),
-             right=('w w', 'w w'), left=('w w', 'w w'), walls=[WOOD[0], ('plaster', WHITE)])
+             right=('w w', 'w w'), left=('w w', 'w w'), walls=[WOOD[0], ('render', WHITE)])
         k.chimney(1.75, .9, 4.8, 5.9, .45, .45, 'plain', 0, WHITE)
         with k.at(0, -.8, 0):
             k.poly([(-2.0, -.03, .3), (-.8, -.03, .3), (-.8, -.03, 2.2), (-2.0, -.03, 2.2)], 'curtain')
@@ -126,10 +127,10 @@ def house(k):
     k.box(-1.85, 1.85, -1.75, 1.8, 0, .14, 'paving', tint=(1.0, 1.02, 1.06), bevel=.03)
     a, b = (-1.7, 1.0, -1.1, 1.65), (-.9, 1.75, -1.45, 1.2)
     k.box(*a, .1, 2.4, 'planks', cap=False, tint=(1.15, 1.0, .85))
-    k.box(*b, 2.35, 4.45, 'plaster', cap=False, tint=WHITE)
-    k.parapet(-.94, 1.79, -1.49, 1.24, 4.45, .16, .12, 'plain', (1.05, 1.05, 1.04), 'plain', (.55, .57, .60))
-    k.parapet(-1.74, -.9, -1.14, 1.69, 2.4, .16, .12, 'plain', (1.05, 1.05, 1.04), 'plain', (.55, .57, .60))
-    k.poly([(-.95, 1.1, 2.42), (1.02, 1.1, 2.42), (1.02, 1.68, 2.42), (-.95, 1.68, 2.42)], 'plain', (.55, .57, .60))
+    k.box(*b, 2.35, 4.45, 'render', cap=False, tint=WHITE)
+    k.parapet(-.94, 1.79, -1.49, 1.24, 4.45, .16, .12, 'plain', (1.05, 1.05, 1.04), 'gravel')
+    k.parapet(-1.74, -.9, -1.14, 1.69, 2.4, .16, .12, 'plain', (1.05, 1.05, 1.04), 'gravel')
+    k.poly([(-.95, 1.1, 2.42), (1.02, 1.1, 2.42), (1.02, 1.68, 2.42), (-.95, 1.68, 2.42)], 'gravel')
     k.beam((1.6, -1.3, .1), (1.6, -1.3, 2.4), .14, mat='steel', ends=False)
     k.beam((1.6, 1.05, .1), (1.6, 1.05, 2.4), .14, mat='steel', ends=False)
     with k.side(a, 'front'):
@@ -162,9 +163,9 @@ def barracks(k):
     # L-shaped quarters, climbing wall, armoured car, flagged gate
     P.yard(k, -3.9, 3.9, -3.9, 1, 'tarmac', (1.15, 1.15, 1.12))
     hall(k, S, -3.8, 3.8, 1.2, 3.8, (2.4, 2.2), roof='flat', front=('w w w w w', 'w w w w w'),
-         right=('w w', 'w w'), left=('w w', 'w w'), walls=[CONC, ('plaster', (1.02, 1.06, 1.15))])
+         right=('w w', 'w w'), left=('w w', 'w w'), walls=[CONC, ('render', WHITE)])
     hall(k, S, -3.8, -1.7, -2.4, 1.3, (2.6,), roof='flat', front=(' o',), right=('w w w',), left=('w w w',), walls=[CONC])
-    k.box(-.9, .9, .9, 3.2, 0, 5.9, 'plaster', tint=WHITE, cap=False)
+    k.box(-.9, .9, .9, 3.2, 0, 5.9, 'render', tint=WHITE, cap=False)
     k.box(-1.0, 1.0, .8, 3.3, 5.8, 6.05, 'plain', tint=(1.04, 1.04, 1.03), bevel=.03)
     k.poly([(-.5, .87, .1), (.5, .87, .1), (.5, .87, 5.4), (-.5, .87, 5.4)], 'curtain')
     for q in (-1, 1):
@@ -181,7 +182,7 @@ def barracks(k):
     k.put(P.dummy, -.7, -1.4, .04)
     palisade(k, [(-3.85, -2.6), (-3.85, -3.85), (-1.1, -3.85)])
     palisade(k, [(.9, -3.85), (3.85, -3.85), (3.85, 1.1)])
-    k.box(-1.5, -.9, -3.9, -3.3, 0, 2.0, 'plaster', tint=WHITE, cap=False)
+    k.box(-1.5, -.9, -3.9, -3.3, 0, 2.0, 'render', tint=WHITE, cap=False)
     k.box(-1.6, -.8, -4.0, -3.2, 1.95, 2.15, 'cloth', own=1)
     k.poly([(-1.38, -3.92, 1.0), (-1.02, -3.92, 1.0), (-1.02, -3.92, 1.7), (-1.38, -3.92, 1.7)], 'glass')
     for i in range(4):
@@ -214,10 +215,10 @@ def granary(k):
 def market(k):
     # supermarket under a curved roof, striped awnings, trolleys of fruit
     P.yard(k, -2.9, 2.9, -2.9, 2.8, 'paving', (1.0, 1.0, 1.0))
-    k.box(-2.7, 2.7, .1, 2.7, 0, 2.6, 'plaster', tint=WHITE, cap=False)
+    k.box(-2.7, 2.7, .1, 2.7, 0, 2.6, 'render', tint=WHITE, cap=False)
     k.poly([(-2.4, .07, .2), (2.4, .07, .2), (2.4, .07, 2.2), (-2.4, .07, 2.2)], 'curtain')
     with k.at(0, 1.35, 0):
-        vault(k, 5.6, 3.3, 2.55, 1.15, 'sheeting', (.92, .95, .98), ('plaster', WHITE), 8)
+        vault(k, 5.6, 3.3, 2.55, 1.15, 'sheeting', (.92, .95, .98), ('render', WHITE), 8)
     k.box(-1.5, 1.5, -.35, -.15, 2.45, 3.7, 'cloth', own=1)
     for i, c in enumerate(((.95, .36, .2), (1, .78, .3), (.5, .66, .28))):
         k.poly([(-.85 + i * .85 + .30 * cos(j * pi / 5), -.37, 3.07 + .30 * sin(j * pi / 5)) for j in range(10)], 'plain', c)
@@ -242,7 +243,7 @@ def archery_range(k):
         k.put(P.target, x, 2.2, 0, scale=1.3, straw=False)
         k.box(x - .09, x + .09, -1.4, 1.7, .04, .12, 'steel')
     for x in (-1.25, .42, 2.08, 3.75):
-        k.box(x - .07, x + .07, -2.2, -.6, 0, 1.7, 'plaster', tint=WHITE)
+        k.box(x - .07, x + .07, -2.2, -.6, 0, 1.7, 'render', tint=WHITE)
     k.slope((-1.5, -2.6, 2.0), (4.0, -2.6, 2.0), (4.0, -.8, 2.45),
             (-1.5, -.8, 2.45), 'sheeting', 1, .05, .1, 0, 3, 0, (.85, .88, .92))
     for x in (-1.3, 1.25, 3.8):
@@ -339,27 +340,9 @@ def tower(k):
     k.crate(1.35, -1.35, .3, .42, 12, None, SAND)
 
 
-@model('wall-and-gate-modern', turns=True, size=512)
+@model('wall-and-gate-modern', turns=True, size=1024)
 def gate(k):
-    for q in (-1, 1):
-        x = q * 2.05
-        k.box(x - .93, x + .93, -.9, .9, 0, 3.2, 'concrete', tint=CONC[1], cap=False, bevel=.0)
-        k.box(x - .95, x + .95, -.92, .92, 3.15, 3.35, 'plain', tint=(1.02, 1.02, 1.02), bevel=.03)
-        k.box(x - .8, x + .8, -.75, .75, 3.3, 4.2, 'curtain', cap=False)
-        k.box(x - .98, x + .98, -.95, .95, 4.15, 4.4, 'plain', tint=(1.02, 1.02, 1.02), bevel=.04)
-        for s in (0, 180):
-            with k.at(x, 0, 0, s):
-                k.poly([(-.7, -.93, .5), (-.2, -.93, .5), (-.2, -.93, 3.0), (-.7, -.93, 3.0)], 'cloth', own=1)
-                k.window(.4, -.9, 1.4, .6, .7, 'plain', DARK, glass='curtain')
-    k.box(-3.0, 3.0, -.35, .35, 4.35, 4.7, 'plain', tint=DARK, bevel=.04)
-    k.box(-1.12, 1.12, -.40, .40, 4.30, 4.74, 'cloth', own=1, cap=False)
-    for q in (-1, 1):
-        k.box(q * 1.06 - .06, q * 1.06 + .06, -.85, .85, .05, 2.9, 'sheeting', tint=(.85, .88, .92))
-    k.put(P.dish, 2.3, 0, 4.4, r=.28, h=.2)
-    k.put(P.searchlight, -2.3, 0, 4.4, scale=.6)
-    for y in (-.6, .6):
-        for x in (-.7, 0, .7):
-            k.lathe([(.08, 0), (.08, .12)], 6, 'plain', x, y, tint=(.95, .70, .25), smooth=False)
+    RAMPARTS['modern'].gate(k)
 
 
 @model('fortress-modern')
@@ -424,7 +407,7 @@ def dock(k):
 
 @model('airfield-modern')
 def airfield(k):
-    k.poly([(-4.95, -3.95, .05), (4.95, -3.95, .05), (4.95, 3.95, .05), (-4.95, 3.95, .05)], 'concrete', (.88, .90, .88), dens=.35)
+    P.yard(k, -4.95, 4.95, -3.95, 3.95, 'concrete', (.88, .90, .88), .05)
     k.poly([(-4.9, -3.85, .08), (4.9, -3.85, .08), (4.9, -1.0, .08), (-4.9, -1.0, .08)], 'tarmac', (.85, .86, .88), dens=.5)
     for i in range(6):
         k.poly([(-4.4 + i * 1.6, -2.5, .10), (-3.5 + i * 1.6, -2.5, .10), (-3.5 + i * \
@@ -439,7 +422,7 @@ def airfield(k):
     k.box(-.15, .75, -.46, -.34, .05, 2.25, 'sheeting', own=1)
     k.beam((-4.7, -.34, 2.35), (.8, -.34, 2.35), .2, .12, 'plain', DARK, n=N)
     hall(k, S, 1.3, 4.7, 1.0, 3.6, (2.3,), roof='flat', front=('w o w',), right=('w w',))
-    k.prism(ngon(8, .85, 2.4, 2.3, pi / 8), 2.3, 5.4, 'plaster', tint=WHITE, cap=False)
+    k.prism(ngon(8, .85, 2.4, 2.3, pi / 8), 2.3, 5.4, 'render', tint=WHITE, cap=False)
     k.prism(ngon(8, .87, 2.4, 2.3, pi / 8), 4.3, 4.7, 'cloth', own=1, cap=False)
     k.prism(ngon(8, .95, 2.4, 2.3, pi / 8), 5.35, 6.4, 'curtain', batter=-.28, cap=False)
     k.prism(ngon(8, 1.35, 2.4, 2.3, pi / 8), 6.35, 6.6, 'plain', tint=(1.02, 1.02, 1.02), bevel=.06)
@@ -452,7 +435,7 @@ def airfield(k):
 
 @model('naval-yard-modern', turns=True)
 def naval_yard(k):
-    k.poly([(-3.95, -4.95, .05), (3.95, -4.95, .05), (3.95, 4.95, .05), (-3.95, 4.95, .05)], 'concrete', (.96, .97, .98), dens=.4)
+    P.yard(k, -3.95, 3.95, -4.95, 4.95, 'concrete', (.96, .97, .98), .05)
     k.box(-1.6, 1.6, -4.9, 2.6, 0, .35, 'concrete', tint=(.8, .82, .84), bevel=.06)
     k.put(P.ship, 0, -1.3, .45, L=7.0, w=2.0, h=1.3, tint=(.76, .80, .84), guns=1, deck=('plain', (.50, .54, .58)))
     k.box(-.4, .4, 1.3, 1.7, 1.6, 1.85, 'plain', tint=(.95, .97, 1.0), bevel=.03)      # launch cells

@@ -3,6 +3,7 @@ import math
 import props as P
 from kit import ngon
 from plans import model
+from ramparts import AGES as RAMPARTS
 from styles import N, SIDES, WORLDWAR as S, hall, vault
 
 cos, sin, pi = math.cos, math.sin, math.pi
@@ -84,7 +85,7 @@ def town_centre(k):
     k.cloth((-1.2, -1.58, 6.0), (-.5, -1.58, 6.0), (-.5, -1.58, 3.3), (-1.2, -1.58, 3.3), 2, 0, 1)
     k.cloth((.5, -1.58, 6.0), (1.2, -1.58, 6.0), (1.2, -1.58, 3.3), (.5, -1.58, 3.3), 2, 0, 1)
     k.stairs(-1.6, 1.6, -2.4, -1.55, 0, .35, 2, cheek=.25)
-    k.chimney(1.85, 2.9 - 1.9, 5.8, 8.9, .5, .5, 'brick', 1)
+    k.chimney(1.85, 2.9 - 1.9, 5.8, 8.9, .5, .5, 'brick', 1, BRICK[1])
     siren(k, -3.3, 1.8, 6.2)
     k.put(P.truck, -3.1, -2.9, .04, rot=70, scale=1.1)
     P.sandbags(k, [(-1.3, -3.6), (-.1, -3.95), (1.1, -3.6)], 3)
@@ -104,8 +105,8 @@ def settlement(k):
     k.box(-.55, .55, -.35, .75, 5.2, 6.9, 'planks', tint=(1.2, 1.18, 1.1), cap=False)
     with k.side((-.55, .55, -.35, .75), 'front'):
         k.poly([(-.3, -.02, 6.0), (.3, -.02, 6.0), (.3, -.02, 6.6), (-.3, -.02, 6.6)], 'dark')
-    k.lathe([(.95, 6.85), (0, 7.7)], 4, 'tile', 0, .2, pi / 4, False, S.roof_tint)
-    k.chimney(1.75, 1.0, 4.6, 6.5, .5, .5, 'brick', 2)
+    k.lathe([(.95, 6.85), (0, 7.7)], 4, 'camo', 0, .2, pi / 4, False, S.roof_tint)
+    k.chimney(1.75, 1.0, 4.6, 6.5, .5, .5, 'brick', 2, BRICK[1])
     with k.at(3.5, 1.5, 0):
         nissen(k, 2.5, 4.0, 1.9)
     hall(k, S, -4.7, -2.6, .8, 4.0, (2.2,), roof='y', rise=1.1, front=('s o',), left=('s s',))
@@ -125,16 +126,16 @@ def settlement(k):
 @model('house-worldwar', turns=True, size=512)
 def house(k):
     r = (-1.65, 1.65, -1.3, 1.6)
-    k.box(-1.7, 1.7, -1.35, 1.65, 0, .55, 'brick', cap=False, tint=(.9, .84, .8))
+    k.box(-1.7, 1.7, -1.35, 1.65, 0, .55, BRICK[0], cap=False, tint=BRICK[1])
     k.box(*r, .5, 2.75, 'plaster', cap=False, tint=CREAM[1])
-    k.hip(*r, 2.72, 1.45, .32, 'tile', 6, 1.15, 3, rtint=(.50, .34, .28), tint=(.72, .70, .72), step=.07)
-    k.dormer(-.35, -.85, 3.02, .84, .42, .72, 'tile', 'plaster',
-             CREAM[1], (.5, .34, .28), T, frame='plain', ftint=T, bmat='plain')
+    k.hip(*r, 2.72, 1.45, .32, 'camo', 6, 1.15, 3, rtint=S.ridge, tint=(1, 1, 1), step=.07)
+    k.dormer(-.35, -.85, 3.02, .84, .42, .72, 'camo', 'plaster',
+             CREAM[1], S.ridge, T, frame='plain', ftint=T, bmat='plain')
     with k.side(r, 'front'):
         k.door(0, 0, .2, .9, 1.85, 'plain', T, 'paintwood', own=1)
         k.box(-.75, .75, -.5, 0, 0, .2, 'ashlar')
         k.slope((-.85, -.62, 2.2), (.85, -.62, 2.2), (.85, 0, 2.5),
-                (-.85, 0, 2.5), 'tile', 1, .06, .1, 0, 1, tint=(.72, .70, .72))
+                (-.85, 0, 2.5), 'camo', 1, .06, .1, 0, 1, tint=(1, 1, 1))
         for q in (-1, 1):
             k.beam((q * .72, -.5, .15), (q * .72, -.5, 2.2), .1, mat='plain', tint=T, ends=False)
             k.window(q * 1.12, 0, 1.0, .56, .8, 'plain', T)
@@ -145,7 +146,7 @@ def house(k):
                     k.door(x, 0, .2, .85, 1.8, 'plain', T, 'paintwood', own=1)
                 else:
                     k.window(x, 0, 1.0, .62, .8, 'plain', T, (1, 1, 1), 1)
-    k.chimney(.72, .42, 3.2, 4.65, .5, .5, 'brick')
+    k.chimney(.72, .42, 3.2, 4.65, .5, .5, 'brick', tint=BRICK[1])
     k.pole([(-1.2, .9, 3.2), (-1.2, .9, 4.9)], .04, n=4, mat='iron')
     for z in (4.35, 4.6, 4.85):
         k.beam((-1.55, .9, z), (-.85, .9, z), .04, mat='iron', ends=False)
@@ -280,26 +281,9 @@ def tower(k):
     P.sandbags(k, [(-1.75, -1.0), (-1.7, -1.75), (-.7, -1.8)], 2)
 
 
-@model('wall-and-gate-worldwar', turns=True, size=512)
+@model('wall-and-gate-worldwar', turns=True, size=1024)
 def gate(k):
-    for q in (-1, 1):
-        x = q * 2.05
-        k.box(x - .93, x + .93, -.92, .92, 0, 2.9, 'concrete', tint=CONC[1], batter=.08, bevel=.06)
-        k.box(x - .8, x + .8, -.78, .78, 2.85, 3.9, 'concrete', tint=CONC[1], cap=False)
-        k.box(x - .96, x + .96, -.94, .94, 3.85, 4.1, 'concrete', tint=CONC[1], bevel=.06)
-        for s in (0, 180):
-            with k.at(x, 0, 0, s):
-                k.poly([(-.5, -.80, 3.2), (.5, -.80, 3.2), (.5, -.80, 3.58), (-.5, -.80, 3.58)], 'dark')
-                k.poly([(-.55, -.90, 1.2), (.55, -.90, 1.2), (.55, -.86, 2.3), (-.55, -.86, 2.3)], 'cloth', own=1)
-                k.poly([(0, -.925, 1.45), (.3, -.915, 1.75), (0, -.905, 2.05), (-.3, -.915, 1.75)], 'plain', (1.05, 1.0, .9))
-    k.box(-1.15, 1.15, -.5, .5, 3.1, 3.5, 'iron', tint=(1.1, 1.15, .95), bevel=.04)
-    k.box(-1.14, 1.14, -.52, .52, 3.18, 3.4, 'cloth', own=1, cap=False)
-    for x in (-2.7, -2.2, -1.7, 1.4, 1.9, 2.4):                          # wire on top
-        k.pole([(x, -.2, 4.05), (x + .3, .2, 4.45)], .03, n=3, mat='iron')
-    for q in (-1, 1):                                                    # steel leaves, rolled back
-        k.box(q * 1.05 - .06, q * 1.05 + .06, -.8, .8, .05, 2.9, 'iron', tint=(1.2, 1.25, 1.0))
-    k.put(P.searchlight, 2.05, -.1, 4.08, scale=.7)
-    k.put(P.searchlight, -2.05, .1, 4.08, rot=180, scale=.7)
+    RAMPARTS['worldwar'].gate(k)
 
 
 @model('fortress-worldwar')
@@ -360,7 +344,7 @@ def dock(k):
 @model('airfield-worldwar')
 def airfield(k):
     # a curved hangar, the control room on its leg, one fighter on the strip
-    k.poly([(-4.95, -3.95, .05), (4.95, -3.95, .05), (4.95, 3.95, .05), (-4.95, 3.95, .05)], 'dirt', (.86, .96, .68), dens=.35)
+    P.yard(k, -4.95, 4.95, -3.95, 3.95, 'dirt', (.86, .96, .68), .05)
     k.poly([(-4.9, -3.8, .08), (4.9, -3.8, .08), (4.9, -1.1, .08), (-4.9, -1.1, .08)], 'tarmac', (1.05, 1.05, 1.0), dens=.5)
     for i in range(6):
         k.poly([(-4.4 + i * 1.6, -2.52, .10), (-3.5 + i * 1.6, -2.52, .10), (-3.5 + i * \
@@ -390,7 +374,7 @@ def airfield(k):
 @model('naval-yard-worldwar', turns=True)
 def naval_yard(k):
     # a warship on the slip between two rows of cranes
-    k.poly([(-3.95, -4.95, .05), (3.95, -4.95, .05), (3.95, 4.95, .05), (-3.95, 4.95, .05)], 'concrete', (.92, .92, .88), dens=.4)
+    P.yard(k, -3.95, 3.95, -4.95, 4.95, 'concrete', (.92, .92, .88), .05)
     k.box(-1.5, 1.5, -4.9, 3.6, 0, .4, 'concrete', tint=(.8, .8, .77), top='planks', bevel=.06)
     k.put(P.ship, 0, -.9, .5, L=7.2, w=2.0, h=1.35, tint=(.62, .66, .70), guns=2)
     for y in (-3.0, -1.0, 1.0, 2.4):
@@ -416,22 +400,22 @@ def naval_yard(k):
 @model('tank-factory-worldwar')
 def tank_factory(k):
     k.box(-3.95, 3.95, -3.95, 3.95, 0, .10, 'paving', tint=(.86, .86, .85), bevel=.03, dens=.8)
-    k.box(-3.8, 2.2, -1.6, 3.8, .05, 3.5, 'brick', cap=False, tint=(.95, .88, .84))
+    k.box(-3.8, 2.2, -1.6, 3.8, .05, 3.5, 'brick', cap=False, tint=BRICK[1])
     k.box(-3.88, 2.28, -1.68, 3.88, 3.3, 3.55, 'plain', tint=T, cap=False)
-    S.cover(k, (-3.8, 2.2, -1.62, 3.82), 3.5, 'saw', 1.25, ('brick', (.95, .88, .84)))
+    S.cover(k, (-3.8, 2.2, -1.62, 3.82), 3.5, 'saw', 1.25, BRICK)
     with k.at(-.8, -1.6, 0):
         k.poly([(-1.35, -.02, .1), (1.35, -.02, .1), (1.35, -.02, 2.75),
                (-1.35, -.02, 2.75)], 'dark')                     # open gate
         for q in (-1, 1):
             k.box(q * 1.95 - .62, q * 1.95 + .62, -.14, -.04, .1, 2.8, 'paintwood', own=1)
         k.beam((-2.7, 0, 2.95), (2.7, 0, 2.95), .24, .16, 'iron', (1.3, 1.3, 1.3), n=N)
-    k.box(2.2, 3.8, .2, 3.8, .05, 5.2, 'brick', cap=False, tint=(.95, .88, .84))
+    k.box(2.2, 3.8, .2, 3.8, .05, 5.2, 'brick', cap=False, tint=BRICK[1])
     k.parapet(2.14, 3.86, .14, 3.86, 5.2, .28, .18, 'plain', T, 'plain', (.5, .5, .48))   # office tower
     with k.at(3.0, .2, 0):
         for z in (1.1, 2.5, 3.9):
             k.window(0, 0, z, .95, .85, 'plain', T)
     for x in (2.75, 3.35):
-        k.put(P.stack, x, 3.1, 5.2, h=3.2, r=.25, tint=(.95, .88, .84))
+        k.put(P.stack, x, 3.1, 5.2, h=3.2, r=.25, tint=BRICK[1])
     k.put(P.tank, -.8, -2.75, .10)
     k.put(P.gantry, 2.7, -2.2, .1, w=1.7, d=2.4, h=3.0)
     for i, (x, y) in enumerate(((2.3, -3.55), (2.75, -3.65), (3.15, -3.55))):
