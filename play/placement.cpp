@@ -8,7 +8,7 @@
 void Placement::configure(InputWorld &to, Orders &hand, int32_t seat, const MapData &ground) {
     world = &to, orders = &hand, player = seat, map = &ground;
     snapshot = nullptr;
-    own_cells_of = -2;
+    own_cells.clear(), own_cells_of = -2;
     cancel();
 }
 
@@ -115,7 +115,10 @@ int32_t Placement::anchor_at(Point screen) {
     return answer;
 }
 
-// A gate takes the direction of the walls that it would replace, so only the match knows a building's shape.
+static bool fits(const std::vector<Verdict> &ground) {
+    return !ground.empty() && std::all_of(ground.begin(), ground.end(), [](Verdict v) { return v.ok(); });
+}
+
 GridPoint Placement::shape_at(int32_t cell) const {
     const std::vector<int32_t> cells = world->can_place(player, current.id, cell).cells;
     if (cells.empty()) return {1, 1};
@@ -125,22 +128,17 @@ GridPoint Placement::shape_at(int32_t cell) const {
 }
 
 int32_t Placement::fitted(Vec2 at, int32_t under) {
-    const auto corner_for = [&](GridPoint shape) {
-        const auto along = [&](float pointed, int32_t length) {
-            return std::clamp(int32_t(std::floor(pointed - float(length) / 2 + 0.5f)), 0, std::max(0, map->width - length));
-        };
-        return GridPoint{along(at.x, shape.x), along(at.z, shape.z)};
+    if (current.id == "gate")
+        if (const int32_t gap = in_wall(under); gap >= 0) return gap;
+    const GridPoint shape = shape_at(under);
+    const auto along = [&](float pointed, int32_t length) {
+        return std::clamp(int32_t(std::floor(pointed - float(length) / 2 + 0.5f)), 0, std::max(0, map->width - length));
     };
-    GridPoint shape = shape_at(under), corner = corner_for(shape);
-    if (current.id == "gate") {
-        const GridPoint there = shape_at(map->cell(corner));
-        if (!(there == shape)) shape = there, corner = corner_for(shape);
-    }
+    const GridPoint corner{along(at.x, shape.x), along(at.z, shape.z)};
     return centred ? map->cell(corner) : against_own(corner, shape);
 }
 
-// Up to one cell aside, where it touches the most of the player's own buildings and fits.
-int32_t Placement::against_own(GridPoint corner, GridPoint shape) {
+void Placement::find_own_cells() {
     if (snapshot && own_cells_of != snapshot->step) {
         own_cells_of = snapshot->step;
         own_cells.clear();
@@ -149,7 +147,32 @@ int32_t Placement::against_own(GridPoint corner, GridPoint shape) {
             if (b.alive[size_t(slot)] && b.owner[size_t(slot)] == player)
                 for (const int32_t cell : b.cells(slot)) own_cells.insert(cell);
     }
-    if (!snapshot || own_cells.empty()) return map->cell(corner);
+}
+
+// A gate takes the place of three pieces of wall, the middle one under the pointer if it can be. Who points at a wall
+// points at the ground behind it, so the walls beside that count, too.
+int32_t Placement::in_wall(int32_t under) {
+    find_own_cells();
+    const GridPoint pointed{under % map->width, under / map->width};
+    for (const GridPoint aside : {GridPoint{0, 0}, GridPoint{0, 1}, GridPoint{1, 0}, GridPoint{-1, 0}, GridPoint{0, -1}}) {
+        const GridPoint piece{pointed.x + aside.x, pointed.z + aside.z};
+        if (!map->inside(piece) || !own_cells.count(map->cell(piece))) continue;
+        for (const GridPoint before : {GridPoint{1, 0}, GridPoint{0, 1}, GridPoint{0, 0}, GridPoint{2, 0}, GridPoint{0, 2}}) {
+            const GridPoint first{piece.x - before.x, piece.z - before.z};
+            if (!map->inside(first)) continue;
+            const PlacementVerdict said = world->can_place(player, "gate", map->cell(first));
+            const bool holds = std::find(said.cells.begin(), said.cells.end(), map->cell(piece)) != said.cells.end();
+            if (holds && fits(said.verdicts)) return map->cell(first);
+        }
+        if (centred) break;
+    }
+    return -1;
+}
+
+// Up to one cell aside, where it touches the most of the player's own buildings and fits.
+int32_t Placement::against_own(GridPoint corner, GridPoint shape) {
+    find_own_cells();
+    if (own_cells.empty()) return map->cell(corner);
 
     struct Place {
         int32_t touching, moved, cell;
@@ -168,10 +191,8 @@ int32_t Placement::against_own(GridPoint corner, GridPoint shape) {
     std::sort(places.begin(), places.end(), [](const Place &a, const Place &b) {
         return std::tie(b.touching, a.moved, a.cell) < std::tie(a.touching, b.moved, b.cell);
     });
-    for (const Place &place : places) {
-        const std::vector<Verdict> verdicts = world->can_place(player, current.id, place.cell).verdicts;
-        if (!verdicts.empty() && std::all_of(verdicts.begin(), verdicts.end(), [](Verdict v) { return v.ok(); })) return place.cell;
-    }
+    for (const Place &place : places)
+        if (fits(world->can_place(player, current.id, place.cell).verdicts)) return place.cell;
     return map->cell(corner);
 }
 

@@ -45,7 +45,9 @@ private:
     int32_t anchor_at(Point screen);
     int32_t fitted(Vec2 at, int32_t under);
     GridPoint shape_at(int32_t cell) const;
+    int32_t in_wall(int32_t under);
     int32_t against_own(GridPoint corner, GridPoint shape);
+    void find_own_cells();
     void send(Command command, bool queue);
     void refresh(std::string_view order_reason = "");
     void ask_plots(PlacementPreview &next) const;

@@ -101,3 +101,22 @@ TEST_F(PlacementTest, a_granary_shows_its_fields_and_none_across_the_border) {
     EXPECT_LT(placement.preview().plot_valid_count, 8);
     for (const PlacementPreview::PlotCell &plot : placement.preview().plot_ground) EXPECT_LT(plot.cell % map.width, 12);
 }
+
+TEST_F(PlacementTest, a_gate_is_set_into_a_wall_and_not_beside_it) {
+    for (int32_t i = 0; i < 7; ++i) {
+        match->world->add_content_building(0, "wall", map.cell({26, 22 + i}));
+        match->world->add_content_building(0, "wall", map.cell({28 + i, 41}));
+    }
+    match->took_network_state();
+    placement.choose("gate");
+    struct Case { const char *name; GridPoint pointed; bool alt; GridPoint first; int32_t step; };
+    for (const Case &c : {Case{"in the middle of a wall", {26, 25}, false, {26, 24}, 64}, Case{"on its last piece", {26, 28}, false, {26, 26}, 64},
+                          Case{"across", {31, 41}, false, {30, 41}, 1}, Case{"on the ground behind it", {31, 40}, false, {30, 41}, 1},
+                          Case{"centred there", {31, 39}, true, {30, 39}, 1}, Case{"beyond the end", {37, 41}, false, {35, 41}, 1}}) {
+        SCOPED_TRACE(c.name);
+        move(at(c.pointed.x, c.pointed.z), c.alt);
+        const int32_t first = map.cell(c.first);
+        EXPECT_EQ(placement.preview().cells, (std::vector<int32_t>{first, first + c.step, first + 2 * c.step}));
+        EXPECT_TRUE(placement.preview().ok) << placement.preview().reason;
+    }
+}
