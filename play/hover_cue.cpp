@@ -35,9 +35,14 @@ void HoverCue::leaving() { Cursors::apply(tree()->window, "pointer"); }
 void HoverCue::refresh() {
     set_text(orders.hover_text(*at));
     scale = UiTheme::screen_density(tree()->window);
-    const Point size = minimum() * scale, window = tree()->window.size();
-    Point corner = *at + BESIDE * scale;
-    if (corner.x + size.x > window.x) corner.x = at->x - size.x - BESIDE.x * scale / 2;
-    if (corner.y + size.y > window.y) corner.y = at->y - size.y - BESIDE.y * scale / 2;
+    const Point size = minimum() * scale, after = *at + BESIDE * scale, before = *at - size - BESIDE * (scale / 2);
+    const Rect window{{}, tree()->window.size()};
+    const auto is_seen = [&](Point corner) { return window.contains(corner) && !(covered && covered(corner)); };
+    Point corner = after;
+    for (const Point free : {after, Point{after.x, before.y}, Point{before.x, after.y}, before}) {
+        if (!is_seen(free) || !is_seen(free + size) || !is_seen({free.x + size.x, free.y}) || !is_seen({free.x, free.y + size.y})) continue;
+        corner = free;
+        break;
+    }
     place({corner, minimum()});
 }

@@ -111,6 +111,15 @@ TEST_F(PlayTest, the_pointer_tells_what_a_click_would_do) {
         EXPECT_EQ(match->orders->cue->text(), c.text);
         EXPECT_EQ(match->orders->hover_cursor(c.at), c.cursor);
     }
+    // Nothing of it hides under a panel.
+    const auto open = std::exchange(match->orders->cue->covered, [&](Point p) { return p.y > gold.y + 5; });
+    InputEvent motion;
+    motion.kind = InputEvent::Kind::MOTION;
+    motion.position = gold;
+    stage.handle(motion);
+    stage.frame(0.0);
+    EXPECT_LT(match->orders->cue->on_screen().end().y, gold.y);
+    match->orders->cue->covered = open;
     match->open_menu();
     stage.frame(0.0);
     EXPECT_FALSE(match->orders->cue->visible);
