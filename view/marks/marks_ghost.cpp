@@ -20,7 +20,7 @@ void MarksGhost::setup(const MapData &given, Colour colour) {
 
 // First its depth alone, so that of a see-through building only the nearest faces show.
 std::shared_ptr<Material> MarksGhost::material_for(const BuildingModel::Part &part) {
-    std::shared_ptr<Material> &depth = materials[part.material.get()];
+    std::shared_ptr<Material> &depth = materials[part.material];
     if (depth) return depth;
     auto look = std::make_shared<Material>("shaders/tolvar/match/building_ghost");
     look->blend = Material::Blend::LAID;
@@ -48,6 +48,7 @@ void MarksGhost::show_plan(const std::vector<Mark> &plan) {
             });
     if (next == shown) return;
     shown = std::move(next);
+    if (shown.empty()) materials.clear();  // an age's pictures are large
     free_children();
     parts = instances = 0;
 

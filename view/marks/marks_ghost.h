@@ -29,6 +29,6 @@ private:
     const MapData *map = nullptr;
     Colour owner;
     std::shared_ptr<BuildingModels> models;
-    std::map<const Material *, std::shared_ptr<Material>> materials;  // by what the part has otherwise
+    std::map<std::shared_ptr<Material>, std::shared_ptr<Material>> materials;  // by what the part has otherwise
     std::vector<Place> shown;
 };
