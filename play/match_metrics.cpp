@@ -24,12 +24,18 @@ void Match::publish_metrics() {
 
 static Value place(Vec3 at) { return Value::List{at.x, at.z}; }
 
+static Value::List shown(const std::vector<Verdict> &verdicts) {
+    Value::List all;
+    for (const Verdict verdict : verdicts) all.push_back(Value::Dict{{"ok", verdict.ok()}, {"reason", verdict.reason}});
+    return all;
+}
+
 static Value::Dict shown(const PlacementPreview &placing) {
     Value::Dict preview;
-    if (placing.is_idle()) return preview;
     preview["id"] = placing.id;
     preview["cell"] = placing.cell;
     preview["cells"] = placing.cells;
+    preview["verdicts"] = shown(placing.verdicts);
     preview["ok"] = placing.ok;
     preview["reason"] = placing.reason;
     preview["from"] = placing.from;
@@ -37,8 +43,12 @@ static Value::Dict shown(const PlacementPreview &placing) {
     preview["dragging"] = placing.from >= 0;
     preview["count"] = int64_t(placing.cells.size());
     preview["valid_count"] = placing.valid_count;
+    preview["cost"] = Value::List(placing.cost.begin(), placing.cost.end());
     preview["plot_cells"] = placing.plot_cells;
+    preview["plot_verdicts"] = shown(placing.plot_verdicts);
+    preview["plot_count"] = int64_t(placing.plot_cells.size());
     preview["plot_valid_count"] = placing.plot_valid_count;
+    preview["plot_reason"] = placing.plot_reason;
     return preview;
 }
 
@@ -67,6 +77,7 @@ Value::Dict Match::full_metrics() const {
     const PlacementPreview none, &placing = provider ? provider->placement_preview : none;
     Value::Dict all{{"seed", settings.seed},
                     {"size", settings.size},
+                    {"rival_level", effective_parameters()["rival"]},
                     {"turbo", turbo},
                     {"view", full ? "world" : "flat"},
                     {"provisional_empty_match", current->unit_count() == 0 && b.count() == 0},

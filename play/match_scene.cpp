@@ -75,6 +75,7 @@ void Match::entered() {
     }
     publish_metrics();
     if (const auto *cast = find<UiFixture::Cast>()) orders->select(UiFixture::selection(cast->subjects, *current, fixture->text()));
+    if (const Value *placing = parameters.find("placement_fixture"); placing && placing->text() == "house") placement->choose("house");
     if (is_set("tour")) make<TourTransport>(*this);
     if (is_set("benchmark")) make<Benchmark>(*this, draw_enabled);
     last_frame = now();  // what the making of the match took isn't owed to it
@@ -149,6 +150,9 @@ void Match::install_view(std::unique_ptr<DrawnMatch> next) {
     }
     view = &add(std::move(next));
     presentation.install();
+    if (!placement) return;
+    placement->draws_squares = flat;
+    placement->set_snapshot(current);
 }
 
 Vec3 Match::camera_world_point(Vec2 at) const {
