@@ -5,7 +5,7 @@
 //
 //   wait SECONDS                       the game goes on for so long
 //   click X Y [left|right|middle]      double X Y      move X Y      wheel NOTCHES (above 0 is away from the player)
-//   drag X1 Y1 X2 Y2 [button]
+//   drag X1 Y1 X2 Y2 [button]          down X Y [button], up X Y [button]: to look at what is seen in between
 //   press TEXT                         clicks the control that shows, names or explains this text
 //   key NAME                           as on the keys' page: "key B", "key Escape"; "hold Shift" and "let Shift"
 //   type TEXT
@@ -185,6 +185,10 @@ static bool obey(Hands &hands, Stage &stage, const std::string &line) {
     } else if (what == "drag") {
         words >> x >> y >> to_x >> to_y >> name;
         hands.drag(x, y, to_x, to_y, name);
+    } else if (what == "down" || what == "up") {
+        words >> x >> y >> name;
+        hands.move(x, y);
+        hands.button(x, y, name, what == "down");
     } else if (what == "wheel") {
         float notches = 0;
         words >> notches;
