@@ -130,7 +130,7 @@ bool Interface::handle(InputEvent &event) {
         if (event.kind == InputEvent::Kind::TOUCH && !event.pressed) know(hover, nullptr);  // a finger doesn't hover
         return used;
     }
-    return false;
+    return event.kind == InputEvent::Kind::TOUCH && event.pressed && covers(event.position);  // nor do the others reach below
 }
 
 // A finger that slips up or down a button means the list that the button stands in.

@@ -5,6 +5,8 @@
 #include "engine/ui/interface.h"
 #include "engine/ui/panel.h"
 
+static constexpr float ARROW_MARGIN = 6.0f, EDGE = 4.0f;
+
 Option::Option(std::vector<std::string> items, int selected) : items_(std::move(items)) {
     set_align(Align::START);
     select(selected);
@@ -22,38 +24,55 @@ void Option::choose(int index) {
     chosen.emit(index);
 }
 
+static Point units_of(const Texture &picture) { return Point{float(picture.width()), float(picture.height())} * 0.5f; }
+
 void Option::draw(Drawing &to) {
     Button::draw(to);
+    if (const std::shared_ptr<Texture> &painted = arrow ? arrow : look().arrow) {
+        const Point area = units_of(*painted);
+        to.picture(painted, {{size().x - ARROW_MARGIN - area.x, (size().y - area.y) / 2}, area}, Colour{1, 1, 1, disabled ? 0.4f : 1.0f});
+        return;
+    }
     const Point middle{size().x - 13, size().y / 2};
-    const Point arrow[] = {middle + Point{-4, -2}, middle + Point{0, 2}, middle + Point{4, -2}};
-    to.lines(arrow, disabled ? look().text_disabled : look().text, 1.5f);
+    const Point way[] = {middle + Point{-4, -2}, middle + Point{0, 2}, middle + Point{4, -2}};
+    to.lines(way, disabled ? look().text_disabled : look().text, 1.5f);
 }
 
 void Option::open() {
     if (list || items_.empty() || !interface()) return;
     // In a layer of its own, so that no panel hides it.
     const Rect place = on_screen();
-    const float factor = place.size.x / std::max(size().x, 1.0f), row = std::max(22.0f, size().y - 4);
+    const Theme &t = look();
+    const float factor = place.size.x / std::max(size().x, 1.0f), row = std::max(22.0f, size().y - EDGE);
+    const Point mark = t.mark ? units_of(*t.mark) : Point{};
+    const Insets room = t.mark ? Insets{mark.x + 2 * EDGE, 0, EDGE, 0} : t.button_hovered->content;
+    const auto plate = [&](Plate look) {  // the text stays where it is under the pointer
+        look.content = room;
+        return std::make_shared<const Plate>(look);
+    };
+    const Plate &lit = t.item_hovered ? *t.item_hovered : *t.button_hovered, &held = t.item_hovered ? lit : *t.button_pressed;
+    const Button::Plates plates{plate({}), plate(lit), plate(held), nullptr, nullptr};
+    float width = size().x;
+    for (const std::string &item : items_)
+        if (font()) width = std::max(width, std::ceil(font()->width(item, font_size())) + room.sum().x + 2 * EDGE);
     Layer &layer = tree()->root().make<Layer>(1000);
     layer.name = "list of " + path();
-    Panel &panel = layer.make<Panel>(look().popup);
-    panel.theme = std::make_shared<const Theme>(look());
+    Panel &panel = layer.make<Panel>(t.popup);
+    panel.theme = std::make_shared<const Theme>(t);
     panel.scale = factor;
-    const float height = row * float(items_.size()) + 8;
-    const float room_below = tree()->window.size().y - place.end().y;
-    const float top = height * factor <= room_below ? place.end().y : std::max(0.0f, place.position.y - height * factor);
-    panel.place({{place.position.x, top}, {size().x, height}});
-    Plate unseen;
-    unseen.content = look().button_hovered->content;  // so that the text stays where it is under the pointer
-    const PlatePointer clear = std::make_shared<const Plate>(unseen);
+    const float height = row * float(items_.size()) + 2 * EDGE;
+    const Point window = tree()->window.size();
+    const float top = height * factor <= window.y - place.end().y ? place.end().y : std::max(0.0f, place.position.y - height * factor);
+    panel.place({{std::max(0.0f, std::min(place.position.x, window.x - width * factor)), top}, {width, height}});
     for (int i = 0; i < int(items_.size()); ++i) {
         Button &item = panel.make<Button>(items_[size_t(i)]);
-        item.set_plates({clear, look().button_hovered, look().button_pressed, nullptr, nullptr});
+        item.set_plates(plates);
         item.set_align(Align::START);
         item.set_font(font(), font_size());
         item.focusable = false;
         item.set_down(i == selected_);
-        item.place({{4, 4 + row * float(i)}, {size().x - 8, row}});
+        item.place({{EDGE, EDGE + row * float(i)}, {width - 2 * EDGE, row}});
+        if (i == selected_ && t.mark) item.make<PictureBox>(t.mark).place({{EDGE, (row - mark.y) / 2}, mark});
         item.clicked.connect(*this, [this, i] { choose(i); });
     }
     list = Weak<Control>(&panel);

@@ -8,6 +8,7 @@ class Option : public Button {
 public:
     explicit Option(std::vector<std::string> items = {}, int selected = 0);
 
+    std::shared_ptr<Texture> arrow;  // in place of the theme's
     Signal<int> chosen;           // by the player
     Signal<> list_changed;        // opened, closed, or another item in focus
 

@@ -29,7 +29,7 @@ void Scroll::show(Rect part) {
 }
 
 void Scroll::arrange() {
-    const float width = size().x - ScrollBar::THICKNESS - 2;
+    const float width = size().x - BESIDE;
     if (Control *child = inner()) {
         child->place({child->rect().position, {width, child->size().y}});  // wrapped text needs its width first
         child->place({{}, {width, std::max(size().y, child->minimum().y)}});

@@ -4,6 +4,8 @@
 // A window onto a child that is higher than itself. Where it stands is remembered by its path.
 class Scroll : public Control {
 public:
+    static constexpr float BESIDE = ScrollBar::THICKNESS + 10;  // the child is so much narrower
+
     Scroll() { clips = true; }
     void scroll_to(float offset);
     float offset() const;

@@ -37,6 +37,8 @@ struct Theme {
     Colour text, text_hovered, text_pressed, text_disabled;
     PlatePointer button, button_hovered, button_pressed, button_disabled, focus;
     PlatePointer option, option_hovered, option_pressed, option_disabled;
+    PlatePointer item_hovered;                 // in an open list; null: as a button
+    std::shared_ptr<Texture> arrow, mark;      // of a list, and of what is chosen in it: two pixels a unit, or null
     PlatePointer field, popup, panel, tooltip;
     PlatePointer trough, grabber, grabber_hovered;
 

@@ -64,6 +64,18 @@ TEST_F(InterfaceTest, a_drag_that_began_on_the_world_goes_on_below_the_controls)
     EXPECT_FALSE(stage.interface.handle(drag));
 }
 
+TEST_F(InterfaceTest, a_second_finger_reaches_nothing_below_a_control) {
+    add_button(layer, "go");
+    InputEvent touch;
+    touch.kind = InputEvent::Kind::TOUCH;
+    touch.finger = 1;
+    touch.pressed = true;
+    touch.position = {20, 20};
+    EXPECT_TRUE(stage.interface.handle(touch));
+    touch.position = {300, 20};
+    EXPECT_FALSE(stage.interface.handle(touch));
+}
+
 TEST_F(InterfaceTest, a_rebuilt_panel_loses_no_click_and_no_place) {
     const auto build = [&] {
         Control &panel = layer.make<Control>();

@@ -65,6 +65,13 @@ std::shared_ptr<const Theme> LobbySkin::theme(const Theme &from) {
     dress(look.option, "list"), dress(look.option_hovered, "list_hover");
     dress(look.option_pressed, "plaque_pressed"), dress(look.option_disabled, "plaque_disabled");
     look.focus = UiTheme::ring();
+    look.arrow = texture("chevron");
+    look.mark = texture("dot");
+    Plate item;
+    item.fill = UiTheme::GOLD.with_alpha(0.22f);
+    item.border = UiTheme::GOLD.with_alpha(0.7f);
+    item.border_width = 1;
+    look.item_hovered = std::make_shared<const Plate>(item);
     return std::make_shared<const Theme>(look);
 }
 

@@ -58,7 +58,7 @@ void TitleScreen::build_page() {
     view.place({room.position + Point{0, 46 + GAP}, room.size - Point{0, 46 + BACK + 2 * GAP}});
     page_view = Weak<Scroll>(&view);
     ColumnBox &body = view.make<ColumnBox>(16.0f);
-    body.place({{}, {view.size().x - ScrollBar::THICKNESS - 2, 10}});
+    body.place({{}, {view.size().x - Scroll::BESIDE, 10}});
     switch (page) {
     case Page::HOW_TO_PLAY: how_to_play(body); break;
     case Page::SETTINGS: settings(body); break;

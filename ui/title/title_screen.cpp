@@ -138,7 +138,7 @@ void TitleScreen::build_foot() {
     if (const std::string stamp = build_stamp(); !stamp.empty()) {
         Label &label = all.make<Label>(Strings::format_text("build_id", stamp), 13.0f);
         label.set_colour(UiTheme::DIM);
-        label.place({{std::max(28.0f, 0.065f * size.x) + 18, size.y - 34}, {300, 18}});
+        label.place({{std::max(28.0f, 0.065f * size.x) + 18, size.y - 52}, {300, 18}});
     }
 
     std::vector<std::shared_ptr<Texture>> plaques;
