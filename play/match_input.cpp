@@ -41,7 +41,7 @@ void Match::menu_changed() {
     last_frame = now();
     const bool open = menu != Menu::NONE;
     if (camera) {
-        camera->controls_enabled = !open;
+        camera->controls_enabled = !open && !(hud && hud->tech_tree_open());
         if (open) camera->release_controls();
     }
     if (orders && open) orders->drop_gestures();
@@ -86,7 +86,7 @@ void Match::handle_menu_key(int32_t key) {
     if (menu != Menu::PAUSE) return;
     if (key == Keys::code("pause")) set_paused(false);
     else if (key == Key::ESCAPE || key == Keys::code("menu")) close_menu();
-    else if (key == 'R' && hud) hud->request_resign();
+    else if (key == 'R' && hud && hud->overlay == MenuCard::NONE) hud->request_resign();
 }
 
 bool Match::handle_input(const InputEvent &event) {

@@ -17,10 +17,14 @@
 namespace fs = std::filesystem;
 using List = Value::List;
 
-// Saves of these tests go to a folder of their own.
+// Saves of all tests go to a folder of their own, which goes with them.
 static const std::string FOLDER = [] {
     const fs::path folder = fs::temp_directory_path() / ("velkorin_test_" + std::to_string(std::random_device{}()));
     setenv("VELKORIN_USER", folder.c_str(), 1);
+    std::atexit([] {
+        std::error_code ignored;
+        fs::remove_all(std::getenv("VELKORIN_USER"), ignored);
+    });
     return folder.string();
 }();
 

@@ -1,12 +1,16 @@
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <set>
 
+#include "boot/boot.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "ui/art/art_bindings.h"
+#include "ui/data/sim_adapter.h"
 #include "ui/hud/shell.h"
 #include "ui/menus/new_game_draft.h"
+#include "ui/prefs.h"
 #include "ui/title/loading_card.h"
 #include "ui/title/title_screen.h"
 #include "ui/tree/tech_tree.h"
@@ -47,6 +51,12 @@ TEST(NewGameDraft, keeps_a_level_a_colour_and_a_team_for_every_seat) {
     EXPECT_EQ(d.settings().teams, (Seats{1, 6, 2, 2}));
     EXPECT_EQ(d.match.size, 512);
     EXPECT_EQ(d.refusal(), "");
+
+    // Of two allies alone, one would have won before the other saw him.
+    d.team_choices = {0, 1, 1, 0};
+    d.close_seat(3), d.close_seat(0);
+    EXPECT_EQ(d.match.sides, 2);
+    EXPECT_EQ(d.settings().teams, (Seats{5, 6}));
 }
 
 TEST(NewGameDraft, takes_presets_ages_and_map_codes) {
@@ -161,6 +171,7 @@ TEST_F(MenusTest, every_card_can_be_left_and_fits_the_window) {
 TEST_F(MenusTest, the_new_game_card_shows_its_draft) {
     show(MenuMode::START);
     ASSERT_TRUE(shell->draft);
+    EXPECT_TRUE(shell->draft->match.wildlife);  // unless somebody says no
     click("open_4");
     EXPECT_EQ(shell->draft->match.sides, 5);
     choose("rival_1", 4);  // closes it
@@ -186,6 +197,103 @@ TEST_F(MenusTest, the_technology_tree_takes_all_keys) {
     EXPECT_TRUE(shell->tech_tree_open());
     key(Key::ESCAPE);
     EXPECT_FALSE(shell->tech_tree_open());
+}
+
+// A match that is really played, by one finger on the glass.
+struct FingerTest : testing::Test {
+    Window window{{"", 1280, 720, true}};
+    Stage stage{window};
+    Match *match = nullptr;
+    Shell *shell = nullptr;
+
+    void play(Value::Dict parameters) {
+        Prefs::use_document("");
+        auto made = std::make_unique<Match>();
+        made->parameters = std::move(parameters);
+        for (const auto &[key, value] : {std::pair{"map", "plains"}, {"seed", "5"}, {"rival", "none"}, {"view", "flat"}}) made->parameters[key] = value;
+        match = &stage.root().add(std::move(made));
+        shell = match->hud = &match->make<Layer>(10).make<Shell>(match->provider.get());
+    }
+    void run(int64_t until) {
+        while (match->current->step < until && !match->paused) match->advance_frame(0.1);
+    }
+    void tap(const Control *control) {
+        ASSERT_TRUE(control && control->is_shown());
+        InputEvent event;
+        event.kind = InputEvent::Kind::TOUCH;
+        event.position = control->on_screen().centre();
+        for (const bool pressed : {true, false}) event.pressed = pressed, stage.handle(event);
+        stage.frame(0.01);
+    }
+    struct Way {
+        const char *target;
+        MenuCard leads_to;
+    };
+    void follow(std::initializer_list<Way> ways) {
+        for (const Way &way : ways) {
+            SCOPED_TRACE(way.target);
+            tap(shell->input_target(way.target));
+            EXPECT_EQ(name_of(shell->overlay), name_of(way.leads_to));
+        }
+    }
+    void look_at_the_tree(const char *target) {
+        tap(shell->input_target(target));
+        ASSERT_TRUE(shell->tech_tree_open());
+        stage.draw();  // its own button is made with the first picture
+        tap(shell->find<TechTree>()->find<Control>("close"));
+        EXPECT_FALSE(shell->tech_tree_open());
+    }
+};
+
+TEST_F(FingerTest, every_card_of_a_match_is_reached) {
+    play({});
+    run(300);  // the first sample of its statistics
+    follow({{"menu", MenuCard::NONE},
+            {"save_game", MenuCard::SAVE},
+            {"slot_2", MenuCard::SAVE},
+            {"overlay_back", MenuCard::NONE},
+            {"load_game", MenuCard::LOAD},
+            {"overlay_back", MenuCard::NONE},
+            {"settings", MenuCard::SETTINGS},
+            {"keys", MenuCard::KEYS},
+            {"overlay_back", MenuCard::SETTINGS},
+            {"overlay_back", MenuCard::NONE},
+            {"controls", MenuCard::CONTROLS},
+            {"overlay_back", MenuCard::NONE},
+            {"resume", MenuCard::NONE}});
+    EXPECT_TRUE(Saves::read_info(Saves::slot_path(1)));
+    look_at_the_tree("tech_tree");
+    follow({{"menu", MenuCard::NONE}, {"resign", MenuCard::NONE}, {"resign", MenuCard::NONE}});
+    run(310);
+    ASSERT_EQ(match->menu, MenuMode::END);
+    follow({{"statistics", MenuCard::STATS}, {"stats_tab_gathered", MenuCard::STATS}, {"overlay_back", MenuCard::NONE}});
+}
+
+TEST_F(FingerTest, a_match_is_set_up_and_started) {
+    play({{"menu", "start"}});
+    shell->refresh();
+    follow({{"rules", MenuCard::RULES}, {"overlay_back", MenuCard::NONE}, {"online", MenuCard::ONLINE}, {"overlay_back", MenuCard::NONE}});
+    look_at_the_tree("setup_tech_tree");
+    follow({{"open_3", MenuCard::NONE}});
+    tap(shell->input_target("start"));
+    const Match *started = stage.root().find<Match>();
+    ASSERT_TRUE(started && started != match);
+    EXPECT_EQ(started->settings.sides, 4);
+    EXPECT_EQ(started->menu, MenuMode::NONE);
+}
+
+// The match names the last seat of those who win.
+TEST_F(FingerTest, an_allys_victory_is_mine) {
+    play({{"sides", "4"}, {"teams", Value::List{1, 2, 1, 2}}});
+    Command resign;
+    resign.type = Action::RESIGN;
+    for (const int32_t rival : {1, 3}) EXPECT_TRUE(match->world->order(rival, resign).ok());
+    run(20);
+    ASSERT_EQ(match->menu, MenuMode::END);
+    EXPECT_EQ(match->current->match.winner, 2);
+    const auto *title = dynamic_cast<const Label *>(shell->panel_of(ShellKit::MENU).children()[0].get());
+    ASSERT_TRUE(title);
+    EXPECT_EQ(title->text(), "Victory");
 }
 
 TEST(TechTreeModel, has_a_box_for_everything_that_is_trained) {
@@ -279,5 +387,35 @@ TEST(Title, leads_from_match_to_match_and_leaves_nothing_behind) {
         if (match == 0) nodes = count_nodes(stage.root());
         EXPECT_EQ(count_nodes(stage.root()), nodes);
         EXPECT_TRUE(stage.group(LoadingCard::GROUP).empty());
+    }
+}
+
+// Each of ten matches is begun, saved, played on from there, and left for the title.
+TEST(Title, ten_matches_leave_the_memory_as_it_was) {
+    Window window{{"", 640, 360, true}};
+    Stage stage{window};
+    Boot &boot = stage.root().make<Boot>();
+    const auto frames = [&] {
+        for (int i = 0; i < 3; ++i) stage.frame(0.01);
+    };
+    int nodes = 0;
+    size_t bytes = 0;
+    for (int round = 1; round <= 10; ++round) {
+        SCOPED_TRACE(round);
+        boot.open("match", {{"map", "plains"}, {"seed", "5"}, {"view", "flat"}});
+        frames();
+        Match *match = stage.root().find<Match>();
+        ASSERT_TRUE(match && match->save_game(Saves::slot_path(0)));
+        match->load_game(Saves::slot_path(0));
+        frames();
+        ASSERT_NE(stage.root().find<Match>(), match);
+        stage.root().find<Match>()->to_main_menu();
+        frames();
+        ASSERT_TRUE(stage.root().find<TitleScreen>() && !stage.root().find<Match>());
+        const size_t used = mallinfo2().uordblks;
+        if (round == 2) nodes = count_nodes(stage.root()), bytes = used;  // what is loaded once is there now
+        if (round <= 2) continue;
+        EXPECT_EQ(count_nodes(stage.root()), nodes);
+        EXPECT_LT(used, bytes + (1 << 20));
     }
 }

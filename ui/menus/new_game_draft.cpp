@@ -93,7 +93,7 @@ void NewGameDraft::close_seat(int32_t seat) {
     match.levels.erase(match.levels.begin() + seat);
     team_choices.erase(team_choices.begin() + seat);
     match.human -= match.human > seat;
-    --match.sides;
+    if (--match.sides == 2) team_choices = {0, 0};  // two allies would have won at once
 }
 
 void NewGameDraft::set_sides(int32_t sides) {

@@ -95,8 +95,7 @@ void ShellOverlays::build_controls(Panel &card) {
 
 void ShellOverlays::build_settings(Panel &card) {
     constexpr float TOP = 52, PITCH = 38, COLUMN = 364;
-    Value options = Prefs::options();
-    if (Page::exists()) options = Prefs::set_option("fullscreen", Page::is_fullscreen());  // the browser may have left it by itself
+    const Value options = Prefs::options();
     title(card, "settings");
     const std::vector<SettingsRows::Row> rows = SettingsRows::rows();
     const bool two = !narrow_settings();

@@ -24,8 +24,10 @@ void ShellStartMenu::menu_changed(MenuMode menu) {
     if (menu != MenuMode::START) return;
     const Match *match = provider->driver();
     const std::shared_ptr<const Content> content = provider->content();
-    draft = NewGameDraft::from(match ? match->settings : MatchSettings(),
-                               int32_t(Menus::offered_age_ids(content ? *content : *Content::shipped()).size()));
+    MatchSettings last = match ? match->settings : MatchSettings();
+    const Value *wildlife = match ? match->parameters.find("wildlife") : nullptr;
+    last.wildlife = !wildlife || wildlife->text() != "off";  // a new game has them unless somebody says no
+    draft = NewGameDraft::from(last, int32_t(Menus::offered_age_ids(content ? *content : *Content::shipped()).size()));
 }
 
 void ShellStartMenu::add_metrics(Value::Dict &metrics) const {
@@ -86,6 +88,7 @@ Option &ShellStartMenu::picker(Panel &card, Rect at, const std::string &id, std:
                                std::function<void(int)> change) {
     Option &list = target(id, option(card, at, std::move(texts), selected));
     list.set_font(UiTheme::body(600), at.size.x < 160 ? 13 : 15);
+    if (LobbySkin::available() && (at.size.x < 145 || at.size.y < 30)) list.arrow = LobbySkin::texture("chevron_small");
     list.chosen.connect([this, change = std::move(change)](int index) {
         change(index);
         refresh();
@@ -191,6 +194,7 @@ void ShellStartMenu::build_seats(Panel &card, const Menus::Layout &layout) {
     for (int32_t seat = 0; seat < match.sides; ++seat) {
         const bool remote =
             std::any_of(guests.begin(), guests.end(), [&](const auto &guest) { return guest.second == seat && seat != match.human; });
+        if (remote) draft->match.levels[size_t(seat)] = "standard";  // of the rival who plays on when the match is loaded alone
         build_seat(card, layout, seat, remote);
     }
     for (int32_t seat = match.sides; seat < Menus::SEAT_SLOTS; ++seat) build_open_slot(card, layout.at("slot_" + std::to_string(seat)), seat);

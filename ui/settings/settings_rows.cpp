@@ -36,7 +36,9 @@ std::vector<SettingsRows::Row> SettingsRows::rows() {
 }
 
 int SettingsRows::Row::selected(const Value &options) const {
-    const auto at = std::find(values.begin(), values.end(), options[key]);
+    // The browser may have left the full screen by itself.
+    const Value now = key == "fullscreen" && Page::exists() ? Value(Page::is_fullscreen()) : options[key];
+    const auto at = std::find(values.begin(), values.end(), now);
     return at == values.end() ? 0 : int(at - values.begin());
 }
 
