@@ -1,5 +1,5 @@
 // What the program itself does in a frame, with a graphics card that costs nothing: 10,000 boxes in one batch, 3,200
-// units on the move in the flat and in the full view, and the pointer over a fight of 1,000.
+// units on the move in the flat and in the full view, the pointer over a fight of 1,000, and the interface above it.
 #include <cstdio>
 
 #include "engine/gfx/shapes.h"
@@ -7,6 +7,8 @@
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "sim/setup/scenario.h"
+#include "ui/data/sim_adapter.h"
+#include "ui/hud/shell.h"
 #include "view/units/units_layer.h"
 
 static World crowd(const MapData &map, int units) {
@@ -106,5 +108,8 @@ int main() {
             stage.handle(e);
         });
         measure("  what a click there would do", 300, [&](int i) { match.orders->intent({float(700 + i), float(400 + i % 50)}); });
+        Shell &shell = stage.root().make<Layer>(10).make<Shell>(match.provider.get());
+        measure("  the interface after a step", 300, [&](int) { shell.refresh_step(); });
+        measure("  and a picture with it", 300, [&](int) { shell.refresh_step(), stage.draw(); });
     }
 }
