@@ -39,7 +39,7 @@ void ShellHud::build_top(Panel &top) {
     const float age = hud.compact ? 772 : live() ? std::clamp(middle, 780.0f, std::max(780.0f, width - discs - 12 - 290)) : std::max(780.0f, middle);
     build_age(top, {age, 0}, hud.compact ? 150 : 180, false);
     build_clock(top, hud.compact ? Point{12, 40} : Point{age + 186, 0});
-    if (live()) top_discs(top, width - 12, hud.compact ? 43 : 3, HudFrame::DISC);
+    if (live()) top_discs(top, width - 12, hud.compact ? 47 : 3, HudFrame::DISC);
 }
 
 void ShellHud::build_phone_top(Panel &top) {
