@@ -178,6 +178,12 @@ TEST_F(MenusTest, the_new_game_card_shows_its_draft) {
     EXPECT_EQ(shell->draft->match.sides, 4);
     choose("start_age", 3);
     EXPECT_EQ(dynamic_cast<Option *>(shell->input_target("end_age"))->items().size(), 7u);
+    Option &sizes = *dynamic_cast<Option *>(shell->input_target("size"));
+    sizes.open();
+    Value::Dict told = shell->metrics();  // to those who watch the page
+    EXPECT_EQ(told["start_settings"]["start_age"].integer(), 3);
+    EXPECT_TRUE(told["start_popups"]["size"].boolean());
+    sizes.close();
     click("rules");
     choose("rules_population", 3);
     click("overlay_back");
