@@ -15,6 +15,7 @@
 #include "ui/hud/age_banner.h"
 #include "ui/hud/shell.h"
 #include "ui/title/loading_card.h"
+#include "view/age_celebration.h"
 
 Match::Match() { name = "match"; }
 Match::~Match() = default;
@@ -88,6 +89,7 @@ void Match::finish_step() {
             const auto &ages = content->ages();
             const int32_t age = current->match.age[size_t(local_player)];
             age_banner->show_age(ages.ids[size_t(age)], ages.row(age)["name"].text());
+            if (draw_enabled && view) view->make<AgeCelebration>(towns());
         }
     // The interface's own sounds, and those who were trained answer.
     if (cues) cues->consume(*current, local_player, double(frame_start) * 1e-6);

@@ -154,6 +154,7 @@ private:
     void keep_for_later();
     void poll_lobby(double seconds);
     void update_camera_context();
+    std::vector<Vec3> towns() const;                 // where the player has his centres
     void menu_changed();
     void handle_menu_key(int32_t key);
     void build_hud();

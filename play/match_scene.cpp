@@ -161,6 +161,15 @@ Vec3 Match::camera_world_point(Vec2 at) const {
     return on_ground(at, heights ? double(map.height[size_t(map.cell_at(at))]) : 0.0);
 }
 
+std::vector<Vec3> Match::towns() const {
+    const Buildings &b = current->buildings;
+    const int32_t centre = content->buildings().index_of("town_centre"), settlement = content->buildings().index_of("settlement");
+    std::vector<Vec3> places;
+    for (size_t i = 0; i < size_t(b.count()); ++i)
+        if (b.alive[i] && b.owner[i] == local_player && (b.type[i] == centre || b.type[i] == settlement)) places.push_back(camera_world_point(b.position[i]));
+    return places;
+}
+
 // Where the player's home is, and where something has happened to him.
 void Match::update_camera_context() {
     if (!camera) return;

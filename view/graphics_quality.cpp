@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "device/device.h"
 #include "engine/platform/page.h"
 
 static constexpr GraphicsQuality::Preset PRESETS[] = {
@@ -16,9 +17,9 @@ static constexpr double AUTO_PIXELS = 2560.0 * 1440.0;
 std::string_view GraphicsQuality::resolve(std::string_view choice) {
     for (const Preset &preset : PRESETS)
         if (choice == preset.level) return choice;
-    // Phones and small tablets.
+    // Phones, tablets and small touch screens.
     static const bool small = Page::evaluate("matchMedia('(pointer: coarse)').matches && Math.min(screen.width, screen.height) < 820") == "true";
-    return small ? "low" : "medium";
+    return Device::is_phone() || small ? "low" : "medium";
 }
 
 const GraphicsQuality::Preset &GraphicsQuality::preset(std::string_view choice) {

@@ -8,6 +8,7 @@
 #include "ui/hud/minimap.h"
 #include "ui/hud/shell.h"
 #include "ui/hud/stats_graph.h"
+#include "view/age_celebration.h"
 #include "view/rts_camera.h"
 
 // A match that is what the test says, and keeps what the player wants of it.
@@ -317,6 +318,16 @@ TEST(AgeBanner, comes_stays_and_goes) {
     EXPECT_NEAR(AgeBanner::emblem_scale_at(0.175), 1.09, 1e-6);
     EXPECT_EQ(AgeBanner::opacity_at(2.0), 1.0f);
     EXPECT_NEAR(AgeBanner::opacity_at(3.4), 0.5, 1e-6);
+}
+
+TEST(AgeCelebration, sparks_rise_fall_and_go_out) {
+    for (int i = 0; i < AgeCelebration::SPARKS; ++i) {
+        EXPECT_FALSE(AgeCelebration::spark(i, -0.01));
+        EXPECT_GT(AgeCelebration::spark(i, 0.3)->flight.y, 0);
+        EXPECT_LT(AgeCelebration::spark(i, 2.39)->place.y, 14);
+        EXPECT_LT(AgeCelebration::spark(i, 2.39)->flight.y, 0.1);
+        EXPECT_FALSE(AgeCelebration::spark(i, 2.6));
+    }
 }
 
 TEST(StatsGraph, axes_end_on_round_numbers) {

@@ -74,7 +74,7 @@ void Forest::setup(const MapData &given) {
     grown.clear(), trees.clear(), models.clear(), shadows.clear(), falling.clear();
     tree_of.assign(map->terrain.size(), -1);
     blocks = felled = 0;
-    model_shadows = false;
+    model_shadows = stumps_changed = false;
 
     const std::string_view landscape = Landscape::id_of(map->landscape);
     leaves = tree_material(true, landscape);
@@ -198,7 +198,7 @@ void Forest::fell(int32_t cell, double seconds) {
     ++felled;
     for (const Instance &beside : tree.companions) beside.place(nothing_at(tree.transform.origin));
     falling.push_back({tree_of[size_t(cell)], seconds});
-    lay_stumps();
+    stumps_changed = true;
 }
 
 void Forest::lay_stumps() {
@@ -225,7 +225,6 @@ void Forest::render(double seconds, Camera *camera) {
         f.lies = age + 0.000001 >= FALL_SECONDS;
         if (age >= STUMP_SECONDS) tree.contact.place(nothing_at(tree.transform.origin));
     }
-    const size_t before = falling.size();
-    std::erase_if(falling, [&](const Falling &f) { return seconds - f.cut >= STUMP_SECONDS; });
-    if (falling.size() != before) lay_stumps();
+    stumps_changed |= std::erase_if(falling, [&](const Falling &f) { return seconds - f.cut >= STUMP_SECONDS; }) > 0;
+    if (std::exchange(stumps_changed, false)) lay_stumps();
 }

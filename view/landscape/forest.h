@@ -56,6 +56,7 @@ private:
     std::vector<Tree> trees;
     std::vector<Batch *> models, shadows;
     std::vector<Falling> falling;
+    bool stumps_changed = false;
     Batch *stumps = nullptr;
     std::shared_ptr<Material> leaves, cards, contact;
     std::shared_ptr<Mesh> card, square;
