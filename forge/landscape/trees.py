@@ -356,7 +356,7 @@ def spruce(seed, height, width, boughs, tiers=8, tint=(1, 1, 1), bare=.9, droop=
     t = Plant(seed)
     r = t.r
     t.limb([(0, 0, -.15), (0, 0, 1.4)], [.28, .19], 'bark', 4)
-    t.limb([(0, 0, 1.4), (0, 0, height - .8)], [.17, .05], 'needles', 4)  # no trunk shows between the boughs
+    t.limb([(0, 0, 1.4), (0, 0, height - .8)], [.17, .05], boughs[0], 4)  # no bare trunk shows between the boughs
     tint = np.array(tint)
     for k in range(tiers):
         f = 1 - (1 - k / tiers) ** 1.25  # closer together toward the top

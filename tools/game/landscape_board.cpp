@@ -2,7 +2,9 @@
 //   landscape_board a.png --map=coast --seed=7 --size=256 --landscape=temperate,steppe,winter
 //                         --at=120,90,64,64 --distance=27.5,76,330     places and metres from the eye: each from each
 //                         --after=0,0.5,1,1.4,2    seconds since the trees within --felled=4 metres were cut
+//                         --walked=60              times that a column of ten has passed there
 //                         --across=3 --width=640 --height=360 of each picture
+#include <cmath>
 #include <sstream>
 
 #include "boot/launch.h"
@@ -28,6 +30,21 @@ static std::vector<double> numbers(const char *name, const char *fallback) {
     std::vector<double> result;
     for (const std::string &part : list(name, fallback)) result.push_back(std::atof(part.c_str()));
     return result;
+}
+
+// From west to east and back, bent like a way between two towns.
+static void walk(TerrainLayer &terrain, Snapshot s, Vec2 around, int times) {
+    constexpr int PEOPLE = 10;
+    s.alive.assign(PEOPLE, 1), s.generation.assign(PEOPLE, 1), s.owner.assign(PEOPLE, 0), s.type.assign(PEOPLE, 0);
+    s.x.resize(PEOPLE), s.z.resize(PEOPLE);
+    for (int i = 0; i < times * 40; ++i, s.step += 5) {
+        for (int k = 0; k < PEOPLE; ++k) {
+            const float along = float((i * 17 + k * 15) % 800) * 0.1f - 40;  // 1.7 m in half a second
+            s.x[size_t(k)] = around.x + along;
+            s.z[size_t(k)] = around.z + 6 * std::sin(along * 0.09f) + float(k % 3) - 1;
+        }
+        terrain.consume_snapshot(std::make_shared<Snapshot>(s));
+    }
 }
 
 int main(int count, char **arguments) {
@@ -65,6 +82,7 @@ int main(int count, char **arguments) {
                     if (map->position(i).distance_to(at) < float(numbers("felled", "4")[0])) after->match.forest_wood.edit()[size_t(i)] = 0;
             terrain.consume_snapshot(before);
             terrain.consume_snapshot(after);
+            if (given.contains("walked")) walk(terrain, *after, at, int(numbers("walked", "")[0]));
             for (const double distance : numbers("distance", "76"))
                 for (const double moment : moments) {
                     camera.distance = camera.wanted_distance = distance;

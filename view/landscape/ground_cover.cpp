@@ -20,7 +20,7 @@ public:
             s.normals.insert(s.normals.end(), {float(normal.x), float(normal.y), float(normal.z)});
             s.colours.insert(s.colours.end(), {colour.r, colour.g, colour.b, colour.a});
         }
-        to.triangle(first, first + 1, first + 2);
+        to.triangle(first, first + 2, first + 1);  // seen from where the normal points
     }
     MeshBuilder to;
 };

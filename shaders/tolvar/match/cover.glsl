@@ -16,6 +16,7 @@ void main() {
     facing = cover_kind == 2 ? turned(normal) : vec3(0.0, 1.0, 0.0);
     paint = colour * base_color;
     if (cover_kind == 0) paint.rgb *= 0.75 + 0.8 * point.y;  // out of the shade of the meadow
+    if (cover_kind == 2) paint.rgb *= 1.3 + instance_custom.x;  // bleached by the sun, each as long as it lies there
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif

@@ -9,6 +9,8 @@ float own_hue(vec3 foot) { return fract(sin(dot(foot.xz, vec2(12.9898, 78.233)))
 vec3 foliage_paint(vec3 leaf, vec3 at, vec3 normal, float hue, float open) {
     vec3 tint = foliage_tint * mix(vec3(0.78, 0.90, 0.86), vec3(1.04, 1.0, 0.86), texture(variety, at.xz / 143.0).r) * mix(vec3(0.86, 0.92, 1.0), vec3(1.14, 1.06, 0.92), hue);
     vec3 paint = leaf * mix(tint, vec3(0.97), smoothstep(0.18, 0.42, leaf.b));
+    float parched = max(1.0 - foliage_tint.b / foliage_tint.r, 0.0);  // dry land: olive leaves
+    paint = mix(paint, dot(paint, vec3(0.3, 0.55, 0.15)) * vec3(1.35, 1.08, 0.42), 0.75 * parched);
     return mix(paint, vec3(0.72, 0.77, 0.83), snow_cover * smoothstep(0.25, 0.85, normal.y) * smoothstep(0.5, 1.0, open));
 }
 

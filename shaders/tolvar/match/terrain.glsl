@@ -84,7 +84,8 @@ void main() {
     float lush = clamp(wide.r * 1.7 - 0.35 + (close.b - 0.5) * 0.6 - lie * 0.25, 0.0, 1.0);
     ground.rgb *= mix(vec3(0.70, 0.86, 0.78), vec3(1.15, 1.10, 0.98), lush);
     float dry = smoothstep(0.68 - dry_share, 1.0 - dry_share, wide.g + (close.r - 0.5) * 0.4 + lie * 0.12);
-    if (dry > 0.0) lay(ground, layer(DRY, mix(vec3(1.0), greener, 0.5)), dry * 0.7);
+    vec3 bleached = mix(vec3(0.78, 0.90, 0.76), vec3(1.12, 1.03, 0.95), smoothstep(0.25, 0.75, wide.b + (close.a - 0.5) * 0.7));
+    if (dry > 0.0) lay(ground, layer(DRY, mix(vec3(1.0), greener, 0.5) * bleached), dry * 0.7);
     ground.rgb *= lie > 0.0 ? mix(vec3(1.0), crest_tint, lie) : mix(vec3(1.0), hollow_tint, -lie);
     if (cells.r > 0.01) lay(ground, layer(FOREST, mix(vec3(1.0), greener, 0.4)), cells.r);
     if (cells.g > 0.01) lay(ground, layer(EARTH, browner), cells.g);
@@ -115,7 +116,7 @@ void main() {
     if (snow > 0.0) {
         ground.rgb = mix(ground.rgb, dot(ground.rgb, vec3(0.3, 0.5, 0.2)) * vec3(0.92, 0.82, 0.74), 0.5 * snow);  // frost takes the colour
         // The wind clears crests and bare earth, and fills hollows.
-        float lying = snow * (0.86 - 0.55 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2) - smoothstep(-2.5, 0.0, shore) - 0.15 * lie) +
+        float lying = snow * (0.86 - 0.85 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2) - smoothstep(-2.5, 0.0, shore) - 0.15 * lie) +
                       (close.r - 0.5) * 0.7 + (wide.g - 0.5) * 0.8 + (tiny.b - 0.5) * 0.3;
         if (lying > 0.0) lay(ground, layer(SNOW, mix(vec3(0.80, 0.86, 0.95), vec3(1.0), clamp(0.2 + wide.r + lie * 0.4, 0.0, 1.0))), lying);
     }
