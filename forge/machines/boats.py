@@ -151,7 +151,7 @@ def shields(k, shape, x0, x1, n, r=.13, z=None, own=1):
 def gun(k, x, y, z, length=.5, r=.05, tint=(.42, .43, .46), turn=0, up=0, n=6):
     with k.at(x, y, z, turn):
         s = sin(up * pi / 180)
-        k.pole([(0, 0, 0), (length * cos(up * pi / 180), 0, length * s)], r, r * .75, n, 'plain', tint)
+        k.pole([(0, 0, 0), (length * cos(up * pi / 180), 0, length * s)], r, r * .75, n, 'armour', tint)
         k.poly([(length * cos(up * pi / 180), r * .7 * cos(a), length * s + r * .7 * sin(a)) for a in (0, 1.57, 3.14, 4.71)], 'dark')
 
 
@@ -159,36 +159,46 @@ def funnel(k, x, z0, z1, r=.2, tint=(.9, .78, .5), band=True, squash=.8, lean=0.
     """A chimney with a band in the owner's colour."""
     h = z1 - z0
     with k.at(x, 0, z0, lean=(lean, 0)):
-        k.lathe([(r, 0), (r, h * .45)], 8, 'plain', tint=tint, squash=squash)
-        k.lathe([(r * 1.03, h * .45), (r * 1.03, h * .78)], 8, 'plain', tint=(1, 1, 1) if band else tint, own=int(band), squash=squash)
-        k.lathe([(r, h * .78), (r * 1.05, h)], 8, 'plain', tint=top, squash=squash)
-        k.poly([(r * cos(a * pi / 4), r * squash * sin(a * pi / 4), h * .97) for a in range(8)], 'dark')
+        k.lathe([(r, 0), (r, h * .45)], 10, 'armour', tint=tint, squash=squash)
+        k.lathe([(r * 1.03, h * .45), (r * 1.03, h * .78)], 10, 'armour', tint=(1, 1, 1) if band else tint, own=int(band), squash=squash)
+        k.lathe([(r, h * .78), (r * 1.05, h)], 10, 'armour', tint=top, squash=squash)
+        k.lathe([(r * 1.1, h * .96), (r * 1.1, h)], 10, 'armour', tint=tint, squash=squash)
+        k.poly([(r * 1.1 * cos(a * pi / 5), r * 1.1 * squash * sin(a * pi / 5), h * .995) for a in range(10)], 'dark')
+        k.pole([(r * 1.15, 0, .02), (r * 1.15, 0, h * 1.06)], r * .10, n=4, mat='armour', tint=(.62, .50, .34))       # the steam pipe
+    k.soot.append((x + lean * h, 0, z1, .6))
 
 
-def house(k, x0, x1, w, z0, z1, mat='plain', tint=(.9, .9, .88), windows=True, roof=None, taper=.0, own=0):
-    """A deckhouse, with a row of dark panes around its upper third."""
+def house(k, x0, x1, w, z0, z1, mat='armour', tint=(.9, .9, .88), windows=True, roof=None, taper=.0, own=0):
+    """A deckhouse, with a row of panes around its upper third."""
     h = z1 - z0
     k.prism([(x0, -w / 2), (x1, -w / 2), (x1, w / 2), (x0, w / 2)], z0, z1, mat, top=roof and roof[0], ttint=roof and roof[1], tint=tint, own=own, batter=taper,
-            town=roof[2] if roof and len(roof) > 2 else None)
+            bevel=0 if taper else min(.03, h * .1), town=roof[2] if roof and len(roof) > 2 else None)
     if windows:
         o = .012 - taper * .72
-        a, b = z0 + h * .58, z0 + h * .82
-        k.poly([(x1 + o, -w * .42, a), (x1 + o, w * .42, a), (x1 + o, w * .42, b), (x1 + o, -w * .42, b)], 'plain', (.16, .22, .28))
+        a, b = z0 + h * .54, z0 + h * .82
+        n = max(2, round(w / .16))
+        for i in range(n):
+            p, q = -w * .44 + w * .88 * i / n + .012, -w * .44 + w * .88 * (i + 1) / n - .012
+            k.poly([(x1 + o, p, a), (x1 + o, q, a), (x1 + o, q, b), (x1 + o, p, b)], 'glass', (.62, .72, .80), dens=.8)
 
         def side():
-            y = w / 2 + o
-            k.poly([(x1 - .05, y, a), (x0 + .05, y, a), (x0 + .05, y, b), (x1 - .05, y, b)], 'plain', (.16, .22, .28))
+            y, n = w / 2 + o, max(1, round((x1 - x0) / .26))
+            for i in range(n):
+                p, q = lerp(x0 + .05, x1 - .05, i / n) + .02, lerp(x0 + .05, x1 - .05, (i + 1) / n) - .02
+                k.poly([(q, y, a), (p, y, a), (p, y, b), (q, y, b)], 'glass', (.62, .72, .80), dens=.8)
         k.mirror(side)
 
 
-def turret(k, x, z, r=.3, h=.22, guns=2, length=.8, tint=(.6, .63, .66), back=False, own=0, gr=.045, up=4, mat='plain'):
+def turret(k, x, z, r=.3, h=.22, guns=2, length=.8, tint=(.6, .63, .66), back=False, own=0, gr=.045, up=4, mat='armour'):
     """A gun house; back: it looks astern."""
     with k.at(x, 0, z, 180 if back else 0):
         P = [(r * 1.05, -r * .55), (r * 1.05, r * .55), (r * .35, r * .9), (-r * .9, r * .75), (-r * .9, -r * .75), (r * .35, -r * .9)]
-        k.prism(P, 0, h, mat, tint=tint, batter=r * .1, ttint=(1, 1, 1) if own else tuple(1.12 * c for c in tint), town=own)
+        k.prism(P, 0, h, mat, tint=tint, batter=r * .1, bevel=h * .12, ttint=(1, 1, 1) if own else tuple(1.12 * c for c in tint), town=own)
+        k.mirror(lambda: k.box(-r * .55, -r * .25, r * .30, r * .58, h * .98, h * 1.14, mat, tint=tuple(.8 * c for c in tint)))
         for i in range(guns):
             y = (i - (guns - 1) / 2) * r * .55
-            gun(k, r * .85, y, h * .55, length, gr, (.34, .35, .37), up=up, n=5)
+            k.pole([(r * .90, y, h * .55), (r * 1.16, y, h * .57)], gr * 1.7, gr * 1.3, 6, 'canvas', (.62, .58, .50))        # the muzzle's cloth bag
+            gun(k, r * .85, y, h * .55, length, gr, (.34, .35, .37), up=up, n=6)
 
 
 def flagstaff(k, x, z, h=.5, w=.42, own=1):
@@ -216,6 +226,58 @@ def sailor(k, x, y, z, h=1.0, coat=(.78, .60, .38), own=0, hat=None, turn=0, arm
             k.pole([a, b], .022, n=4, mat='beam', tint=(1.2, 1.1, .9))
             m = tuple(lerp(p, q, .5) for p, q in zip(a, b))
             k.mirror(lambda: k.pole([(0, .14, o + .32), (m[0], m[1] * .5 + .04, m[2])], .035, n=3, mat='plain', tint=(.86, .62, .44)))
+
+
+def hands(k, spots, z, h=.55, coats=((.80, .76, .64), (.34, .42, .52), (.62, .36, .24)), own=3, skin=(.86, .62, .44)):
+    """Men on the deck of a large ship, at (x, y) or (x, y, height); every `own`th wears the owner's colour."""
+    for i, (x, y, *high) in enumerate(spots):
+        with k.at(x, y, high[0] if high else z, i * 77, h):
+            mine = int(own and i % own == 0)
+            k.lathe([(.13, 0), (.12, .40)], 5, 'canvas', tint=(.36, .31, .26), dens=.7)
+            k.lathe([(.17, .38), (.20, .68), (.08, .80)], 5, 'canvas', tint=W if mine else coats[i % len(coats)], own=mine, squash=1.25, dens=.8)
+            k.lathe([(.09, .78), (.11, .90), (.03, 1.0)], 5, 'plain', tint=skin if i % 2 else (.46, .33, .22), dens=.7)
+            k.pole([(.02, .22, .70), (.20, .24, .50 if i % 2 else .86)], .05, n=3, mat='canvas', tint=skin)
+
+
+def portholes(k, shape, x0, x1, n, z, r=.035):
+    def side():
+        for i in range(n):
+            x = lerp(x0, x1, i / max(1, n - 1))
+            y = shape.half(shape.at(x)) * 1.0 + .012
+            k.poly([(x + r * cos(a), y, z + r * sin(a)) for a in (0, -pi / 3, -2 * pi / 3, -pi, pi * 2 / 3, pi / 3)], 'dark', (.8, .9, 1), dens=.7)
+    k.mirror(side)
+
+
+def anchor(k, shape, x, z, size=.16):
+    """An anchor at the bow and the rust that runs down from its pipe."""
+    def side():
+        y = shape.half(shape.at(x)) + .015
+        k.pole([(x, y, z), (x, y + .01, z - size)], size * .10, n=4, mat='plain', tint=(.26, .25, .24))
+        k.pole([(x - size * .42, y, z - size * .72), (x, y + .015, z - size), (x + size * .42, y, z - size * .72)], size * .12, n=4, mat='plain', tint=(.26, .25, .24))
+    k.mirror(side)
+
+
+def winch(k, x, y, z, r=.09, w=.26, tint=(.34, .36, .36)):
+    k.pole([(x, y - w / 2, z + r * 1.2), (x, y + w / 2, z + r * 1.2)], r, n=7, mat='links', tint=tint)
+    for s in (-1, 1):
+        k.pole([(x, y + s * w / 2 - .02, z + r * 1.2), (x, y + s * w / 2 + .02, z + r * 1.2)], r * 1.5, n=7, mat='armour', tint=tint)
+        k.poly([(x + r * 1.5 * cos(a), y + s * (w / 2 + .02), z + r * 1.2 + r * 1.5 * sin(a)) for a in (0, .9, 1.8, 2.7, 3.6, 4.5, 5.4)][::-s], 'armour', tint)
+
+
+def vent(k, x, y, z, h=.22, r=.045, tint=(.86, .84, .78)):
+    """An air pipe whose mouth looks ahead, red inside."""
+    k.pole([(x, y, z), (x, y, z + h), (x + r * 1.2, y, z + h + r * 1.3)], r, n=6, mat='armour', tint=tint, radii=[r * .7, r * .7, r * 1.3])
+    k.poly([(x + r * 1.25 - r * .8 * sin(a), y + r * 1.2 * cos(a), z + h + r * 1.35 + r * .8 * sin(a)) for a in (0, 1.05, 2.09, 3.14, 4.19, 5.24)][::-1], 'plain', (.60, .30, .22))
+
+
+def railing(k, shape, x0, x1, n=6, h=.12, tint=(.75, .76, .74), inset=.03):
+    """A wire along the edge of the deck."""
+    def side():
+        P = [(x, max(.02, shape.half(shape.at(x)) - inset), shape.top(shape.at(x))) for x in (lerp(x0, x1, i / n) for i in range(n + 1))]
+        k.pole([(x, y, z + h) for x, y, z in P], .010, n=3, mat='plain', tint=tint)
+        for x, y, z in P:
+            k.pole([(x, y, z), (x, y, z + h)], .010, n=3, mat='plain', tint=tint)
+    k.mirror(side)
 
 
 def shrouds(k, x, z, y, foot, back=.3, r=.014):

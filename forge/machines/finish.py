@@ -14,7 +14,7 @@ from glb import webp  # noqa: E402
 import soft  # noqa: E402
 
 
-STEEL = 'armour', 'fuselage'           # sheets of painted metal
+STEEL = {'armour': 2.5, 'fuselage': 3.3}        # sheets of painted metal, and how well the paint on them holds
 
 
 def normals(kit):
@@ -58,11 +58,11 @@ def spots(kit, pixels, colour):
     colour[row[m], column[m]] = c
 
 
-def old_paint(owner, n, ppm):
-    """The owner's paint on steel is as old as the rest: brushed on by hand, and chipped to the body's own colour."""
+def old_paint(owner, n, ppm, most):
+    """The owner's paint on steel is as old as the rest: brushed on by hand, and chipped to the body's own colour where the noise is above `most`."""
     blur = lambda a: sum(np.roll(a, (i, j), (0, 1)) for i in (-1, 0, 1) for j in (-1, 0, 1)) / 9
     chips = painter.smooth_noise(len(owner), max(ppm * .022, .8), 5) + .6 * n
-    return owner * (blur(blur(owner)) + .10 * painter.smooth_noise(len(owner), 1.4, 6) > .58) * (chips < 2.5)
+    return owner * (blur(blur(owner)) + .10 * painter.smooth_noise(len(owner), 1.4, 6) > .58) * (chips < most)
 
 
 def paint(kit, q, ppm, quality=56):
@@ -75,12 +75,16 @@ def paint(kit, q, ppm, quality=56):
     sky = np.where(used[..., None], soften(sky), 1)
     n = painter.smooth_noise(size, ppm * .12, 3)
     if kit.body:
-        steel = np.zeros((size, size), bool)
-        steel[pixels[0], pixels[1]] = np.array([f[3] in STEEL for f in kit.faces])[pixels[4]]
+        steel = np.zeros((size, size))
+        steel[pixels[0], pixels[1]] = np.array([STEEL.get(f[3], 0) for f in kit.faces])[pixels[4]]
         bare = colour * np.where((owner > .5)[..., None], kit.body, 1)
         if kit.camouflage:
             spots(kit, pixels, bare)
-        left = np.where(steel, old_paint(owner * steel, n, ppm), owner)
+        left = np.where(steel > 0, old_paint(owner * (steel > 0), n, ppm, steel), owner)
+        if kit.floats:          # rust runs down from every seam
+            row, column, place, normal, _ = pixels
+            runs = np.clip(soft.blots(place * (1, .3, .07), .035, 9) * .5 + soft.blots(place, .35, 10) * .5 - .55, 0, .7) * (abs(normal[:, 2]) < .7) * (steel[row, column] == 2.5)
+            bare[row, column] += (np.array((.44, .27, .17)) - bare[row, column]) * runs[:, None] * kit.worn * 2
         colour = np.where((left > .5)[..., None], colour * (.86 + .05 * np.clip(n, -2, 2))[..., None], bare)
         owner = left
     c = colour * (.46 + .70 * sky[..., :1]) * (1 - (1 - sky[..., 1:]) * np.array((.36, .42, .46)))
