@@ -88,12 +88,13 @@ void FlatView::colour_ground() {
     }
 }
 
-void FlatView::take(const SnapshotPtr &snapshot) {
-    if (!snapshot) return;
+void FlatView::consume(const SnapshotPtr &snapshot) {
+    if (!map || !snapshot || snapshot == current) return;
     const bool goes_on = current && snapshot->step > current->step;  // else another match has taken this one's place
     if (!goes_on) sight_revision = -1;
     previous = goes_on ? current : snapshot;
     current = snapshot;
+    fraction = 1.0;
     while (units.size() < current->match.players.size()) {
         const int32_t seat = int32_t(units.size());
         Batch &batch = make<Batch>(Shapes::cylinder(UNIT_WIDTH / 2, UNIT_WIDTH / 2, UNIT_HEIGHT, 8), plain(false));
@@ -147,8 +148,7 @@ void FlatView::refresh_sites() {
 }
 
 void FlatView::present(const SnapshotPtr &snapshot, double share) {
-    if (!map) return;
-    if (snapshot != current) take(snapshot);
+    consume(snapshot);
     fraction = std::clamp(share, 0.0, 1.0);
     if (!current) return;
     for (Batch *batch : units) batch->stream->rewrite();

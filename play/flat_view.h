@@ -13,6 +13,7 @@ public:
     FlatView() { name = "FlatView"; }
 
     void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;
+    void consume(const SnapshotPtr &snapshot) override;
     void present(const SnapshotPtr &snapshot, double fraction) override;
     bool follows_terrain() const override { return false; }
     std::optional<Vec3> unit_position(int32_t slot) const override;
@@ -25,7 +26,6 @@ public:
 
 private:
     Colour seat_colour(int32_t seat) const;
-    void take(const SnapshotPtr &snapshot);
     void refresh_buildings();
     void refresh_sites();
     void colour_ground();

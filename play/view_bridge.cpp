@@ -15,7 +15,7 @@ void ViewBridge::install() {
 
 void ViewBridge::completed() {
     if (!match.view) return;
-    match.view->present(match.current, 1.0);
+    match.view->consume(match.current);
     if (match.orders) selection_changed(match.orders->selection());
     refresh_marks();
 }

@@ -35,7 +35,9 @@ public:
 
     // The map outlives the view.
     virtual void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) = 0;
-    // A new step's snapshot once, then every frame the same with the share of a step that has passed since, 0 to 1.
+    // A step has ended. It is drawn with the next frame.
+    virtual void consume(const SnapshotPtr &snapshot) = 0;
+    // Every frame: the newest step, and the share of a step that has passed since, 0 to 1.
     virtual void present(const SnapshotPtr &snapshot, double fraction) = 0;
 
     virtual bool follows_terrain() const { return true; }  // else the ground is level at height 0

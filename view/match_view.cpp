@@ -51,19 +51,19 @@ void MatchView::build_layers(const std::shared_ptr<const Content> &content, int3
     set_up(make<MarksLayer>());
 }
 
-void MatchView::present(const SnapshotPtr &snapshot, double fraction) {
+void MatchView::consume(const SnapshotPtr &snapshot) {
     if (!current) previous = current = snapshot;
     else if (snapshot->step > current->step) previous = std::exchange(current, snapshot);
     else if (snapshot->step == current->step) current = snapshot;
-    alpha = std::isfinite(fraction) ? std::clamp(fraction, 0.0, 1.0) : 1.0;
-    render();
+    alpha = 1.0;
+    if (consumed && consumed->step == current->step) return;
+    consumed = current;
+    for (MatchLayer *layer : layers) layer->consume_snapshot(current);
 }
 
-void MatchView::render() {
-    if (!consumed || consumed->step != current->step) {
-        consumed = current;
-        for (MatchLayer *layer : layers) layer->consume_snapshot(current);
-    }
+void MatchView::present(const SnapshotPtr &snapshot, double fraction) {
+    consume(snapshot);
+    if (std::isfinite(fraction)) alpha = std::clamp(fraction, 0.0, 1.0);
     Camera *camera = active_camera();
     for (MatchLayer *layer : layers) {
         layer->set_interpolation(previous, alpha);

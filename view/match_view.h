@@ -8,6 +8,7 @@ public:
     MatchView() { name = "MatchView"; }
 
     void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;
+    void consume(const SnapshotPtr &snapshot) override;
     void present(const SnapshotPtr &snapshot, double fraction) override;
 
     std::optional<Vec3> unit_position(int32_t slot) const override;
@@ -24,7 +25,6 @@ public:
 
 private:
     void build_layers(const std::shared_ptr<const Content> &content, int32_t player);
-    void render();
     Camera *active_camera();
 
     const MapData *map = nullptr;

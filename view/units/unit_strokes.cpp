@@ -24,8 +24,11 @@ void UnitStrokes::sound(const UnitClips &clips, double clock, Tree *tree) {
     const bool regular = last_clock >= 0.0 && since > 0.0 && since <= 0.25;  // no pause, no jump
     last_clock = clock;
     if (!regular || chosen.empty() || !tree) return;
-    const std::vector<Node *> audio = tree->group("tolvar_audio");
-    HearsStrokes *listener = audio.empty() ? nullptr : dynamic_cast<HearsStrokes *>(audio.front());
+    if (!ear) {
+        const std::vector<Node *> audio = tree->group("tolvar_audio");
+        ear = Weak<Node>(audio.empty() ? nullptr : audio.front());
+    }
+    HearsStrokes *listener = dynamic_cast<HearsStrokes *>(ear.get());
     if (!listener) return;
     for (const Worker &worker : chosen) {
         const UnitClips::State *state = clips.live(worker.slot);

@@ -36,4 +36,5 @@ private:
     };
     std::vector<Worker> candidates, chosen;
     double last_clock = -1.0;
+    Weak<Node> ear;
 };

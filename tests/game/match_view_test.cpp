@@ -1,0 +1,126 @@
+#include <gtest/gtest.h>
+
+#include "engine/ui/stage.h"
+#include "play/match.h"
+#include "sim/setup/scenario.h"
+#include "ui/prefs.h"
+#include "view/units/hint_models.h"
+#include "view/units/units_layer.h"
+
+// A match in the full view, drawn in frames of uneven length.
+struct MatchViewTest : testing::Test {
+    struct Ear : Node, HearsStrokes {
+        int heard = 0;
+        Ear() { groups.push_back("tolvar_audio"); }
+        void stroke(std::string_view, double) override { ++heard; }
+    };
+    Window window{{"", 1280, 720, true}};
+    Stage stage{window};
+    Ear &ear = stage.root().make<Ear>();
+    MapData map = flat_map(Value::Dict{{"flat", 64}});
+    std::unique_ptr<World> world;
+    Match *match = nullptr;
+    UnitsLayer *units = nullptr;
+    int frames = 0;
+
+    MatchViewTest() {
+        Prefs::use_document("");
+        map.terrain[size_t(map.cell_at({68, 64}))] = MapData::FOREST;
+        WorldSettings settings;
+        settings.players.resize(2);
+        for (int32_t seat = 0; seat < 2; ++seat) settings.players[size_t(seat)].kind = "human", settings.players[size_t(seat)].team = seat;
+        settings.bare = true;
+        world = std::make_unique<World>(World::create(map, settings));
+        world->progression.conquest_enabled = false;
+    }
+    Ref spawn(const char *id, Vec2 at) {
+        const int32_t slot = world->spawn(0, id, at);
+        return {slot, world->generation[size_t(slot)]};
+    }
+    void play() {
+        world->fog.refresh(*world);
+        auto made = std::make_unique<Match>();
+        made->start(map, std::move(*world));
+        match = &stage.root().add(std::move(made));
+        match->camera->edge_pan = false;
+        match->camera->focus_position({64, 0, 64});
+        stage.camera = Weak<Camera>(match->camera);
+        units = match->view->find<UnitsLayer>();
+        frame();
+    }
+    double frame() {  // how long it took
+        constexpr double SECONDS[] = {0.016, 0.009, 0.031, 0.017, 0.023, 0.012, 0.038};
+        const double seconds = SECONDS[++frames % 7];
+        match->advance_frame(seconds);
+        return seconds;
+    }
+    void order(Command command) {
+        const Verdict verdict = match->world->order(0, command);
+        ASSERT_TRUE(verdict.ok()) << verdict.reason;
+        match->presentation.record_order(command, verdict);
+    }
+    int64_t number(const char *key) { return units->metrics().find(key)->integer(); }
+};
+
+TEST_F(MatchViewTest, soldiers_start_at_once_and_march_evenly) {
+    Command march;
+    march.type = Action::MOVE;
+    march.position = Vec2{64, 110};
+    march.units = std::vector<Ref>();
+    for (int i = 0; i < 12; ++i) march.units.value.push_back(spawn("hoplite", {float(42 + i * 4), 20}));
+    play();
+    const int64_t step = match->current->step;
+    order(march);
+    frame();
+    ASSERT_EQ(match->current->step, step);
+    const auto clip = [&] { return int(units->find<Batch>("body_hoplite_far")->stream->floats()[UnitRecord::CLIP]) & 15; };
+    EXPECT_EQ(clip(), UnitMotion::shipped().of(Hints::role_index("hoplite"))->by_animation[1]);
+
+    while (match->current->step < 20) frame();
+    const int64_t builds = number("builds"), from = match->current->step;
+    const int32_t slot = march.units->front().slot;
+    Vec3 before = *units->drawn_position(slot);
+    for (int i = 0; i < 100; ++i) {
+        const double seconds = frame();
+        const Vec3 now = *units->drawn_position(slot);
+        EXPECT_NEAR(now.distance_to(before) / seconds, 3.1, 0.2) << "frame " << i;
+        before = now;
+    }
+    EXPECT_EQ(number("builds") - builds, match->current->step - from);  // once a step
+}
+
+TEST_F(MatchViewTest, an_axe_is_heard_when_it_strikes) {
+    Command chop;
+    chop.type = Action::GATHER;
+    chop.units = std::vector<Ref>{spawn("forager", {64, 64})};
+    chop.forest_cell = int64_t(map.cell_at({68, 64}));
+    world->add_content_building(0, "town_centre", map.cell_at({44, 64}));
+    play();
+    order(chop);
+    const MotionSpec &spec = *UnitMotion::shipped().of(Hints::role_index("citizen"));
+    double seconds = 0.0, last = 0.0;
+    for (int strokes = 0; strokes < 8 && seconds < 20.0; seconds += frame()) {
+        if (ear.heard == strokes) continue;
+        ASSERT_EQ(ear.heard, ++strokes);
+        if (strokes == 1) last = seconds - spec.length(spec.slot("chop"));
+        EXPECT_NEAR(seconds - last, spec.length(spec.slot("chop")), 0.05);
+        last = seconds;
+    }
+    EXPECT_EQ(ear.heard, 8);
+}
+
+TEST_F(MatchViewTest, nobody_is_left_at_the_door_of_a_full_settlement) {
+    Command enter;
+    enter.type = Action::MOVE_IN;
+    enter.units = std::vector<Ref>();
+    for (int i = 0; i < 5; ++i) enter.units.value.push_back(spawn("forager", {float(56 + i * 2), 70}));
+    const int32_t settlement = world->add_content_building(0, "settlement", map.cell_at({60, 60}));
+    enter.building = Ref{settlement, world->building_state.generation[size_t(settlement)]};
+    play();
+    order(enter);
+    for (int i = 0; i < 900 && number("uploaded_live") > 0; ++i) {
+        frame();
+        ASSERT_EQ(number("retained_deaths"), 0);
+    }
+    EXPECT_EQ(number("uploaded_live"), 0);
+}
