@@ -2,6 +2,7 @@
 //   SDL_VIDEODRIVER=offscreen build/release/tools/buildings_board ages board.png          every kind in every age
 //   ... walls, life, fields, sites, town, land                                            other boards
 //   ... ages board.png 60 100 80 40                                                 from 60 m, at (100, 80), after 40 steps
+//   ... life board.png 60 100 80 40 8 0.5                                            8 pictures, half a step apart: board.png1.png...
 #include <cstdio>
 #include <cstdlib>
 #include <functional>
@@ -118,7 +119,7 @@ int main(int count, char **given) {
     const std::map<std::string, std::pair<void (*)(World &), Vec3>> BOARDS{
         {"ages", {ages, {105, 0, 100}}}, {"walls", {walls, {80, 0, 60}}}, {"life", {life, {62, 0, 40}}}, {"fields", {fields, {42, 0, 44}}}, {"sites", {sites, {34, 0, 34}}}, {"town", {town, {50, 0, 42}}}, {"land", {land, {}}}};
     const auto board = count > 2 ? BOARDS.find(given[1]) : BOARDS.end();
-    if (board == BOARDS.end()) stop("buildings_board ages|walls|life|fields|sites|town|land FILE.png [metres [x z [steps]]]");
+    if (board == BOARDS.end()) stop("buildings_board ages|walls|life|fields|sites|town|land FILE.png [metres [x z [steps [pictures apart]]]]");
     const auto number = [&](int i, double fallback) { return count > i ? std::atof(given[i]) : fallback; };
     const bool is_land = board->first == "land";
 
@@ -154,14 +155,22 @@ int main(int count, char **given) {
     const Vec2 looked_at{float(number(4, middle.x)), float(number(5, middle.z))};
     camera.focus_position(Height::on_ground(map, looked_at));
 
-    for (int step = 0; step <= int(number(6, 0)); ++step) {
-        if (step == 10 && board->first == "life")  // the last of each row falls
-            for (int32_t slot = 0; slot < world.building_state.count(); ++slot)
-                if (slot % 7 >= 4) world.hurt(building_target(slot), 1e6, -1);
-        if (step == 10 && board->first == "town") std::fill(world.building_state.look.begin(), world.building_state.look.end(), 4);
-        if (step > 0) world.step();
-        view.present(world.snapshot(), 0.5);
+    int step = 0;
+    const auto play_to = [&](double moment) {
+        for (; step < int(moment); view.present(world.snapshot(), 1.0)) {
+            if (++step == 10 && board->first == "life")  // the last of each row fall
+                for (int32_t slot = 0; slot < world.building_state.count(); ++slot)
+                    if (slot % 7 >= 4) world.hurt(building_target(slot), 1e6, -1);
+            if (step == 10 && board->first == "town") std::fill(world.building_state.look.begin(), world.building_state.look.end(), 4);
+            world.step();
+        }
+        view.present(world.snapshot(), moment - step);
+    };
+    const int pictures = int(number(7, 1));
+    for (int i = 0; i < pictures; ++i) {
+        play_to(number(6, 0.5) + i * number(8, 1));
+        const std::string file = given[2] + (i ? std::to_string(i) + ".png" : "");
+        if (!write_file(file, stage.picture().png())) stop("Can't write " + file);
     }
-    if (!write_file(given[2], stage.picture().png())) stop(std::string("Can't write ") + given[2]);
     std::printf("%s\n", write_json(view.component_metrics(), 1).c_str());
 }
