@@ -114,7 +114,7 @@ void BuildingLife::add_fall(ChunkedBatches &to, Vec3 ground, Vec2 size, double s
 
 void BuildingLife::add_dust(ChunkedBatches &to, Vec3 ground, Vec2 size, double since) const {
     for (int i = 0; i < 3; ++i) {
-        const double wide = 0.55 + 0.13 * i;
+        const double wide = (0.55 + 0.13 * i) * std::max(size.x, size.z) / 3;
         Transform t = Transform::scaled({wide, wide, wide});
         t.origin = ground + Vec3{std::sin(2.4 * i) * size.x * 0.28, 0.3, std::cos(2.4 * i) * size.z * 0.28};
         const float custom[] = {float(since), 0.31f * float(i), 0, 1};

@@ -24,7 +24,7 @@ void DisplayMemory::begin(int64_t next) {
     queued = 0;
     const auto drop = [](auto &list, auto is_old) { list.erase(std::remove_if(list.begin(), list.end(), is_old), list.end()); };
     drop(all_ruins, [&](const Ruin &r) { return step - r.since >= RUBBLE_STEPS; });
-    drop(all_dust, [&](const Dust &d) { return step - d.since >= (d.rebuilt ? REBUILD_STEPS + 12 : PUFF_STEPS); });
+    drop(all_dust, [&](const Dust &d) { return step - d.since >= (d.rebuilt ? 2 : 1) * PUFF_STEPS; });
 }
 
 int DisplayMemory::observe(int32_t slot, int32_t generation, const Seen &seen) {
