@@ -39,7 +39,7 @@ std::string_view id_at(const Content &content, int32_t type) {
     return type < 0 || type >= content.buildings().count() ? std::string_view() : std::string_view(ids[size_t(type)]);
 }
 
-static constexpr int MIDDLE = 4;
+static constexpr int BRONZE = 2, MIDDLE = 4;
 
 // Whether a file is there, asked once: in a page the question itself is slow.
 static bool exists(const std::string &path) {
@@ -59,9 +59,11 @@ Binding binding(std::string_view id, int look) {
     look = std::clamp(look, 0, LOOKS - 1);
     const std::string own = path(look);
     if (!own.empty() && exists(own)) return {own, look};
-    // A later age borrows from the middle one, and so does a dock of the first days.
-    const std::string other = look > MIDDLE || id == "dock" ? path(MIDDLE) : "";
-    if (!other.empty() && exists(other)) return {other, MIDDLE};
+    // A later age borrows from the middle one, and so do docks and fortresses before their time. Early gates go with
+    // their walls, which are of bronze.
+    const int lender = look > MIDDLE || id == "dock" || id == "fortress" ? MIDDLE : id == "gate" ? BRONZE : look;
+    const std::string other = path(lender);
+    if (!other.empty() && exists(other)) return {other, lender};
     return {own, look, !own.empty()};
 }
 
