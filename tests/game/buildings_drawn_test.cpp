@@ -79,7 +79,8 @@ TEST(BuildingChoice, shape_and_state_of_a_building) {
     for (const Case &c : {Case{"just begun", "barracks", 0, 1, -1, Form::RISING, 0, 0.06f}, Case{"half built", "barracks", 0.5, 1, -1, Form::RISING, 1, 0.53f},
                           Case{"whole", "barracks", 1, 1, -1, Form::WHOLE, 0, 1}, Case{"hurt", "barracks", 1, 0.5, -1, Form::BROKEN, 1, 0.5f},
                           Case{"badly hurt", "barracks", 1, 0.2, -1, Form::BROKEN, 2, 0.2f}, Case{"rebuilt while hurt", "barracks", 1, 0.5, 1, Form::CUT, 1, 0.5f},
-                          Case{"a wall's foundation", "wall", 0.5, 1, -1, Form::FOUNDATION, 0, 1}, Case{"a sown field", "farm_plot", 0.5, 1, -1, Form::WHOLE, 0, 0.5f},
+                          Case{"a wall's foundation", "wall", 0.5, 1, -1, Form::FOUNDATION, 0, 1},
+                          Case{"a hurt wall", "wall", 1, 0.5, -1, Form::WHOLE, 0, 0.5f}, Case{"a sown field", "farm_plot", 0.5, 1, -1, Form::WHOLE, 0, 0.5f},
                           Case{"a trodden field", "farm_plot", 1, 0.5, -1, Form::WHOLE, 0, 1.5f}}) {
         SCOPED_TRACE(c.name);
         const BuildingChoice choice = BuildingChoice::of(models, {BuildingTable::kind_of(c.id), 2, 0, c.progress, c.health, 1, c.rebuild_stage});
@@ -87,6 +88,7 @@ TEST(BuildingChoice, shape_and_state_of_a_building) {
         EXPECT_EQ(choice.shape.stage, c.stage);
         EXPECT_FLOAT_EQ(choice.state, c.state);
         EXPECT_FALSE(models.at(choice.shape).is_marker);
+        EXPECT_GE(models.at(choice.shape).fire_spots.size(), 2u);  // whatever is damaged burns
         EXPECT_EQ(BuildingModels::Key::numbered(choice.shape.number()).number(), choice.shape.number());
     }
 }
@@ -146,9 +148,9 @@ protected:
 };
 
 TEST_F(DrawnBuildings, a_town_at_rest_rebuilds_nothing) {
-    for (int32_t i = 0; i < 20; ++i) world.add_content_building(i % 2, "house", (10 + i / 5 * 4) * 64 + 10 + i % 5 * 4);
+    for (int32_t i = 0; i < 300; ++i) world.add_content_building(i % 2, "house", (2 + i / 20 * 4) * 64 + 2 + i % 20 * 3);
     show();
-    EXPECT_EQ(drawn("buildings"), 20);
+    EXPECT_EQ(drawn("buildings"), 300);
     EXPECT_GT(drawn("rebuilt_batches"), 0);
     const int64_t boxes = layer.building_boxes()->revision;
     step();
@@ -162,7 +164,7 @@ TEST_F(DrawnBuildings, a_town_at_rest_rebuilds_nothing) {
     EXPECT_GT(drawn("rebuilt_batches"), 0);
     EXPECT_EQ(drawn("rubble_records"), 1);
     EXPECT_GT(layer.building_boxes()->revision, boxes);
-    EXPECT_EQ(layer.building_boxes()->entries.size(), 19u);
+    EXPECT_EQ(layer.building_boxes()->entries.size(), 299u);
 }
 
 TEST_F(DrawnBuildings, from_the_foundation_to_the_ruin) {

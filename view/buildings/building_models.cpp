@@ -49,6 +49,14 @@ static void set_bounds(BuildingModel &model) {
             part.material->set("bounds", std::vector<float>{float(model.bounds.low.y), float(std::max(model.bounds.size().y, 0.1))});
 }
 
+static std::vector<Vec3> spots_under_the_roof(const Box &bounds) {
+    std::vector<Vec3> spots;
+    const Vec3 size = bounds.size(), middle = bounds.centre();
+    for (int i = 0; i < 4; ++i)
+        spots.push_back({middle.x + std::sin(2.4 * i) * 0.22 * size.x, bounds.low.y + 0.75 * size.y, middle.z + std::cos(2.4 * i) * 0.22 * size.z});
+    return spots;
+}
+
 static BuildingModel marker(std::string_view id) {
     BuildingModel model;
     const Vec2 size = BuildingTable::footprint(id);
@@ -96,6 +104,7 @@ const BuildingModel &BuildingModels::at(const Key &key) {
         entry.model = make(key);
         entry.lacks_files = Portions::missed() != missed;
         set_bounds(entry.model);
+        if (entry.model.fire_spots.size() < 2) entry.model.fire_spots = spots_under_the_roof(entry.model.bounds);
     }
     entry.asked = round;
     return entry.model;
@@ -210,12 +219,26 @@ static bool is_painted(const BuildingModel &model) {
     });
 }
 
+// How deep below `from` a damaged mesh still stands; 1000 when all of it is gone there.
+static double depth_below(Vec3 from, const Surface &damaged, int level) {
+    const Ray down{from, {0, -1, 0}};
+    double nearest = 1000;
+    for (size_t i = 0; i < damaged.triangles(); ++i) {
+        const auto [a, b, c] = damaged.triangle(i);
+        const auto standing = [&](size_t vertex) { return damaged.colours[vertex * 4 + 1 + size_t(level)]; };
+        if (standing(a) + standing(b) + standing(c) < 1.5f) continue;
+        nearest = std::min(nearest, down.hit(damaged.point(a), damaged.point(b), damaged.point(c)).value_or(nearest));
+    }
+    return nearest;
+}
+
 // As its own mesh has it: with raw edges, and the places where it burns.
 static BuildingModel broken(const BuildingModel &whole, int level) {
     if (whole.stem.empty() || whole.parts.size() != 1) return {};
     const std::shared_ptr<Mesh> damaged = Stored::load_mesh(MODELS + "buildings/ruin/" + whole.stem + "-damage.res");
     if (!damaged) return {};
     BuildingModel model = drawn_as(whole, [&](Material &m) { m.set("stage_level", level); });
+    model.fire_spots.clear();
     int lists = 0;
     for (const Surface &surface : damaged->surfaces()) {
         if (!surface.indices.empty()) {
@@ -223,19 +246,13 @@ static BuildingModel broken(const BuildingModel &whole, int level) {
             copy.has_uvs = copy.has_colours = true;
             copy.add(surface, whole.from_file);
             model.parts[0].mesh = copy.mesh();
+            const Vec3 above{whole.bounds.centre().x + 0.03, whole.bounds.high.y + 1, whole.bounds.centre().z + 0.05};
+            model.has_roof = depth_below(above, model.parts[0].mesh->surfaces()[0], level) < whole.parts[0].mesh->hit({above, {0, -1, 0}}).value_or(0) + 0.5;
         } else if (++lists == level) {
             for (size_t i = 0; i < surface.vertices(); ++i) model.fire_spots.push_back(whole.from_file.point(surface.point(i)));
         }
     }
     return model;
-}
-
-static std::vector<Vec3> spots_under_the_roof(const Box &bounds) {
-    std::vector<Vec3> spots;
-    const Vec3 size = bounds.size(), middle = bounds.centre();
-    for (int i = 0; i < 4; ++i)
-        spots.push_back({middle.x + std::sin(2.4 * i) * 0.22 * size.x, bounds.low.y + 0.75 * size.y, middle.z + std::cos(2.4 * i) * 0.22 * size.z});
-    return spots;
 }
 
 BuildingModel BuildingModels::changed(const Key &key) {
@@ -263,14 +280,12 @@ BuildingModel BuildingModels::changed(const Key &key) {
             else m.set("cut", cut);
         });
         model.parts.push_back(Scaffold::around(whole.bounds, rises ? whole.bounds.low.y + high * (key.stage + 1) / 3 : cut, key.stage));
-        model.unfinished = true;
+        model.has_roof = false;
         if (!rises) model.bounds.high.y = cut + 0.5;
         return model;
     }
     case Form::BROKEN:
-        model = broken(whole, key.stage);
-        if (!model.parts.empty() && model.fire_spots.size() < 2) model.fire_spots = spots_under_the_roof(whole.bounds);
-        return model;
+        return broken(whole, key.stage);
     case Form::FALLEN:
         model = drawn_as(whole, [&](Material &m) {
             m.set("ruin", true);

@@ -26,7 +26,7 @@ struct BuildingModel {
     std::string stem;                // of the model file
     Transform from_file;             // from the file's space
     bool is_marker = false;          // a grey block: the art is missing
-    bool unfinished = false;         // while it is built or rebuilt
+    bool has_roof = true;            // for its flag and its hearth: not while it is built, nor where it has come down
     bool moves = false;              // with the match's clock
     std::vector<Vec3> fire_spots;    // where a damaged building burns
 

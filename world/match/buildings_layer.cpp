@@ -145,7 +145,7 @@ void BuildingsLayer::draw(const Snapshot &s, const Known &b) {
     const float custom[] = {is_field ? 0 : owner.r, is_field ? 0 : owner.g, is_field ? 0 : owner.b, choice.state};
     batches.add(choice.shape.number(), place, foot_of(id), custom);
 
-    if (!model.unfinished && choice.stage == 3) life->add_signs_of_life(batches, id, model, place, owner);
+    if (model.has_roof && choice.stage == 3) life->add_signs_of_life(batches, id, model, place, owner);
     if (!is_field && !is_wall(id)) next_pads.push_back({{b.position.x - size.x / 2, b.position.z - size.z / 2}, {size.x, size.z}});
     if (b.remembered) return;
 
