@@ -202,7 +202,7 @@ void BuildingsLayer::read_ahead(const Snapshot &s) {
 
 ChunkedBatches::Kind BuildingsLayer::batch_kind(int what) const {
     if (what >= BuildingLife::FIRST) return life->kind(what - BuildingLife::FIRST);
-    constexpr double CROPS_TO = 170.0;
+    constexpr double CROPS_TO = 170.0 + 0.7 * ChunkedBatches::CHUNK;  // to the middle of a square: none nearer than 170 m is missed
     ChunkedBatches::Kind kind;
     for (const BuildingModel::Part &part : models->at(BuildingModels::Key::numbered(what)).parts) {
         const bool is_field = part.paint == BuildingModel::Paint::FIELD;
