@@ -23,6 +23,7 @@ void FogLayer::tell(double size_m) {
     Inputs &shared = stage->renderer.shared;
     shared.set("sight_size", size_m);
     shared.set("sight_mix", blend.mix());
+    shared.set("hides_land", states[0] > 0);
     if (picture) shared.set("sight", picture);
 }
 

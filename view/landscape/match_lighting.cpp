@@ -6,9 +6,12 @@
 #include "engine/ui/stage.h"
 #include "ui/prefs.h"
 
+static constexpr Colour HAZE = Colour::hex("acb9c0"), NIGHT = Colour::hex("060605");
+
 void MatchLighting::entered() {
     Environment &air = make<Environment>();
-    air.background = air.haze = Colour::hex("acb9c0");
+    environment = &air;
+    air.haze = HAZE;
     air.haze_strength = 0.8;
     air.ambient = Colour::hex("d0d6da");
     air.ambient_energy = 0.52;
@@ -18,11 +21,23 @@ void MatchLighting::entered() {
     sun.transform = Transform::turned_y(radians(-145)) * Transform::turned_x(radians(-50));
     sun.colour = Colour::hex("ffe6c2");
     sun.energy = 1.25;
+    if (Stage *stage = Stage::of(*this)) show_beyond(stage->renderer);
+}
+
+// What the land fades into where the map ends: light haze, but the dark when unknown land lies in the dark.
+void MatchLighting::show_beyond(Renderer &renderer) {
+    const auto is_set = [&](const char *name) {
+        const Inputs::Input *input = renderer.shared.find(name);
+        return input && !input->numbers.empty() && input->numbers[0] != 0;
+    };
+    environment->background = is_set("dark_unknown") && is_set("hides_land") ? NIGHT : HAZE;
+    renderer.shared.set("beyond", environment->background);
 }
 
 void MatchLighting::frame(double seconds) {
     Stage *stage = Stage::of(*this);
     if (!stage) return;
+    show_beyond(stage->renderer);
     const bool on = stage->renderer.quality.occlusion && GraphicsQuality::is_watched(Prefs::options()["graphics"].text());
     if (std::exchange(was_on, on) != on) guard = {};
     if (!on) return;

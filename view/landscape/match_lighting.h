@@ -14,6 +14,9 @@ protected:
     void frame(double seconds) override;
 
 private:
+    void show_beyond(Renderer &renderer);
+
+    Environment *environment = nullptr;
     OcclusionGuard guard;
     bool was_on = false, measured_before = false;
 };

@@ -6,6 +6,7 @@ uniform sampler2D sight;   // a texel for 4 m, red now and green a moment ago: 0
 uniform float sight_size;  // the metres it spans; 0: everything is in sight
 uniform float sight_mix;   // from a moment ago to now
 uniform bool dark_unknown; // land never seen: dark, else a model in its grey primer
+uniform vec4 beyond;       // what lies outside the map
 uniform sampler2D variety; // noise without seams, four kinds
 
 // Outside, the map goes on as in a mirror.

@@ -125,6 +125,6 @@ void main() {
 
     float sun = max(dot(normal, to_sun.xyz), 0.0) * sunlight(at, normal), under_trees = 1.0 - 0.3 * cells.r;
     result = vec4(seen(ground.rgb, sun_light.rgb * sun + skylight(normal) * under_trees * open_sky(), at), 1.0);
-    if (edge_fade_m > 0.0) result.rgb = mix(result.rgb, screen_of(haze.rgb), smoothstep(0.0, edge_fade_m, length(outside)));
+    if (edge_fade_m > 0.0) result.rgb = mix(result.rgb, screen_of(beyond.rgb), smoothstep(0.0, edge_fade_m, length(outside)));
 }
 #endif

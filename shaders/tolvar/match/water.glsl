@@ -66,7 +66,7 @@ void main() {
     result = vec4(seen(colour, light, at), smoothstep(-0.1, 0.35, shore));
     if (edge_fade_m > 0.0) {
         vec2 outside = max(max(-at.xz, at.xz - map_size), 0.0);
-        result.rgb = mix(result.rgb, screen_of(haze.rgb), smoothstep(0.0, edge_fade_m, length(outside)));
+        result.rgb = mix(result.rgb, screen_of(beyond.rgb), smoothstep(0.0, edge_fade_m, length(outside)));
     }
 }
 #endif
