@@ -161,11 +161,12 @@ def fronds(seed):
     im, pen, c = blank()
     low, high = colour('3d5426'), colour('8aa24c')
     for i in range(13):
-        a, long = -math.pi / 2 + (i - 6) * .21 + r.uniform(-.06, .06), 2 * c * r.uniform(.72, .95)
+        a = -math.pi / 2 + (i - 6) * .21 + r.uniform(-.06, .06)
+        long = min(1.75 * c, .86 * c / max(abs(math.cos(a)), .01)) * r.uniform(.8, 1)  # none is cut off at the picture's edge
         for j in range(26):
             f = j / 26
             x, y = c + long * f * math.cos(a), 2 * c + long * f * math.sin(a) * (1 - .25 * f)
-            leaf = long * .17 * math.sin(math.pi * min(1, f * .9 + .12))
+            leaf = long * .15 * math.sin(math.pi * min(1, f * .9 + .12))
             for q in (-1, 1):
                 b = a + q * 1.15
                 shade = low + (high - low) * min(1, max(0, .2 + .6 * f + r.uniform(-.15, .2) + .1 * q))

@@ -18,6 +18,8 @@ vec3 foliage_paint(vec3 leaf, vec3 at, vec3 normal, float hue, float open) {
 vec3 foliage_light(vec3 at, vec3 normal, float height, float open) {
     float sun = clamp((dot(normal, to_sun.xyz) + 0.25) / 1.25, 0.0, 1.0) * (0.6 + 0.6 * smoothstep(1.2, 5.2, height));
     float sky = (0.6 + 0.4 * smoothstep(0.2, 5.5, height)) * (0.65 + 0.3 * open + 0.15 * normal.y);
-    return sun_light.rgb * sun * sunlight(at, normal) + skylight(normal) * sky * open_sky();
+    // Below 40 m the models throw the shadows, above it cards that spare their own crown: so does this, the higher the more.
+    float spared = eye.y < 40.0 ? 3.4 * smoothstep(12.0, 38.0, eye.y) : 0.0;
+    return sun_light.rgb * sun * sunlight(at + to_sun.xyz * spared, normal) + skylight(normal) * sky * open_sky();
 }
 #endif

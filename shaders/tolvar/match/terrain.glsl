@@ -90,7 +90,7 @@ void main() {
     if (cells.r > 0.01) lay(ground, layer(FOREST, mix(vec3(1.0), greener, 0.4)), cells.r);
     if (cells.g > 0.01) lay(ground, layer(EARTH, browner), cells.g);
     float bank = smoothstep(-1.6, 0.5, shore + (close.g - 0.5) * 2.5) * 0.9;
-    if (bank > 0.0) lay(ground, layer(MUD, mix(vec3(1.0), browner, 0.5)), bank);
+    if (bank > 0.0) lay(ground, layer(MUD, mix(vec3(1.35), browner, 0.5)), bank);
     float sandy = smoothstep(0.2, 3.0, beach);
     if (sandy > 0.01) lay(ground, layer(SAND, sand.rgb / vec3(0.6514, 0.4851, 0.2542)), sandy);
     float path = max(worn, smoothstep(0.2, 0.9, pad) * 0.8);
@@ -120,7 +120,7 @@ void main() {
                       (close.r - 0.5) * 0.7 + (wide.g - 0.5) * 0.8 + (tiny.b - 0.5) * 0.3;
         if (lying > 0.0) lay(ground, layer(SNOW, mix(vec3(0.80, 0.86, 0.95), vec3(1.0), clamp(0.2 + wide.r + lie * 0.4, 0.0, 1.0))), lying);
     }
-    ground.rgb *= 1.0 - 0.38 * smoothstep(-1.1, -0.2, shore);  // wet
+    ground.rgb *= 1.0 - 0.2 * smoothstep(-1.1, -0.2, shore);  // wet
     ground.rgb *= 0.86 + 0.28 * close.r;
 
     float sun = max(dot(normal, to_sun.xyz), 0.0) * sunlight(at, normal), under_trees = 1.0 - 0.3 * cells.r;

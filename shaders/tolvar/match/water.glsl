@@ -29,7 +29,7 @@ void main() {
     vec2 edge = shore_and_beach(field);
     float shore = edge.x + (texture(variety, at.xz / 7.3).g - 0.5) * 1.6, ford = field.a;
     // Light and clear along every bank, however steep its bed: that is what invites.
-    float depth = min(field.g * 6.0, 0.15 + max(shore, 0.0) * 0.16) * (1.0 - 0.75 * ford);
+    float depth = min(field.g * 6.0, 0.15 + max(shore, 0.0) * 0.16) * (1.0 - 0.85 * ford);
     vec2 slope = (texture(ripples, at.xz / 13.0 + seconds * vec2(0.012, 0.018)).xy - 0.5) * 0.30 +
                  (texture(ripples, at.zx / 5.3 - seconds * vec2(0.021, 0.014)).xy - 0.5) * 0.18;
     vec3 normal = normalize(vec3(slope.x, 1.0, slope.y)), to_eye = normalize(eye.xyz - at);
@@ -42,7 +42,7 @@ void main() {
     vec3 through = exp(-(depth + 0.1) * vec3(2.6, 0.95, 0.75));
     float nets = pow(clamp(1.0 - 14.0 * abs(slope.x + slope.y * 0.6), 0.0, 1.0), 2.0);  // light gathers in nets on the bed
     vec3 stones = texture(ground_layers, vec3((at.xz + slope * 1.5) / 5.0, GRAVEL)).rgb / vec3(0.25, 0.205, 0.133);
-    vec3 bed = mix(bed_colour.rgb * mix(0.45, 1.0, surf), ford_bed.rgb * stones * 0.75, ford);
+    vec3 bed = mix(bed_colour.rgb * mix(0.45, 1.0, surf), ford_bed.rgb * stones * 0.66, ford);
     vec3 body = mix(mid_colour.rgb, deep_colour.rgb, smoothstep(0.5, 4.5, depth + (noise.r - 0.5) * 1.2));
     body *= 0.75 + 0.5 * texture(variety, at.xz / 190.0).g;
     float sun = sunlight(at, vec3(0.0, 1.0, 0.0));
@@ -54,14 +54,14 @@ void main() {
     float behind = shore_and_beach(texture(hydrology, on_map(at.xz + vec2(slope.x * 9.0, -3.0 + slope.y * 14.0), map_size) / map_size)).x;
     vec3 mirrored = mix(vec3(0.50, 0.64, 0.76), vec3(0.05, 0.075, 0.03), smoothstep(0.3, -1.5, behind));
     float mirror = 0.04 + 0.96 * pow(1.0 - max(dot(normal, to_eye), 0.0), 5.0);
-    colour = mix(colour, mirrored / light, clamp(mirror * (1.7 - 1.1 * ford), 0.0, 1.0));
+    colour = mix(colour, mirrored / light, clamp(mirror * (1.7 - 1.5 * ford), 0.0, 1.0));
     float spark = pow(max(dot(normalize(normal + vec3(slope.x, 0.0, slope.y) * 2.0), normalize(to_eye + to_sun.xyz)), 0.0), 500.0);
     colour += spark * sun * smoothstep(0.5, 0.75, noise.b) * smoothstep(150.0, 80.0, distance(at, eye.xyz)) * 0.8;
 
     // Foam: a broken line at every bank, and on beaches a second one that rolls in. Fords are ruffled.
     float wave = shore + (noise.g - 0.5) * 2.4 * surf + 0.25 * sin(seconds * 0.8);
     float foam = smoothstep(0.5, 0.0, abs(wave - 0.3)) * mix(0.22, 0.9, surf) + smoothstep(0.5, 0.0, abs(wave - 2.6)) * 0.5 * surf;
-    foam = foam * smoothstep(0.35, 0.6, noise.b + slope.x * 2.5 + 0.1) + ford * 0.28 * smoothstep(0.12, 0.19, slope.x + slope.y * 0.5) * smoothstep(0.45, 0.65, noise.b);
+    foam = foam * smoothstep(0.35, 0.6, noise.b + slope.x * 2.5 + 0.1) + ford * 0.2 * smoothstep(0.12, 0.19, slope.x + slope.y * 0.5) * smoothstep(0.45, 0.65, noise.b);
     colour = mix(colour, vec3(0.58, 0.61, 0.61), clamp(foam, 0.0, 1.0));
     result = vec4(seen(colour, light, at), smoothstep(-0.1, 0.35, shore));
     if (edge_fade_m > 0.0) {
