@@ -39,7 +39,8 @@ void main() {
     float level = max(0.0, 0.5 * log2(max(dot(dx, dx), dot(dy, dy))));
     float cover = leaf.a * (1.0 + 0.25 * level);
     // A card seen from its edge would be a streak.
-    float open_to_eye = abs(dot(normalize(cross(dFdx(at), dFdy(at))), normalize(eye.xyz - at)));
+    vec3 face = cross(dFdx(at), dFdy(at));
+    float open_to_eye = abs(dot(face, normalize(eye.xyz - at))) / max(length(face), 1e-9);
     cover *= 1.0 - leafy * 0.85 * smoothstep(0.5, 0.2, open_to_eye);
     cover = clamp((cover - 0.5) / max(fwidth(cover), 0.001) + 0.5, 0.0, 1.0);
     if (cover < 0.2) discard;
