@@ -43,7 +43,7 @@ TEST_F(FogPolicyTest, unseen_buildings_stand_as_remembered) {
     s.buildings.alive[size_t(gone)] = 0;          // unknown to the player
     for (const int32_t slot : {own, seen, gone, edge}) remember(slot, s.buildings.position[size_t(slot)]);
     const auto shown = Fog::buildings(s, 0);
-    EXPECT_EQ(shown->hidden, (std::vector<uint8_t>{0, 0, 1, 1}));
+    EXPECT_EQ(shown->hidden, (std::vector<uint8_t>{0, 0, 1, 0}));
     ASSERT_EQ(shown->remembered.size(), 1u);
     EXPECT_EQ(shown->remembered[0].slot, gone);
     EXPECT_EQ(Fog::buildings(s, 0), shown);  // worked out once a step

@@ -13,18 +13,21 @@ Fog::Sight Fog::sight_at(const Snapshot &s, int32_t player, Vec2 position) {
     return tile < tiles.size() ? Sight(std::min<int32_t>(tiles[tile], IN_SIGHT)) : UNEXPLORED;
 }
 
+// Any part of its ground: then the player sees what is really there.
+static bool is_edge_in_sight(const Snapshot &s, int32_t player, int32_t slot) {
+    if (slot < 0 || slot >= s.buildings.count()) return false;
+    const int32_t width = int32_t(std::lround(std::sqrt(double(s.match.forest_wood.size()))));  // cells a side
+    for (const int32_t cell : s.buildings.cells(slot))
+        if (Fog::sight_at(s, player, {float(2 * (cell % width) + 1), float(2 * (cell / width) + 1)}) == Fog::IN_SIGHT) return true;
+    return false;
+}
+
 std::vector<RememberedBuilding> Fog::remembered_buildings(const Snapshot &s, int32_t player) {
     std::vector<RememberedBuilding> found;
     if (!s.fog_memory) return found;
-    const int32_t width = int32_t(std::lround(std::sqrt(double(s.match.forest_wood.size()))));  // cells a side
     for (const RememberedBuilding &memory : s.fog_memory->buildings) {
         if (!memory.known || memory.player != player || sight_at(s, player, memory.position) != EXPLORED) continue;
-        // Any part of its ground in sight: then the player sees what is really there.
-        bool in_sight = false;
-        if (memory.slot >= 0 && memory.slot < s.buildings.count())
-            for (const int32_t cell : s.buildings.cells(memory.slot))
-                in_sight = in_sight || sight_at(s, player, {float(2 * (cell % width) + 1), float(2 * (cell / width) + 1)}) == IN_SIGHT;
-        if (!in_sight) found.push_back(memory);
+        if (!is_edge_in_sight(s, player, memory.slot)) found.push_back(memory);
     }
     return found;
 }
@@ -60,7 +63,7 @@ static Fog::ShownBuildings shown_buildings(const Snapshot &s, int32_t player) {
     Fog::ShownBuildings shown;
     const Buildings &b = s.buildings;
     for (int32_t slot = 0; slot < b.count(); ++slot)
-        shown.hidden.push_back(!Fog::live_visible(s, player, b.position[size_t(slot)], b.owner[size_t(slot)]));
+        shown.hidden.push_back(!Fog::live_visible(s, player, b.position[size_t(slot)], b.owner[size_t(slot)]) && !is_edge_in_sight(s, player, slot));
     for (const RememberedBuilding &memory : Fog::remembered_buildings(s, player)) {
         const size_t i = size_t(memory.slot);
         const bool live = memory.slot >= 0 && memory.slot < b.count() && !shown.hidden[i] && b.alive[i] && b.generation[i] == memory.generation;
