@@ -98,10 +98,15 @@ static int bone_of(const Value &row, const PropEntry &prop) {
     return prop.bone == "HandL" && arm != names.end() ? int(arm - names.begin()) : int(row["weapon_bone"].integer());
 }
 
-static std::shared_ptr<Mesh> joined(std::string_view id, std::string_view horse, const Value &row, bool far, size_t *bodies) {
-    const Transform ahead = Transform::turned_y(radians(90));  // in their files they look along +z
-    Transform seated = ahead * Transform::scaled({RIDER_SCALE, RIDER_SCALE, RIDER_SCALE});
+static const Transform AHEAD = Transform::turned_y(radians(90));  // in their files they look along +z
+static Transform seat(std::string_view id) {
+    Transform seated = AHEAD * Transform::scaled({RIDER_SCALE, RIDER_SCALE, RIDER_SCALE});
     seated.origin = seat_offset(id);
+    return seated;
+}
+
+static std::shared_ptr<Mesh> joined(std::string_view id, std::string_view horse, const Value &row, bool far, size_t *bodies) {
+    const Transform seated = seat(id);
     std::vector<Surface> surfaces;
     for (const std::string &part : {std::string(horse) + "_skin", std::string(id) + "_rider_skin"}) {
         const std::string light = BUNDLE + part + "_far.res", path = far && is_delivered(light) ? light : BUNDLE + part + ".res";
@@ -110,7 +115,7 @@ static std::shared_ptr<Mesh> joined(std::string_view id, std::string_view horse,
         const bool is_rider = !part.starts_with(horse);
         for (Surface surface : mesh->surfaces()) {
             if (is_rider) bend_astride(surface, rider_hip_height(id));
-            surfaces.push_back(placed(surface, is_rider ? seated : ahead));
+            surfaces.push_back(placed(surface, is_rider ? seated : AHEAD));
         }
     }
     if (bodies) *bodies = surfaces.size();
@@ -123,6 +128,22 @@ static std::shared_ptr<Mesh> joined(std::string_view id, std::string_view horse,
         surfaces.push_back(std::move(surface));
     }
     return std::make_shared<Mesh>(std::move(surfaces));
+}
+
+// A weapon turns about the hand that holds it, and the arm stretches.
+static Box reach_of(std::string_view id, const Art &art) {
+    constexpr double ARM_M = 0.6, FALL_M = 0.5;
+    Box reach = art.near->bounds();
+    for (const PropEntry &prop : Props::entries_for(std::string(id))) {
+        if (!prop.present) continue;
+        const Vec3 grip = seat(id).point(Props::grip_point(prop, std::string(id), true));
+        double longest = 0.0;
+        for (size_t i = art.bodies; i < art.near->surfaces().size(); ++i)
+            for (size_t v = 0; v < art.near->surfaces()[i].vertices(); ++v) longest = std::max(longest, art.near->surfaces()[i].point(v).distance_to(grip));
+        reach.add(Box{grip, grip}.grown(longest + ARM_M));
+        break;
+    }
+    return reach.grown(FALL_M);
 }
 
 std::optional<Art> load(std::string_view id) {
@@ -143,8 +164,7 @@ std::optional<Art> load(std::string_view id) {
         art.rig.strides[slot] = float(clip["stride_m"].number() * DrawScale::DRAW_SCALE);
         if (!clip.is_null() && !clip["loop"].boolean(true)) art.rig.once |= 1u << slot;
     }
-    // Room for a lance that is lowered and a horse that falls.
-    art.bounds = art.near->bounds().grown(0.5);
+    art.reach = reach_of(id, art);
     return art;
 }
 }  // namespace Mounted

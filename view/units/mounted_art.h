@@ -23,7 +23,7 @@ struct Art {
     MountGait::Rig rig;
     std::shared_ptr<Texture> horse, rider;  // their pictures
     size_t bodies = 2;                      // surfaces before the first prop
-    Box bounds;
+    Box reach;                              // with room for a lance that is lowered and a horse that falls
 };
 // Nothing when any part of it is missing.
 std::optional<Art> load(std::string_view id);

@@ -65,7 +65,8 @@ void MountedUnits::build_rider(Kind &kind, const std::string &id, const Mounted:
     paint(*art.near, materials);
     kind.batch = UnitBatch(layer, art.near, nullptr, "mounted_real_" + id);
     if (art.far) paint(*art.far, materials), kind.batch.set_far(layer, art.far, nullptr);
-    kind.batch.local = art.bounds;
+    kind.batch.local = art.near->bounds();
+    kind.reach = art.reach;
     kind.rig = art.rig;
 }
 
@@ -111,6 +112,7 @@ void MountedUnits::place(DrawnUnit &unit) {
     }
     if (!fallbacks.contains(unit.entry->id)) unit.facing -= std::numbers::pi / 2, unit.facing_before -= std::numbers::pi / 2;
     unit.local = drawn.batch.local;
+    unit.reach = drawn.reach;
     unit.mark_y = unit.y;
 }
 
@@ -132,6 +134,10 @@ void MountedUnits::write(DrawnUnit &unit) {
 void MountedUnits::report(Value::Dict &metrics) const {
     Value::Dict missing;
     for (const auto &entry : fallbacks) missing[entry.first] = entry.second;
+    Value::Dict props;
+    for (const auto &entry : kinds)
+        if (entry.second.rig) props[entry.first] = Value::Dict{{"prop_surfaces", int64_t(entry.second.batch.near->mesh->surfaces().size() - 2)}, {"rigged", true}};
+    metrics["mounted_props"] = props;
     metrics["mounted_batches"] = int64_t(kinds.size());
     metrics["mounted_fallbacks"] = missing;
 }

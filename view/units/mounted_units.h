@@ -25,6 +25,7 @@ private:
     static constexpr double RIDER_TURN = 0.4;  // radians a step
     struct Kind {
         UnitBatch batch;
+        Box reach;
         std::optional<MountGait::Rig> rig;  // none: it moves as its shader likes
     };
     Kind &kind(const DrawEntry &entry);

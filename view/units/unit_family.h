@@ -38,6 +38,7 @@ struct DrawnUnit {
     double dead = 0.0, dead_before = 0.0;  // seconds since its death, now and a step ago
 
     Box local;                       // of its mesh, before scaling
+    Box reach;                       // where its moves take parts of it beyond that
     std::optional<double> mark_y;    // height of the soft mark below it; none: no mark
     bool ring_flat = false, mark_flat = false;  // on water or in the air; else they follow the ground
     double ring_lift = 0.0, bar_height = 2.15 * DrawScale::DRAW_SCALE;

@@ -5,6 +5,21 @@
 #include "view/units/unit_props.h"
 #include "view/units/unit_standin.h"
 
+Value::Dict DrawEntry::described() const {
+    static constexpr const char *KINDS[] = {"", "foot", "mounted", "machine", "ship"}, *LIFTS[] = {"water", "air", "ground"};
+    Value::Dict all = notes;
+    all["id"] = id;
+    all["kind"] = KINDS[kind];
+    all["machine"] = kind == MACHINE;
+    all["body"] = body;
+    all["prop"] = prop;
+    all["tint_code"] = double(tint_code);
+    if (kind == MACHINE) all["machine_real"] = real, all["machine_real_id"] = machine_id, all["silhouette"] = silhouette;
+    if (kind == MOUNTED) all["mounted_real"] = real, all["beast"] = beast;
+    if (kind == HULL) all["hull"] = hull, all["lift"] = LIFTS[lift];
+    return all;
+}
+
 namespace UnitTable {
 namespace {
 template <class T, size_t N> const T *row_of(const T (&rows)[N], std::string_view id) {

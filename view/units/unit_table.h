@@ -20,6 +20,7 @@ struct DrawEntry {
     std::string id, prop, machine_id, silhouette, hull;
     Value::Dict notes;              // for the diagnostics alone
 
+    Value::Dict described() const;  // all of it, likewise
     bool is_foot() const { return kind == FOOT; }
     bool aims_whole() const { return kind == MACHINE || (kind == HULL && Hulls::aims_whole(lift, hull)); }
 };

@@ -228,6 +228,7 @@ void UnitsLayer::draw(DrawnUnit &unit) {
     }
 
     Box reach = unit.local;
+    reach.add(unit.reach);
     reach.add(entry.is_foot() ? UnitBounds::PERSON : UnitBounds::WIDE);
     unit.box = UnitBounds::with_shadow(UnitBounds::world_box(reach, instance.place, instance.facing, DrawScale::DRAW_SCALE), ground_min);
     const double way = instance.moved.length();
@@ -307,12 +308,14 @@ Value::Dict UnitsLayer::metrics() const {
     result["triangles"] = triangles;
     Value::List coverage;
     for (const DrawEntry &entry : scene.table)
-        if (entry.kind != DrawEntry::NOTHING) {
-            Value::Dict row = entry.notes;
-            row["id"] = entry.id;
-            coverage.push_back(std::move(row));
-        }
+        if (entry.kind != DrawEntry::NOTHING) coverage.push_back(entry.described());
     result["coverage"] = std::move(coverage);
+    result["sea_roster"] = true;
+    result["clips"] = Value::List{"idle", "walk", "strike", "die", "generic_work", "walk_carry"};
+    result["missing_clips"] = Value::List{"fishing is drawn as common work", "repairs are drawn as building"};
+    result["machine_clips"] = Value::List{"idle static", "analytic wheel roll", "log strike +Z", "wreck tips over and burns"};
+    result["prop_fallback"] = "code geometry, except accepted separate club";
+    result["draw_calls_note"] = "uploaded meshes without shadow passes; culling knows all poses, props and the shadow down to the lowest ground, never distance alone";
     for (const auto &family : all_families) family->report(result);
     return result;
 }
