@@ -462,7 +462,7 @@ PLANTS = {
     'spruce-c': lambda: spruce(56, 8.5, 4.0, ('spruce', 'spruce2'), 6, (.94, 1.0, 1.04), .8, 1.15),
     'spruce-snow-a': lambda: spruce(57, 9.6, 3.7, ('snow', 'snow2')),
     'spruce-snow-b': lambda: spruce(58, 9.1, 3.4, ('snow2', 'snow'), 7, GREY, 1.0, .9),
-    'spruce-snow-c': lambda: spruce(59, 8.4, 3.9, ('snow', 'spruce'), 6, GREY, .8, 1.15),
+    'spruce-snow-c': lambda: spruce(59, 8.4, 3.9, ('snow2', 'snow'), 6, GREY, .8, 1.15),
     'young-birch-a': lambda: broad(60, 4.0, 1.8, 'birch', cards=30, size=.95, trunk=.08, bare=.32, puffs=3, bark='birchbark'),
     'young-spruce-a': lambda: spruce(61, 3.7, 2.0, ('spruce2', 'spruce'), 5, (1.06, 1.04, .95), .3, .8, 6, 4),
     'young-spruce-snow-a': lambda: spruce(62, 3.4, 2.0, ('snow', 'snow2'), 5, GREY, .3, .8, 6, 4),

@@ -20,6 +20,7 @@ vec3 foliage_light(vec3 at, vec3 normal, float height, float open) {
     float sky = (0.6 + 0.4 * smoothstep(0.2, 5.5, height)) * (0.65 + 0.3 * open + 0.15 * normal.y);
     // Below 40 m the models throw the shadows, above it cards that spare their own crown: so does this, the higher the more.
     float spared = eye.y < 40.0 ? 3.4 * smoothstep(12.0, 38.0, eye.y) : 0.0;
-    return sun_light.rgb * sun * sunlight(at + to_sun.xyz * spared, normal) + skylight(normal) * sky * open_sky();
+    float through = mix(0.25, 1.0, sunlight(at + to_sun.xyz * spared, normal));  // some light finds its way
+    return sun_light.rgb * sun * through + skylight(normal) * sky * open_sky();
 }
 #endif

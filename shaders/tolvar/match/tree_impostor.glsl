@@ -18,7 +18,7 @@ void main() {
     if (to_sun.w > 0.0) {
         right = normalize(cross(axis, to_sun.xyz));
         up = cross(to_sun.xyz, right);
-        back = to_sun.xyz * -1.5 * scale;
+        back = to_sun.xyz * -2.6 * scale;
     }
     at = foot + axis * (instance_custom.y / max(scale, 0.001)) + back + (right * (place.x + point.x * place.z) + up * (place.y + point.y * place.w)) * scale;
     in_picture = (vec2(mod(tile, tile_columns), floor(tile / tile_columns)) + vec2(0.5 + 0.49 * point.x, 0.5 - 0.49 * point.y)) / vec2(tile_columns, tile_rows);
