@@ -71,7 +71,8 @@ void ViewBridge::record_order(const Command &command, Verdict verdict) {
     const int64_t cell = command.cell.or_else(command.to.or_else(command.forest_cell.or_else(-1)));
     if (!at && cell >= 0 && cell < match.map.cell_count()) at = match.map.position(int32_t(cell));
     if (!at || !at->is_finite()) return;
-    if (!command.unit_refs().empty()) match.view->answer_order(command.unit_refs(), *at, command.type);
+    // What is queued behind other orders turns nobody yet.
+    if (!command.unit_refs().empty() && !command.queue) match.view->answer_order(command.unit_refs(), *at, command.type);
     mark.position = *at;
     mark.step = match.current->step;
     mark.pulse = (double(mark.step) - 1 + drawn) * DT;

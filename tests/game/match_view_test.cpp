@@ -87,6 +87,12 @@ TEST_F(MatchViewTest, soldiers_start_at_once_and_march_evenly) {
         before = now;
     }
     EXPECT_EQ(number("builds") - builds, match->current->step - from);  // once a step
+
+    march.queue = true, march.position = Vec2{20, 20};                  // later
+    const std::vector<float> drawn = units->find<Batch>("body_hoplite_far")->stream->floats();
+    order(march);
+    match->advance_frame(0.0);
+    EXPECT_EQ(units->find<Batch>("body_hoplite_far")->stream->floats(), drawn);
 }
 
 TEST_F(MatchViewTest, an_axe_is_heard_when_it_strikes) {
