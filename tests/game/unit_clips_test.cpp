@@ -69,6 +69,17 @@ TEST_F(UnitClipsTest, a_blow_lands_when_it_is_announced) {
     EXPECT_NEAR(state(fighter).facing, 0.0, 1e-9);
 }
 
+TEST_F(UnitClipsTest, nobody_shoots_before_a_shot_is_announced) {
+    const int32_t archer = person("archer", {40, 20});
+    advance();
+    does(archer, Anim::ATTACK);
+    for (int i = 0; i < 12; ++i) {
+        advance();
+        ASSERT_EQ(clip(archer), "strike");
+        ASSERT_GT(state(archer).into, clips.spec(state(archer)).contact);
+    }
+}
+
 TEST_F(UnitClipsTest, feet_fit_the_ground_covered) {
     const int32_t slot = person("hoplite", {40, 10});
     const MotionSpec &spec = *motion.of(Hints::role_index("hoplite"));

@@ -143,6 +143,9 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
     const bool striking = clip == spec.strike || spec.fight.is_blow(clip), locked = landing.step >= 0 && strike.contact >= 0.0;
     const double contact_at = base + double(landing.step - step) * DT;
 
+    // Until it is announced the fighter stands as after his last one. Else he would strike the air, or shoot no arrow.
+    if (striking && landing.step < 0 && strike.contact >= 0.0) start = base - spec.length(clip);
+
     // Fighters look at their enemy, workers at their work.
     if (striking) {
         if (landing.step >= 0) state.target = landing.target;
