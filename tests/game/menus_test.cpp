@@ -251,6 +251,18 @@ struct FingerTest : testing::Test {
     }
 };
 
+TEST_F(FingerTest, the_titles_pages_open_and_close) {
+    using Page = TitleScreen::Page;
+    TitleScreen &title = stage.root().make<TitleScreen>();
+    for (const auto &[entry, page] : {std::pair{"how_to_play", Page::HOW_TO_PLAY}, {"settings", Page::SETTINGS}, {"credits", Page::CREDITS}}) {
+        SCOPED_TRACE(entry);
+        tap(title.target(entry));
+        EXPECT_EQ(title.page, page);
+        tap(title.target("page_back"));
+        EXPECT_EQ(title.page, Page::NONE);
+    }
+}
+
 TEST_F(FingerTest, every_card_of_a_match_is_reached) {
     play({});
     run(300);  // the first sample of its statistics
