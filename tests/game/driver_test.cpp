@@ -80,7 +80,8 @@ struct DriverTest : testing::Test {
         return stage.root().add(std::move(made));
     }
     void run(Match &match, int64_t until) {
-        while (match.current->step < until && !match.paused) match.advance_frame(0.1);
+        // On a busy machine a frame may end before its step: that one is finished first.
+        while (match.current->step < until && !match.paused) match.advance_frame(match.accumulator < 0.0999 ? 0.1 : 0.0);
     }
 };
 
@@ -92,7 +93,7 @@ TEST_F(DriverTest, a_step_waits_for_thoughts_and_is_told_once_they_are_done) {
         log += "c";
     });
     run(match, 2);
-    EXPECT_EQ(log.substr(0, 10), "r1r0cr1r0c");  // without a window nobody pauses; on a busy machine a third step may follow
+    EXPECT_EQ(log, "r1r0cr1r0c");  // without a window nobody pauses
 
     log.clear();
     match.spread_thinking = 1;

@@ -282,7 +282,7 @@ TEST_F(FingerTest, every_card_of_a_match_is_reached) {
     EXPECT_TRUE(Saves::read_info(Saves::slot_path(1)));
     look_at_the_tree("tech_tree");
     follow({{"menu", MenuCard::NONE}, {"resign", MenuCard::NONE}, {"resign", MenuCard::NONE}});
-    run(310);
+    run(match->current->step + 3);
     ASSERT_EQ(match->menu, MenuMode::END);
     follow({{"statistics", MenuCard::STATS}, {"stats_tab_gathered", MenuCard::STATS}, {"overlay_back", MenuCard::NONE}});
 }
