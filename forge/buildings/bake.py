@@ -1,4 +1,5 @@
 """Design -> packed atlas -> baked shade -> painted picture -> .glb of one mesh with one surface. Runs inside Blender."""
+import math
 import os
 import time
 import bpy
@@ -8,6 +9,8 @@ from atlas import pack
 from glb import webp, write_glb
 from painter import fill, lay, paint
 from shape import drop_unseen, fit, life_points, normals, see_through
+
+SHARP = 62                      # pixels a metre: from 40 m away a point of the screen shows that much
 
 
 def shade(kit, atlas, size, samples):
@@ -67,6 +70,18 @@ def shade(kit, atlas, size, samples):
     return a
 
 
+def spread(kit, draft):
+    """(places in the picture, pixels a metre, the picture's side) for a view from 40 m, or quickly."""
+    size = kit.size or 1024
+    if draft:
+        size //= 2
+    atlas, ppm = pack(kit, size)
+    if not draft and not kit.size:
+        size = 128 * math.ceil(size * SHARP / ppm / 128)
+        atlas, ppm = pack(kit, size)
+    return atlas, ppm, size
+
+
 def enlarge(a, size):
     if a.shape[0] == size:
         return a
@@ -76,13 +91,12 @@ def enlarge(a, size):
 def export(kit, out, draft=False):
     """Make and write one model. draft: small picture, few samples, for looking at shapes."""
     start = time.time()
-    size = kit.size // 2 if draft else kit.size
     fit(kit)
     gone = drop_unseen(kit)
     holes = see_through(kit)
     life_points(kit)
-    atlas, ppm = pack(kit, size)
-    dark = shade(kit, atlas, min(size, 256 if draft else 512), 4 if draft else 8)
+    atlas, ppm, size = spread(kit, draft)
+    dark = shade(kit, atlas, min(size, 256 if draft else 512), 4 if draft else 6)
     col, height, owner, lit, used = lay(kit, atlas, size)
     points = np.concatenate([np.array(f[0]) for f in kit.faces])
     dark = enlarge(dark, size)
@@ -105,6 +119,6 @@ def export(kit, out, draft=False):
         tri += [(k, k + i, k + i + 1) for i in range(1, len(f[0]) - 1)]
     os.makedirs(out, exist_ok=True)
     path = f'{out}/{kit.name}.glb'
-    nv, nt = write_glb(path, kit.name, np.array(pos), np.array(nrm), np.array(uv), tri, [webp(rgba), webp(second, 80)])
+    nv, nt = write_glb(path, kit.name, np.array(pos), np.array(nrm), np.array(uv), tri, [webp(rgba, 82), webp(second, 75)])
     print(f'MODEL {kit.name}: {nt} triangles ({gone} unseen dropped), {nv} vertices, {ppm:.0f} px/m, size {np.ptp(points, 0).round(2)}, '
           f'holes {holes:.1%}, {os.path.getsize(path) // 1024} kB, {time.time() - start:.1f} s, {time.process_time():.0f} s of work', flush=True)

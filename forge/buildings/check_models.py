@@ -11,7 +11,7 @@ from pathlib import Path
 
 FOLDER = Path(__file__).resolve().parents[2] / 'assets/tolvar/world/models/buildings'
 MOST_TRIANGLES = 4000
-MOST_BYTES = 400_000
+MOST_BYTES = 800_000
 MOST_HOLES = .02                # share of the rays that look into the back of a face
 SLACK = .011                    # metres
 PIER, PILES = 4.0, 3.5          # docks: beyond the footprint at +z, and below the ground

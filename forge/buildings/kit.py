@@ -48,7 +48,7 @@ class Kit:
         s.behind = None         # random numbers for what is behind them
         s.M, s.sg = np.eye(4), 0
         s.turns = False         # True: the game turns this model, so its back is seen too
-        s.size = 1024           # pixels a side of the finished picture
+        s.size = 0              # pixels a side of the finished picture; 0: as many as a near view shows
         s.sea = False           # True: stands in the water on 3.5 m of piles
         s.clean = False         # True: less earth and soot, cooler shade
         s.flush = 0             # height up to which the model goes on in its neighbours, as a wall's pieces do

@@ -82,8 +82,10 @@ def smooth_noise(size, s, seed):
 
 def fill(a, m):
     """Let the colours run into the unused parts of the picture, so that small mip levels show no dark seams."""
-    if m.all() or a.shape[0] == 1:
+    if m.all():
         return a
+    if a.shape[0] % 2:
+        return np.where(m[..., None], a, a[m].mean(0))
     w = m[..., None].astype(float)
     h = a.shape[0] // 2
     q = lambda x: x.reshape(h, 2, h, 2, -1).mean((1, 3))

@@ -17,7 +17,7 @@ from glb import read_glb  # noqa: E402
 import stored  # noqa: E402
 
 MODELS = HERE.parents[1] / 'assets/tolvar/world/models/buildings'
-FINE = 1.1                      # metres: longest side of a triangle that a cut runs through
+FINE = 1.5                      # metres: longest side of a triangle that a cut runs through
 INSIDE = .07                    # thickness of a broken wall
 CELL = .5                       # for finding what hangs in the air
 BREAK, SPOTS, WANTED = .6, 8, 4
@@ -230,7 +230,7 @@ def broken(path):
     # the inner sides of walls and roofs, so that one doesn't look through the building
     near = (abs(deep[0][t]) < .6).any(1) | (abs(deep[1][t]) < .6).any(1)
     area = np.linalg.norm(np.cross(p[t[:, 1]] - p[t[:, 0]], p[t[:, 2]] - p[t[:, 0]]), axis=1) / 2
-    inner = t[(area > np.where(near, .06, .22)) & (p[t][..., 1].max(1) > lo[1] + .3)]
+    inner = t[(area > np.where(near, .10, .40)) & (p[t][..., 1].max(1) > lo[1] + .3)]
     used, back = np.unique(inner, return_inverse=True)
     w = v[used].copy()
     w[:, :3] -= w[:, 3:6] * INSIDE

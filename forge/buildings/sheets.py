@@ -276,14 +276,14 @@ def streaks(seed, strength=.5):
 def panel(courses=5):
     """White composite plates for the future: recesses, vents and hatches, dust in the seams."""
     idm, u, v, e = rows(141, courses, .65, 1.7)
-    c = pick(145, idm, ('f1f3f1', 'e4e9ea', 'f5f2ea', 'c9d2d8', 'dde4e4'), (.34, .25, .2, .09, .12)) * (1 + .03 * fbm(143, 60, 5))[..., None]
+    c = pick(145, idm, ('fafbf9', 'eef2f2', 'fbf7ee', 'c6d2da', 'e6eded'), (.34, .25, .2, .09, .12)) * (1 + .03 * fbm(143, 60, 5))[..., None]
     what = per(144, idm, 0, 1)
     inner = e - 9
     frame = (what > .55) * np.exp(-(inner / 1.1) ** 2)                       # a plate in the plate
     vent = (what > .86) * sm(inner, 2, 3) * (v * 9 % 1 < .45)
     c = mix(c, flat('7e8f9b'), np.clip(.75 * frame + .8 * vent, 0, 1))
     c = mix(c, flat('d79a4a'), ((what > .40) & (what < .47) & (e > 8) & (u < .3) & (v > .55)) * .9)      # a mark on some
-    c = mix(c, flat('9c9a8e'), streaks(146, .42) * (.35 + .65 * v))
+    c = mix(c, flat('a9a89c'), streaks(146, .26) * (.35 + .65 * v))
     c = mix(flat('7c8994'), c, sm(e, .6, 2.0))
     return relief(c, np.minimum(e, 4) * .6 - frame, .09)
 
@@ -612,7 +612,7 @@ def windows(seed, bars, across, down, lead=0, lit='ffc066', cloths=('efe4cc', 'd
     Y, X = np.mgrid[0:N, 0:N] / N * 4
     cell = Y.astype(int) * 4 + X.astype(int)
     u, v = X % 1, Y % 1
-    kind = rng.permutation([0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 2, 2, 2, 3, 3, 3])[cell]         # bare, curtains, half a blind, lit
+    kind = rng.permutation([0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 2, 2, 2, 3, 3])[cell]         # bare, curtains, half a blind, lit
     if lead:
         a, b = (X + Y * .8) * lead, (X - Y * .8) * lead
         pane = (np.floor(a).astype(int) % 64) * 64 + np.floor(b).astype(int) % 64
@@ -629,7 +629,7 @@ def windows(seed, bars, across, down, lead=0, lit='ffc066', cloths=('efe4cc', 'd
     # lamps: warm above, furniture below
     glow = mix(flat(lit), flat('b87a44'), sm(v + .12 * per(seed + 4, cell) + .2 * np.abs(u - .5), .45, 1.0))
     c = mix(c, glow, (kind == 3) * 1.0)
-    light += (kind == 3) * (.75 - .45 * v)
+    light += (kind == 3) * (.50 - .30 * v)
     cloth = pick(seed + 5, cell, cloths)
     if blinds:
         hung = (kind == 1) * (v < .35 + .6 * np.abs(per(seed + 6, cell))) + (kind == 2) * (v < .4)

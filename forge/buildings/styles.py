@@ -407,8 +407,8 @@ class Modern(Style):
         for side in ('right', 'left') if floor else ():
             if y1 - y0 > 2:
                 with k.side(rect, side):                             # air plant on a bracket
-                    k.box(-.24, .24, -.26, 0, z + .22, z + .56, 'plain', tint=(.92, .92, .90))
-                    k.poly([(.13 * math.cos(i * math.pi / 3), -.27, z + .39 + .13 * math.sin(i * math.pi / 3)) for i in range(6)], 'dark')
+                    k.box(-.24, .24, -.18, 0, z + .22, z + .56, 'plain', tint=(.92, .92, .90))
+                    k.poly([(.13 * math.cos(i * math.pi / 3), -.19, z + .39 + .13 * math.sin(i * math.pi / 3)) for i in range(6)], 'dark')
 
     def cover(s, k, rect, z, roof, rise, wall, over=None, end=''):
         super().cover(k, rect, z, roof, rise, wall, over, end)

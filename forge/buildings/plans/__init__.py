@@ -11,8 +11,9 @@ MODELS = {}
 FOLDERS = {}            # below assets/tolvar/world/models
 
 
-def model(stem, turns=False, size=1024, sea=False, folder='buildings'):
-    """turns: the game turns this model, so all its sides count. size: pixels a side. sea: stands on piles in the water."""
+def model(stem, turns=False, size=0, sea=False, folder='buildings'):
+    """turns: the game turns this model, so all its sides count. size: pixels a side; 0: as
+    many as a near view shows. sea: stands on piles in the water."""
     def keep(design):
         MODELS[stem] = design, turns, size, sea
         FOLDERS[stem] = folder

@@ -132,7 +132,7 @@ def settlement(k):
         k.jar(x, y, 0, r, r * 2.8)
 
 
-@model('house-bronze', turns=True, size=512)
+@model('house-bronze', turns=True)
 def house(k):
     r, u = (-1.6, 1.6, -1.5, 1.6), (-.9, 1.5, -.1, 1.5)
     k.box(*r, 0, 2.55, 'mud', batter=.06, cap=False, tint=(1.05, 1, .95))
@@ -329,7 +329,7 @@ def siege_workshop(k):
     k.crate(3.2, -3.3, 0, .6, 15)
 
 
-@model('tower-bronze', size=512)
+@model('tower-bronze')
 def tower(k):
     k.box(-1.75, 1.75, -1.75, 1.75, 0, 1.0, 'ashlar', batter=.1, tint=LIME, cap=False)
     k.box(-1.6, 1.6, -1.6, 1.6, .95, 6.2, 'mud', batter=.28, cap=False, tint=OCHRE)
@@ -358,7 +358,7 @@ def tower(k):
     k.pot(-1.55, -1.7, 0, .2)
 
 
-@model('wall-and-gate-bronze', turns=True, size=1024)
+@model('wall-and-gate-bronze', turns=True)
 def gate(k):
     RAMPARTS['bronze'].gate(k)
 

@@ -133,7 +133,7 @@ def settlement(k):
     k.put(P.tree, -1.3, 3.9, h=2.8, r=.85)
 
 
-@model('house-dawn', turns=True, size=512)
+@model('house-dawn', turns=True)
 def house(k):
     hut(k)
     k.logs(1.45, -1.35, 0, 4, .7, .10, 30)
@@ -197,7 +197,7 @@ def archery_range(k):
     k.put(P.dummy, .4, -.4, rot=10)
 
 
-@model('dock-stone', turns=True, size=512)
+@model('dock-stone', turns=True)
 def dock(k):
     # reed boats drawn up before a shed on the shore
     k.prism([(-3.8, -2.85), (3.8, -2.85), (3.9, 2.8), (-3.9, 2.8)], 0, .16, 'dirt', tint=(1.0, .98, .92), bevel=.08)

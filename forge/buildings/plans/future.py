@@ -142,7 +142,7 @@ def settlement(k):
     pylon(k, -4.4, .3, 2.2)
 
 
-@model('house-future', turns=True, size=512)
+@model('house-future', turns=True)
 def house(k):
     k.prism(ngon(8, 1.95, ph=O), 0, .26, 'steel', bevel=.08, tint=DARK)
     k.lathe([(1.55, .25), (1.70, .9), (1.66, 1.7), (1.40, 2.5), (.86, 3.1), (.42, 3.3)], 16, 'panel')
@@ -341,7 +341,7 @@ def arsenal(k):
     pylon(k, -3.5, -3.1, 2.0)
 
 
-@model('tower-future', size=512)
+@model('tower-future')
 def tower(k):
     k.prism(ngon(8, 1.95, ph=O), 0, .40, 'steel', bevel=.14, tint=DARK, cap='ledge')
     k.prism(ngon(8, 1.66, ph=O), .40, 1.0, 'panel', batter=.16, bevel=.06)
@@ -385,7 +385,7 @@ def tower(k):
     k.box(-.6, .6, -1.95, -1.75, 0, .2, 'steel', tint=(1.1, 1.1, 1.1))
 
 
-@model('wall-and-gate-future', turns=True, size=1024)
+@model('wall-and-gate-future', turns=True)
 def gate(k):
     RAMPARTS['future'].gate(k)
 
@@ -532,7 +532,7 @@ def tank_factory(k):
     k.put(P.drone, .8, -.8, 3.3, scale=1.2)
 
 
-@model('anti-air-gun-future', size=512)
+@model('anti-air-gun-future')
 def anti_air_gun(k):
     k.prism(ngon(8, 1.95, ph=O), 0, .35, 'steel', bevel=.1, tint=DARK)
     k.prism(ngon(8, 1.96, ph=O), .10, .22, 'glow', cap=False)

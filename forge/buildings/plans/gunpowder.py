@@ -101,7 +101,7 @@ def settlement(k):
     k.put(P.tree, -.6, 4.2, h=3.2, r=.95)
 
 
-@model('house-gunpowder', turns=True, size=512)
+@model('house-gunpowder', turns=True)
 def house(k):
     r = (-1.5, 1.5, -1.6, 1.6)
     k.box(-1.57, 1.57, -1.67, 1.67, 0, .5, 'ashlar', cap=False)
@@ -303,7 +303,7 @@ def gun_foundry(k):
     k.banner(.6, .52, 3.0, .55, 1.2)
 
 
-@model('artillery-tower-gunpowder', size=512)
+@model('artillery-tower-gunpowder')
 def artillery_tower(k):
     k.lathe([(1.92, 0), (1.72, .9), (1.62, 4.4)], 12, 'brick', tint=BRICK[1])
     k.lathe([(1.95, 0), (1.80, .6)], 12, 'ashlar')
@@ -333,7 +333,7 @@ def artillery_tower(k):
     k.barrel(-1.55, -1.6, 0, .2, .58)
 
 
-@model('wall-and-gate-gunpowder', turns=True, size=1024)
+@model('wall-and-gate-gunpowder', turns=True)
 def gate(k):
     RAMPARTS['gunpowder'].gate(k)
 

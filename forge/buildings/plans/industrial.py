@@ -124,7 +124,7 @@ def settlement(k):
     k.chimney(1.75, .5, 5.0, 7.9, .5, .5, 'brick', 2)
 
 
-@model('house-industrial', turns=True, size=512)
+@model('house-industrial', turns=True)
 def house(k):
     r = (-1.6, 1.6, -1.3, 1.6)
     k.box(-1.66, 1.66, -1.36, 1.66, 0, .4, 'ashlar', cap=False, tint=(.9, .9, .9))
@@ -354,7 +354,7 @@ def arsenal(k):
     k.banner(1.3, -.70, 2.9, .5, 1.2)
 
 
-@model('gun-tower-industrial', size=512)
+@model('gun-tower-industrial')
 def gun_tower(k):
     k.lathe([(1.93, 0), (1.78, .8), (1.60, 4.2)], 14, 'ashlar', tint=(.96, .94, .90))
     k.lathe([(1.66, 3.95), (1.85, 4.3), (1.85, 4.5)], 14, 'plain', tint=T)
@@ -377,7 +377,7 @@ def gun_tower(k):
     k.crate(-1.45, -1.6, 0, .42, 15)
 
 
-@model('wall-and-gate-industrial', turns=True, size=1024)
+@model('wall-and-gate-industrial', turns=True)
 def gate(k):
     RAMPARTS['industrial'].gate(k)
 

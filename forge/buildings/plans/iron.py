@@ -97,7 +97,7 @@ def settlement(k):
         k.jar(x, y, 0, r, r * 3)
 
 
-@model('house-iron', turns=True, size=512)
+@model('house-iron', turns=True)
 def house(k):
     r = (-1.55, 1.55, -.95, 1.6)
     k.box(-1.62, 1.62, -1.02, 1.67, 0, .75, 'ashlar', cap=False)
@@ -278,7 +278,7 @@ def siege_workshop(k):
     k.crate(-3.3, -3.2, 0, .6, 12)
 
 
-@model('tower-iron', size=512)
+@model('tower-iron')
 def tower(k):
     k.box(-1.8, 1.8, -1.8, 1.8, 0, 1.3, 'ashlar', batter=.12, tint=LIME, cap=False)
     k.box(-1.55, 1.55, -1.55, 1.55, 1.2, 5.9, 'ashlar', batter=.06, cap=False, tint=(1.08, 1.05, 1))
@@ -307,7 +307,7 @@ def tower(k):
     k.jar(1.5, -1.75 + .0, 0, .19, .58)
 
 
-@model('wall-and-gate-iron', turns=True, size=1024)
+@model('wall-and-gate-iron', turns=True)
 def gate(k):
     RAMPARTS['iron'].gate(k)
 

@@ -92,7 +92,7 @@ def settlement(k):
         k.ivy(-2.1, 0, 0, .8, 2.2)
 
 
-@model('house-imperial', turns=True, size=512)
+@model('house-imperial', turns=True)
 def house(k):
     n = N
     k.box(-1.45, 1.45, -1.40, 1.45, 0, 2.1, 'stone', cap=False, batter=.04, tint=(1.1, 1.07, 1.0))
@@ -320,7 +320,7 @@ def siege_workshop(k):
         k.rock(.55 + .34 * (i % 3), -3.3 + .3 * (i // 3), .2, tint=(.66, .62, .55))
 
 
-@model('tower-middle', size=512)
+@model('tower-middle')
 def tower(k):
     k.lathe([(1.85, 0), (1.62, 1.0), (1.45, 5.6)], 12, 'stone', tint=ST)
     k.lathe([(1.45, 5.5), (1.9, 6.1), (1.9, 6.3)], 12, 'stone', tint=(1.0, .97, .92))
@@ -346,7 +346,7 @@ def tower(k):
         k.ivy(0, -1.66, 0, 1.1, 2.6)
 
 
-@model('wall-and-gate-middle', turns=True, size=1024)
+@model('wall-and-gate-middle', turns=True)
 def gate(k):
     RAMPARTS['middle'].gate(k)
 

@@ -122,7 +122,7 @@ def settlement(k):
     k.put(P.tree, -1.0, 4.2, h=3.2, r=.95)
 
 
-@model('house-modern', turns=True, size=512)
+@model('house-modern', turns=True)
 def house(k):
     k.box(-1.85, 1.85, -1.75, 1.8, 0, .14, 'paving', tint=(1.0, 1.02, 1.06), bevel=.03)
     a, b = (-1.7, 1.0, -1.1, 1.65), (-.9, 1.75, -1.45, 1.2)
@@ -312,7 +312,7 @@ def siege_workshop(k):
     k.put(P.tankful, 3.3, -3.1, .04, r=.42, h=1.2, lying=True, rot=90)
 
 
-@model('tower-modern', size=512)
+@model('tower-modern')
 def tower(k):
     k.box(-1.75, 1.75, -1.75, 1.75, 0, .3, 'concrete', tint=CONC[1], bevel=.06)
     k.prism(ngon(6, 1.05, 0, 0, pi / 6), .2, 6.2, 'concrete', tint=CONC[1], batter=.18, cap=False)
@@ -340,7 +340,7 @@ def tower(k):
     k.crate(1.35, -1.35, .3, .42, 12, None, SAND)
 
 
-@model('wall-and-gate-modern', turns=True, size=1024)
+@model('wall-and-gate-modern', turns=True)
 def gate(k):
     RAMPARTS['modern'].gate(k)
 
@@ -480,7 +480,7 @@ def tank_factory(k):
            ], .11, .07, 6, 'plain', (1.0, .62, .22))      # robot arm
 
 
-@model('anti-air-gun-modern', size=512)
+@model('anti-air-gun-modern')
 def anti_air_gun(k):
     k.prism(ngon(8, 1.95, 0, 0, pi / 8), 0, .35, 'concrete', tint=CONC[1], bevel=.08)
     k.prism(ngon(8, 1.96, 0, 0, pi / 8), .08, .24, 'cloth', own=1, cap=False)

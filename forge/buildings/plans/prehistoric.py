@@ -139,7 +139,7 @@ def settlement(k):
     k.jar(-3.9, -2.2, 0, .2, .5, (.62, .40, .28))
 
 
-@model('house-prehistoric', turns=True, size=512)
+@model('house-prehistoric', turns=True)
 def house(k):
     tent(k, skull=False)
     for q in (-1, 1):                                                    # tusks over the entrance

@@ -10,8 +10,8 @@ cos, sin, pi = math.cos, math.sin, math.pi
 MUD = (1.05, 1.02, .97)
 
 
-def piece(stem, size=256):
-    return model(stem, turns=True, size=size, folder='')
+def piece(stem):
+    return model(stem, turns=True, folder='')
 
 
 def joined(draw):
@@ -45,7 +45,7 @@ def flush(draw):
 
 for age, rampart in RAMPARTS.items():
     if age != 'modern':                                                  # builds the walls of the wars
-        piece(f'wall-post-{age}-c', 512)(flush(rampart.post))
+        piece(f'wall-post-{age}-c')(flush(rampart.post))
         piece(f'wall-span-{age}-c')(flush(rampart.span))
         piece(f'wall-foundation-{age}-c')(rampart.foundation)
 
@@ -81,7 +81,7 @@ def foundation(k):
         k.box(x - .18, x + .18, y - .18, y + .18, 0, .42, 'ashlar', tint=(1.0, .97, .92))
 
 
-@piece('gate-bronze', 512)
+@piece('gate-bronze')
 def gate(k):
     for q in (-1, 1):
         x = q * 2.1

@@ -123,7 +123,7 @@ def settlement(k):
     k.crate(.9, -2.2, 0, .5, 12, None, OLIVE)
 
 
-@model('house-worldwar', turns=True, size=512)
+@model('house-worldwar', turns=True)
 def house(k):
     r = (-1.65, 1.65, -1.3, 1.6)
     k.box(-1.7, 1.7, -1.35, 1.65, 0, .55, BRICK[0], cap=False, tint=BRICK[1])
@@ -255,7 +255,7 @@ def siege_workshop(k):
     k.banner(2.7, .54, 4.4, .6, 1.4)
 
 
-@model('tower-worldwar', size=512)
+@model('tower-worldwar')
 def tower(k):
     k.box(-1.7, 1.7, -1.7, 1.7, 0, .9, 'concrete', tint=CONC[1], batter=.2, bevel=.06)
     k.prism(ngon(8, 1.45, 0, 0, pi / 8), .8, 5.6, 'concrete', tint=CONC[1], batter=.12, cap=False)
@@ -281,7 +281,7 @@ def tower(k):
     P.sandbags(k, [(-1.75, -1.0), (-1.7, -1.75), (-.7, -1.8)], 2)
 
 
-@model('wall-and-gate-worldwar', turns=True, size=1024)
+@model('wall-and-gate-worldwar', turns=True)
 def gate(k):
     RAMPARTS['worldwar'].gate(k)
 
@@ -425,7 +425,7 @@ def tank_factory(k):
     k.crate(-3.3, -3.4, .1, .65, -8)
 
 
-@model('anti-air-gun-worldwar', size=512)
+@model('anti-air-gun-worldwar')
 def anti_air_gun(k):
     P.yard(k, -1.85, 1.85, -1.85, 1.85, tint=(.94, .94, .84))
     P.sandbags(k, [(1.65 * cos(a), 1.65 * sin(a)) for a in [-pi / 2 + .5 + i * (2 * pi - 1.0) / 7 for i in range(8)]], 3)
