@@ -9,7 +9,8 @@
 
 static constexpr double CELL = 4.0;    // of the buckets
 static constexpr double SLACK = 1.0;   // metres beside and before the trace of the pointer on the ground
-static constexpr double SITE_HEIGHT = 1.2;  // metres: a bush is clicked on its berries, not on the grass in front
+// A bush is clicked on its berries and a tree on its crown, not on the grass in front. In metres.
+static constexpr double SITE_HEIGHT = 2.0, TREE_HEIGHT = 6.0, CROWN_WIDTH = 1.4;
 static constexpr double INFINITE = std::numeric_limits<double>::infinity();
 
 double site_pick_radius(int32_t kind, double full_amount) {
@@ -207,6 +208,7 @@ PickResult ScreenPicking::pick(const InputWorld &world, Point at) {
         if (below.kind != PickResult::Kind::UNIT) found = below;  // units are found on the screen only
         if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
             if (const PickResult site = drawn_site(world, ground, camera->camera()->ray(at)); site.kind != PickResult::Kind::NONE) found = site;
+        if (found.kind == PickResult::Kind::NONE) found = drawn_tree(world, ground, camera->camera()->ray(at));
     }
     picked_at = at;
     picked_eye = {eye.origin, eye.z};
@@ -231,6 +233,14 @@ PickResult ScreenPicking::drawn_building(const InputWorld &world, Point at) {
     // The match has the last word: what the side doesn't see isn't there.
     const PickResult sure = world.pick(player, b.position[size_t(nearest)], 0.01);
     return sure.kind == PickResult::Kind::BUILDING && sure.slot == nearest ? sure : PickResult{};
+}
+
+// The first tree that the pointer's ray meets on its way down.
+PickResult ScreenPicking::drawn_tree(const InputWorld &world, Vec2 ground, const Ray &ray) {
+    const Vec2 back = ray.direction.ground() * (1.0 / std::min(-0.25, double(ray.direction.y)));  // for each metre of height
+    for (double height = TREE_HEIGHT; height > 0.0; height -= 1.0)
+        if (const PickResult tree = world.pick(player, ground + back * height, CROWN_WIDTH); tree.kind == PickResult::Kind::FOREST) return tree;
+    return {};
 }
 
 PickResult ScreenPicking::drawn_site(const InputWorld &world, Vec2 ground, const Ray &ray) {

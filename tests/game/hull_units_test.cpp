@@ -126,11 +126,11 @@ TEST(HullPicking, a_click_on_any_part_of_a_hull_finds_it) {
     }
 }
 
-// A bush is clicked on its berries: the ground behind them lies farther away than the bush reaches.
-TEST(SitePicking, a_click_on_the_top_of_a_bush_finds_it) {
+// A bush is clicked on its berries and a tree on its crown: the ground behind them lies farther away than they reach.
+TEST(SitePicking, a_click_on_the_top_of_a_bush_or_a_tree_finds_it) {
     Window window({"", 1280, 720, true});
     Stage stage(window);
-    const MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", Value::List{Value::List{"forage", 64, 64, 900}}}});
+    const MapData map = flat_map(Value::Dict{{"flat", 64}, {"cells", Value::List{Value::List{3, 38, 32, 40, 34}}}, {"sites", Value::List{Value::List{"forage", 64, 64, 900}}}});
     WorldSettings settings;
     settings.players.resize(2);
     for (SeatEntry &seat : settings.players) seat.kind = "human";
@@ -148,6 +148,6 @@ TEST(SitePicking, a_click_on_the_top_of_a_bush_finds_it) {
     ScreenPicking picking;
     picking.configure(0, match.presentation.projection(), Content::shipped());
     picking.set_snapshot(match.current);
-    for (const auto &[part, kind] : {std::pair{Vec3{0, 1, -2}, PickResult::Kind::SITE}, {Vec3{0, 0, 2.4f}, PickResult::Kind::SITE}, {Vec3{0, 0, -5}, PickResult::Kind::NONE}})
+    for (const auto &[part, kind] : {std::pair{Vec3{0, 1, -2}, PickResult::Kind::SITE}, {Vec3{0, 0, 2.4f}, PickResult::Kind::SITE}, {Vec3{0, 0, -7}, PickResult::Kind::NONE}, {Vec3{14, 5, 2}, PickResult::Kind::FOREST}})
         EXPECT_EQ(picking.pick(match.presentation.input_world(), match.camera->screen_of(Vec3{64, map.height[0], 64} + part)).kind, kind) << part.z;
 }
