@@ -147,7 +147,7 @@ Value::Dict Match::drawing_control(const Value::Dict &payload) {
         const bool blind = !draw_enabled;
         take_over(0, true);
         set_drawing(true);
-        if (blind) presentation.completed();
+        if (blind) presentation.completed(), presentation.present(1.0);
         if (hud) hud->refresh();
         publish_metrics();
     } else if (mode == "normal") {
