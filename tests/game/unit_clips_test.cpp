@@ -109,6 +109,22 @@ TEST_F(UnitClipsTest, feet_fit_the_ground_covered) {
     EXPECT_EQ(clip(slot), "move");
 }
 
+TEST_F(UnitClipsTest, those_who_march_bend_gently) {
+    const int32_t slot = person("hoplite", {40, 10});
+    advance();
+    does(slot, Anim::WALK);
+    walk(slot, 0.3f, 3);
+    const auto heads = [&](float way, int count) {
+        next.facing[size_t(slot)] = way;
+        walk(slot, 0.3f, count);
+        return state(slot).facing;
+    };
+    EXPECT_LT(heads(0.5f, 1), 0.15);        // past a corner, for one step
+    EXPECT_LT(heads(0.0f, 1), 0.15);
+    EXPECT_NEAR(heads(0.5f, 8), 0.5, 0.06);
+    EXPECT_NEAR(heads(1.6f, 1), 1.6, 1e-6);  // a turn that is meant
+}
+
 TEST_F(UnitClipsTest, strides_go_on_from_gait_to_gait) {
     const int32_t slot = person("hoplite", {40, 10});
     advance();

@@ -10,12 +10,24 @@ static std::optional<Vec2> fought(const UnitsScene &scene, int32_t slot, int32_t
     return order == ATTACK || order == ATTACK_MOVE ? target_position(s, s.target[size_t(slot)]) : std::nullopt;
 }
 
+FacingEase::Record &FacingEase::record_of(const UnitsScene &scene, const DrawnUnit &unit) {
+    const size_t slots = size_t(scene.current->unit_count());
+    if (records.size() < slots) records.resize(slots);
+    Record &record = records[size_t(unit.slot)];
+    if (record.generation != unit.generation) record = {unit.generation, scene.current->step - 1, {unit.facing_before, unit.facing_before}};
+    return record;
+}
+
+FacingEase::Facing FacingEase::follow(const UnitsScene &scene, const DrawnUnit &unit) {
+    Record &record = record_of(scene, unit);
+    if (record.step != scene.current->step) record = {unit.generation, scene.current->step, {bent(record.facing.now, unit.facing), record.facing.now}};
+    return record.facing;
+}
+
 FacingEase::Facing FacingEase::ease(const UnitsScene &scene, const DrawnUnit &unit, double rate, bool stance) {
     const Snapshot &s = *scene.current;
     const size_t i = size_t(unit.slot);
-    if (records.size() < size_t(s.unit_count())) records.resize(size_t(s.unit_count()));
-    Record &record = records[i];
-    if (record.generation != unit.generation) record = {unit.generation, s.step - 1, {unit.facing_before, unit.facing_before}};
+    Record &record = record_of(scene, unit);
     if (record.step == s.step) return record.facing;
 
     const bool moved = unit.at.distance_squared_to(unit.before) > 0.0001f;
@@ -28,7 +40,8 @@ FacingEase::Facing FacingEase::ease(const UnitsScene &scene, const DrawnUnit &un
             want = std::atan2(double(way.x), double(way.z));
             if (stance && way.length() < STANCE_REACH_M) want += STANCE_RAD;
         } else if (!moved) want = old;
-    } else if (!moved && std::abs(wrapped(unit.facing - unit.facing_before)) < 0.001) want = old;
+    } else if (moved) want = bent(old, want);
+    else if (std::abs(wrapped(unit.facing - unit.facing_before)) < 0.001) want = old;
 
     const int64_t steps = std::clamp<int64_t>(s.step - record.step, 1, 20);
     const double limit = rate * double(steps), now = wrapped(old + std::clamp(wrapped(want - old), -limit, limit));

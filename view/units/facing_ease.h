@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "view/units/headings.h"
 #include "view/units/unit_family.h"
 
 // Riders, machines and hulls don't snap round: they turn to where they go, or to what they fight, so much a step.
@@ -13,6 +14,8 @@ public:
     void clear() { records.clear(); }
     // Once a step; further calls in the same step repeat the answer. `rate`: radians a step.
     Facing ease(const UnitsScene &scene, const DrawnUnit &unit, double rate, bool stance = false);
+    // Those with a turret look where they go.
+    Facing follow(const UnitsScene &scene, const DrawnUnit &unit);
     // As it was last drawn, for one who has died.
     const Facing *last(int32_t slot, int32_t generation) const {
         return size_t(slot) < records.size() && records[size_t(slot)].generation == generation ? &records[size_t(slot)].facing : nullptr;
@@ -24,7 +27,6 @@ private:
         int64_t step = 0;
         Facing facing{};
     };
+    Record &record_of(const UnitsScene &scene, const DrawnUnit &unit);
     std::vector<Record> records;  // by slot
 };
-
-inline double wrapped(double angle) { return std::remainder(angle, 6.283185307179586); }

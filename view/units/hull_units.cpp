@@ -23,8 +23,7 @@ void HullUnits::fell(Corpse &corpse) {
         const Pose &last = poses[size_t(corpse.slot)];
         corpse.pitch = last.now.pitch, corpse.roll = last.now.roll, corpse.turret = last.turret;
     }
-    const FacingEase::Facing *drawn = scene.table[size_t(corpse.type)].aims_whole() ? facing.last(corpse.slot, corpse.generation) : nullptr;
-    if (drawn) corpse.facing = corpse.facing_before = drawn->now;
+    if (const FacingEase::Facing *drawn = facing.last(corpse.slot, corpse.generation)) corpse.facing = corpse.facing_before = drawn->now;
 }
 
 // ---------- models ----------
@@ -127,8 +126,8 @@ void HullUnits::place(DrawnUnit &unit) {
     const UnitBatch *drawn = batch(entry.hull);
     if (unit.corpse) unit.at += unit.corpse->spread, unit.before += unit.corpse->spread;
     else {
-        if (entry.aims_whole()) {
-            const FacingEase::Facing eased = facing.ease(scene, unit, Hulls::HULL_TURN);
+        if (entry.lift == Hulls::ON_GROUND) {
+            const FacingEase::Facing eased = entry.aims_whole() ? facing.ease(scene, unit, Hulls::HULL_TURN) : facing.follow(scene, unit);
             unit.facing = eased.now, unit.facing_before = eased.before;
         }
         const HullSpread::Offset offset = spread.of(unit.slot, unit.generation);

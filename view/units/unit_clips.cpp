@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "view/units/headings.h"
 #include "view/units/unit_gait.h"
 
 namespace {
@@ -109,6 +110,7 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
     bool on_time = false;
 
     // An order that the match will carry out in a moment.
+    const bool answers = state.answer_until >= 0;
     if (state.answer_until >= 0) {
         if (step > state.answer_until || clip != idle) state.answer_until = -1;
         else {
@@ -157,6 +159,9 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
     const UnitGait::Choice gait = UnitGait::pick(clip, spec.ready.gait_of(state.clip), state.still, moved, known,
                                                  {idle, jog, spec.by_animation[5], spec.walk}, on_time ? 0.0 : jog_speed);
     clip = gait.clip, state.still = gait.still;
+
+    const bool walks = snapshot.animation[i] == Anim::WALK || snapshot.animation[i] == Anim::CARRY, walked = spec.is_gait(state.clip) || state.still > 0;
+    if (known && walks && walked && !answers) wanted = bent(state.facing, wanted);
 
     // Feet that stand don't slide round.
     const double way = std::clamp(turn(state.facing, wanted), -turn_limit, turn_limit);
