@@ -45,16 +45,17 @@ void main() {
         float hip = 0.45, run = gone() * 3.2 / gait_scale, moves = clamp(length(vec2(row0.y, row2.y)) * 12.0, 0.0, 1.0);
         if (part == 4) swing_leg(p, n, hip, 0.28, -0.28, 3.2 / gait_scale, 0.6);
         else p.y += 0.03 * moves * sin(run * 2.0 + p.x * 2.0);
-        if (since > 0.0) p.x += 0.16 * smoothstep(0.1, 0.5, p.x) * sin(clamp(since / 0.5, 0.0, 1.0) * 3.1416);
+        p.x += 0.16 * smoothstep(0.1, 0.5, p.x) * sin(clamp((since - 0.2) / 0.5, 0.0, 1.0) * 3.1416);  // the blow lands at 0.45
     }
     if (part_role == 5) {
         // Up within a fifth of a second, and slowly back.
         float up = since < 0.0 ? 0.0 : smoothstep(0.0, 0.22, since) * (1.0 - smoothstep(0.6, 2.6, since));
         p.xy = pivot.xy + spun_by(p.xy - pivot.xy, arm_swing * up), n.xy = spun_by(n.xy, arm_swing * up);
     }
-    if (part == 1 && since >= 0.0) {
+    if (part == 1) {
         p += barrel_kick.xyz * smoothstep(0.0, 0.04, since) * (1.0 - smoothstep(0.06, 0.7, since));
-        p.x += ram_strike * (smoothstep(0.0, 0.12, since) * (1.0 - smoothstep(0.14, 0.8, since)) - 0.4 * smoothstep(0.5, 0.9, since) * (1.0 - smoothstep(0.9, 1.4, since)));
+        float hits = smoothstep(-0.14, 0.0, since);  // the ram is drawn back before its blow lands
+        p.x += ram_strike * (hits * (1.0 - smoothstep(0.06, 0.8, since)) - smoothstep(-0.6, -0.2, since) * (1.0 - hits));
     }
     if (is_corpse()) {  // over on its side
         float roll = (part_role == 3 ? 1.45 : 0.5) * smoothstep(0.0, 0.7, dead);

@@ -92,7 +92,8 @@ double HullUnits::turret_aim(const DrawnUnit &unit) const {
     if (order == ATTACK || order == ATTACK_MOVE) target = target_position(s, s.target[size_t(unit.slot)]);
     else target = target_position(s, scene.blows.aim(unit.slot, unit.generation, s.step));
     const Vec2 way = target ? *target - s.position(unit.slot) : Vec2();
-    return way.length_squared() > 0.01f ? wrapped(std::atan2(-double(way.z), double(way.x)) - unit.facing) : 0.0;
+    const double ahead = unit.facing - Hulls::turn_of(unit.entry->hull);  // where it points at rest
+    return way.length_squared() > 0.01f ? wrapped(std::atan2(-double(way.z), double(way.x)) - ahead) : 0.0;
 }
 
 const HullUnits::Pose &HullUnits::pose(const DrawnUnit &unit) {
@@ -119,6 +120,7 @@ const HullUnits::Pose &HullUnits::pose(const DrawnUnit &unit) {
 void HullUnits::begin() {
     for (auto &entry : batches) entry.second.begin();
     wakes.clear();
+    written = 0;
 }
 
 void HullUnits::place(DrawnUnit &unit) {
@@ -126,12 +128,12 @@ void HullUnits::place(DrawnUnit &unit) {
     const UnitBatch *drawn = batch(entry.hull);
     if (unit.corpse) unit.at += unit.corpse->spread, unit.before += unit.corpse->spread;
     else {
+        const HullSpread::Offset offset = spread.of(unit.slot, unit.generation);
+        unit.at += offset.now, unit.before += offset.before;
         if (entry.lift == Hulls::ON_GROUND) {
             const FacingEase::Facing eased = entry.aims_whole() ? facing.ease(scene, unit, Hulls::HULL_TURN) : facing.follow(scene, unit);
             unit.facing = eased.now, unit.facing_before = eased.before;
         }
-        const HullSpread::Offset offset = spread.of(unit.slot, unit.generation);
-        unit.at += offset.now, unit.before += offset.before;
     }
     unit.y = scene.ground(unit.at), unit.y_before = scene.ground(unit.before);
     if (drawn) unit.local = drawn->local;
@@ -183,7 +185,8 @@ void HullUnits::write(DrawnUnit &unit) {
         record[UnitRecord::CLIP] = float(double(instance.clip) + 0.05 + 0.9 * (lying.turret_turned / TURRET_TURN * 0.5 + 0.5));
         record[UnitRecord::THIRD] = float(lying.turret);
     }
-    to->add(record, unit.box, scene.is_far(instance.place));
+    to->add(record, unit.box);
+    ++written;
 
     if (unit.corpse || entry.lift != Hulls::ON_WATER || !scene.map) return;
     const Snapshot &before = *scene.previous;
@@ -247,7 +250,10 @@ void HullUnits::report(Value::Dict &metrics) const {
     for (const auto &entry : batches)
         if (entry.second.exists()) triangles[entry.first] = int64_t(entry.second.near->mesh->triangles());
     metrics["hull_batches"] = int64_t(triangles.size());
+    metrics["hull_far"] = 0;  // none is so fine that it needs a lighter form
     metrics["hull_fallbacks"] = missing;
     metrics["hull_triangles"] = triangles;
-    metrics["counts"].as<Value::Dict>()->operator[]("wakes") = int64_t(wake_batch.near->stream->count());
+    Value::Dict &counts = *metrics["counts"].as<Value::Dict>();
+    counts["wakes"] = int64_t(wake_batch.near->stream->count());
+    counts["machines"] = counts["machines"].integer() + written;
 }

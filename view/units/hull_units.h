@@ -59,4 +59,5 @@ private:
     std::vector<Trail> trails; // by slot
     double last_seconds = 0.0;
     int64_t frame = 0;
+    int32_t written = 0;
 };

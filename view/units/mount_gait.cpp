@@ -54,9 +54,7 @@ MountGait::Word MountGait::word(const Snapshot &now, int32_t slot, const Rig &ri
         const double speed = metres / DT / DrawScale::DRAW_SCALE;
         rider.still = speed < STILL ? rider.still + 1 : 0;
         int gait = wanted(rider, now.animation[i] == Anim::ATTACK, speed);
-        const bool charges = rider.charge_generation == rider.generation && rider.charges_until > step;
-        if (gait == GALLOP && charges) gait = CHARGE;
-        if (gait == CHARGE && !charges) gait = GALLOP;
+        if (gait == GALLOP && rider.charge_generation == rider.generation && rider.charges_until > step) gait = CHARGE;
         if (gait != rider.gait) {
             rider.previous_time = time_of(rider, rig, base, start);
             rider.previous = rider.gait;
