@@ -66,7 +66,7 @@ private:
             if (!now.alive[i] || now.owner[i] != player || !(state.visible_to[i] >> player & 1)) continue;
             Value::List corners;
             if (const auto body = match.orders->body(slot))
-                for (const Point corner : body->corners) corners.push_back(Value::List{corner.x, corner.y});
+                for (const Point corner : body->corners()) corners.push_back(Value::List{corner.x, corner.y});
             const Content::Table &kinds = match.content->units();
             rows.push_back(Value::Dict{{"slot", slot},
                                        {"generation", now.generation[i]},

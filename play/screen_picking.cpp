@@ -39,10 +39,11 @@ const ScreenPicking::Size &ScreenPicking::size_of(int32_t slot) {
     Size &size = sizes[type];
     const std::string_view id = content ? std::string_view(content->units().ids[size_t(type)]) : "";
     if (const Hulls::Item *hull = Hulls::item(id)) {
-        const double length = Hulls::drawn_length(id);
-        size.width = std::max(BODY_WIDTH, 0.75 * length);
-        size.height = std::max(1.2, hull->dims.y * DrawScale::DRAW_SCALE * Hulls::hull_scale(id));
-        size.reach = size.width / 2 + length * 0.5;  // it may be drawn half its length beside its place
+        const Vec3 drawn = hull->dims * (DrawScale::DRAW_SCALE * Hulls::hull_scale(id));
+        size.length = drawn.x;
+        size.width = std::max(BODY_WIDTH, drawn.z);
+        size.height = std::max(1.2, drawn.y);
+        size.reach = std::hypot(drawn.x, drawn.z) / 2 + Hulls::drawn_length(id) / 2;  // it may be drawn half its length beside its place
         if (hull->rig_kind == Hulls::PLANE) size.above = UnitTable::FLIGHT_M;
     }
     return size;
@@ -67,8 +68,8 @@ void ScreenPicking::fill_buckets() {
 
 bool ScreenPicking::Body::contains(Point at) const {
     bool inside = false;
-    for (size_t i = 0; i < 4; ++i) {
-        const Point a = corners[i], b = corners[(i + 1) % 4], way = b - a;
+    for (size_t i = 0; i < count; ++i) {
+        const Point a = points[i], b = points[(i + 1) % count], way = b - a;
         const float along = way.dot(way) > 0.0f ? std::clamp((at - a).dot(way) / way.dot(way), 0.0f, 1.0f) : 0.0f;
         if ((a + way * along).distance_to(at) <= 0.001f) return true;
         if ((a.y > at.y) != (b.y > at.y) && at.x < a.x + (at.y - a.y) / (b.y - a.y) * (b.x - a.x)) inside = !inside;
@@ -85,15 +86,34 @@ static bool cross(Point a, Point b, Point c, Point d) {
 
 bool ScreenPicking::Body::touches(Rect area) const {
     const Point low = area.position, high = area.end();
-    for (const Point p : corners)
+    for (const Point p : corners())
         if (p.x >= low.x && p.x <= high.x && p.y >= low.y && p.y <= high.y) return true;
     const Point edges[] = {low, {high.x, low.y}, high, {low.x, high.y}};
     for (size_t i = 0; i < 4; ++i) {
         if (contains(edges[i])) return true;
-        for (size_t k = 0; k < 4; ++k)
-            if (cross(corners[i], corners[(i + 1) % 4], edges[k], edges[(k + 1) % 4])) return true;
+        for (size_t k = 0; k < count; ++k)
+            if (cross(points[k], points[(k + 1) % count], edges[i], edges[(i + 1) % 4])) return true;
     }
     return false;
+}
+
+// Keeps of these points those that lie all round the others, and says how many.
+static size_t outline(std::array<Point, 8> &points) {
+    const auto turn = [](Point a, Point b, Point c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); };
+    std::sort(points.begin(), points.end(), [](Point a, Point b) { return std::tie(a.x, a.y) < std::tie(b.x, b.y); });
+    std::array<Point, 16> round;
+    size_t count = 0;
+    for (const bool back : {false, true}) {
+        const size_t first = count;
+        for (size_t i = 0; i < points.size(); ++i) {
+            const Point next = points[back ? points.size() - 1 - i : i];
+            while (count >= first + 2 && turn(round[count - 2], round[count - 1], next) <= 0.0f) --count;
+            round[count++] = next;
+        }
+        --count;  // the other half begins there
+    }
+    std::copy_n(round.begin(), count, points.begin());
+    return count;
 }
 
 std::optional<ScreenPicking::Body> ScreenPicking::body(int32_t slot) {
@@ -104,11 +124,20 @@ std::optional<ScreenPicking::Body> ScreenPicking::body(int32_t slot) {
     const Vec3 head = *feet + Vec3{0, size.height, 0};
     Camera &eye = *camera->camera();
     if (eye.is_behind(*feet) || eye.is_behind(head)) return {};
-    const Vec3 side = eye.world_transform().x.normalised() * (size.width / 2);
     Body body;
-    body.corners = {camera->screen_of(*feet - side), camera->screen_of(*feet + side), camera->screen_of(head + side), camera->screen_of(head - side)};
-    for (const Point p : body.corners)
+    const auto add = [&](Vec3 place) { body.points[body.count++] = camera->screen_of(place); };
+    if (size.length > 0.0) {
+        const double facing = snapshot->facing[size_t(slot)];
+        const Vec3 ahead = Vec3{std::sin(facing), 0, std::cos(facing)} * (size.length / 2), side = Vec3{std::cos(facing), 0, -std::sin(facing)} * (size.width / 2);
+        for (const Vec3 middle : {*feet, head})
+            for (const Vec3 end : {middle - ahead, middle + ahead}) add(end - side), add(end + side);
+    } else {
+        const Vec3 side = eye.world_transform().x.normalised() * (size.width / 2);
+        add(*feet - side), add(*feet + side), add(head + side), add(head - side);
+    }
+    for (const Point p : body.corners())
         if (!p.is_finite()) return {};
+    if (size.length > 0.0) body.count = outline(body.points);
     body.depth = eye.depth((*feet + head) * 0.5);
     return body;
 }

@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "data/content.h"
@@ -11,8 +12,9 @@
 #include "sim/snapshot.h"
 
 // What lies under the pointer. Units are drawn as tall figures on uneven ground under a tilted camera and are usually
-// clicked well above their feet, where the ray meets the ground metres behind them. So they are found on the screen,
-// by upright rectangles that face the camera; the match's own pick answers for the rest.
+// clicked well above their feet, where the ray meets the ground metres behind them. So they are found on the screen:
+// people by upright rectangles that face the camera, hulls by the outline of the box that holds them. The match's own
+// pick answers for the rest.
 class ScreenPicking {
 public:
     static constexpr double BODY_WIDTH = 1.45 / 1.7, BODY_HEIGHT = 1.8 * 1.45;
@@ -26,8 +28,10 @@ public:
     std::vector<Ref> units_in(Rect area, int32_t type = -1);
 
     struct Body {
-        std::array<Point, 4> corners;  // feet left and right, head right and left
+        std::array<Point, 8> points;   // all round it; a person's are feet left and right, head right and left
+        size_t count = 0;
         double depth = 0.0;            // of its middle, along the camera's look
+        std::span<const Point> corners() const { return {points.data(), count}; }
         bool contains(Point at) const;
         bool touches(Rect area) const;
     };
@@ -36,7 +40,8 @@ public:
 private:
     struct Size {
         double width = BODY_WIDTH, height = BODY_HEIGHT;
-        double reach = 0.0;  // how far from its place a long hull can be touched
+        double length = 0.0; // of a hull, along its way; people have none
+        double reach = 0.0;  // how far from its place a hull can be touched
         double above = 0.0;  // how high it flies
     };
     struct Segment {

@@ -90,64 +90,81 @@ TEST_F(HullUnitsTest, a_turret_swings_step_by_step_and_a_walker_turns_whole) {
     EXPECT_NEAR(records("hull_walker")[UnitRecord::TURNED], 0.12, 1e-5);
 }
 
-// The middle, the far end and the top of each, seen through the window.
-TEST(HullPicking, a_click_on_any_part_of_a_hull_finds_it) {
-    Window window({"", 1280, 720, true});
-    Stage stage(window);
-    const MapData map = flat_map(Value::Dict{{"flat", 64}});
+TEST_F(HullUnitsTest, a_turret_rests_while_its_enemy_is_straight_ahead) {
+    for (const char *id : {"medium_tank", "missile_launcher"}) {  // one model looks the other way
+        const int32_t slot = add(id, {50, 20}), enemy = add("hoplite", {50, 30}, 1);
+        next.unit_order[size_t(slot)] = ATTACK, next.target[size_t(slot)] = enemy;
+        for (int i = 0; i < 3; ++i) show();
+        EXPECT_NEAR(records(std::string("hull_") + id)[UnitRecord::THIRD], 0, 0.05) << id;
+    }
+}
+
+// A match on a map of its own, seen and clicked through a window.
+struct PickingTest : testing::Test {
+    Window window{{"", 1280, 720, true}};
+    Stage stage{window};
     WorldSettings settings;
-    settings.players.resize(2);
-    for (SeatEntry &seat : settings.players) seat.kind = "human";
-    settings.bare = true;
-    World world = World::create(map, settings);
-    for (const char *id : {"heavy_tank", "bomber"}) world.spawn(0, id, {float(id[0] == 'b' ? 50 : 70), 64});
-    world.fog.refresh(world);
-    auto made = std::make_unique<Match>();
-    made->parameters["view"] = "full";
-    made->start(map, std::move(world));
-    Match &match = stage.root().add(std::move(made));
-    match.paused = true;
-    match.camera->focus_position({64, 0, 64});
-    stage.frame(0.0);
+    Match *match = nullptr;
     ScreenPicking picking;
-    picking.configure(0, match.presentation.projection(), Content::shipped());
-    picking.set_snapshot(match.current);
-    for (int32_t slot = 0; slot < 2; ++slot) {
-        const std::string id = slot ? "bomber" : "heavy_tank";
-        const double height = Hulls::item(id)->dims.y * DrawScale::DRAW_SCALE * Hulls::hull_scale(id);
-        const Vec3 feet = *match.presentation.projection().unit_position(slot);
-        EXPECT_EQ(feet.y > 8, slot == 1);  // the bomber flies
-        for (const Vec3 part : {Vec3{0, height / 2, 0}, Vec3{Hulls::drawn_length(id) * 0.35, height / 2, 0}, Vec3{0, height * 0.9, 0}}) {
-            const Point at = match.camera->screen_of(feet + part);
-            const std::vector<Ref> found = picking.units_in({at, {1, 1}});
-            ASSERT_EQ(found.size(), 1u) << id;
-            EXPECT_EQ(found[0].slot, slot);
+
+    PickingTest() {
+        settings.players.resize(2);
+        for (SeatEntry &seat : settings.players) seat.kind = "human";
+        settings.bare = true;
+    }
+    void show(const MapData &map, World world) {
+        world.fog.refresh(world);
+        auto made = std::make_unique<Match>();
+        made->parameters["view"] = "full";
+        made->start(map, std::move(world));
+        match = &stage.root().add(std::move(made));
+        match->paused = true;
+        match->camera->focus_position({64, 0, 64});
+        stage.frame(0.0);
+        picking.configure(0, match->presentation.projection(), Content::shipped());
+        picking.set_snapshot(match->current);
+    }
+    PickResult click(Vec3 place) { return picking.pick(match->presentation.input_world(), match->camera->screen_of(place)); }
+};
+
+TEST_F(PickingTest, a_click_on_any_part_of_a_hull_finds_it) {
+    MapData map = flat_map(Value::Dict{{"flat", 64}, {"cells", Value::List{Value::List{int(MapData::DEEP), 0, 0, 31, 63}}}});
+    map.water_surface = map.height;
+    for (size_t i = 0; i < map.height.size(); ++i)
+        if (map.terrain[i] == MapData::DEEP) map.height[i] -= 4;
+    World world = World::create(map, settings);
+    const struct {
+        const char *id;
+        Vec2 at;
+        float facing;
+    } HULLS[] = {{"battleship", {50, 64}, 0.0f}, {"battleship", {52, 64}, 0.0f}, {"war_galley", {44, 56}, 1.0f}, {"reed_boat", {40, 68}, 2.2f},
+                 {"heavy_tank", {74, 64}, 0.4f}, {"missile_launcher", {84, 58}, 1.57f}, {"bomber", {66, 70}, 0.0f}};
+    for (const auto &hull : HULLS) world.facing[size_t(world.spawn(0, hull.id, hull.at))] = hull.facing;
+    show(map, std::move(world));
+    for (int32_t slot = 0; slot < int32_t(std::size(HULLS)); ++slot) {
+        const auto &hull = HULLS[slot];
+        SCOPED_TRACE(hull.id);
+        const Vec3 size = Hulls::item(hull.id)->dims * (DrawScale::DRAW_SCALE * Hulls::hull_scale(hull.id));
+        const Vec3 feet = *match->presentation.projection().unit_position(slot);
+        EXPECT_EQ(feet.y > 8, hull.id == std::string("bomber"));  // it flies
+        const auto part = [&](double ahead, double left, double up) {
+            return feet + Transform::turned_y(hull.facing).point({left * size.z, up * size.y, ahead * size.x});
+        };
+        for (const Vec3 place : {part(0, 0, 0.5), part(0.45, 0, 0.5), part(-0.45, 0, 0.5), part(0, 0.45, 0.5), part(0, -0.45, 0.5), part(0, 0, 0.95)}) {
+            const PickResult found = click(place);
+            EXPECT_EQ(found.kind, PickResult::Kind::UNIT);
+            EXPECT_EQ(found.slot, slot);
         }
+        EXPECT_NE(click(part(0.7, 0, 0.0)).kind, PickResult::Kind::UNIT);  // the water before its bow
     }
 }
 
 // A bush is clicked on its berries and a tree on its crown: the ground behind them lies farther away than they reach.
-TEST(SitePicking, a_click_on_the_top_of_a_bush_or_a_tree_finds_it) {
-    Window window({"", 1280, 720, true});
-    Stage stage(window);
+TEST_F(PickingTest, a_click_on_the_top_of_a_bush_or_a_tree_finds_it) {
     const MapData map = flat_map(Value::Dict{{"flat", 64}, {"cells", Value::List{Value::List{3, 38, 32, 40, 34}}}, {"sites", Value::List{Value::List{"forage", 64, 64, 900}}}});
-    WorldSettings settings;
-    settings.players.resize(2);
-    for (SeatEntry &seat : settings.players) seat.kind = "human";
-    settings.bare = true;
     World world = World::create(map, settings);
     world.spawn(0, "gatherer", {60, 70});
-    world.fog.refresh(world);
-    auto made = std::make_unique<Match>();
-    made->parameters["view"] = "full";
-    made->start(map, std::move(world));
-    Match &match = stage.root().add(std::move(made));
-    match.paused = true;
-    match.camera->focus_position({64, 0, 64});
-    stage.frame(0.0);
-    ScreenPicking picking;
-    picking.configure(0, match.presentation.projection(), Content::shipped());
-    picking.set_snapshot(match.current);
+    show(map, std::move(world));
     for (const auto &[part, kind] : {std::pair{Vec3{0, 1, -2}, PickResult::Kind::SITE}, {Vec3{0, 0, 2.4f}, PickResult::Kind::SITE}, {Vec3{0, 0, -7}, PickResult::Kind::NONE}, {Vec3{14, 5, 2}, PickResult::Kind::FOREST}})
-        EXPECT_EQ(picking.pick(match.presentation.input_world(), match.camera->screen_of(Vec3{64, map.height[0], 64} + part)).kind, kind) << part.z;
+        EXPECT_EQ(click(Vec3{64, map.height[0], 64} + part).kind, kind) << part.z;
 }
