@@ -3,7 +3,10 @@ from math import cos, sin, pi
 
 from parts import W, lerp
 
-WOOD, PALE, TAR = (1, 1, 1), (1.35, 1.25, 1.1), (.55, .5, .46)
+PALE = (1.35, 1.25, 1.1)
+# the wood of hulls, age by age: honey-coloured cedar, pine under pitch, grey oak, red-brown oak
+CEDAR, PITCH, GREY_OAK, OAK = (1.50, 1.66, 1.62), (.74, .78, .86), (1.02, 1.30, 1.72), (.92, .74, .66)
+TARRED = ('hull', (.46, .48, .54), 0)
 CREAM = (1.02, .97, .84)
 GOLD = (1.0, .78, .35)
 
@@ -84,6 +87,7 @@ def mast(k, x, z0, z1, r=.07, tint=(1.1, 1, .85), lean=0.0):
 def square_sail(k, x, z0, z1, width, belly=.35, foot=None, stripes=5, own=(0, 1, 0, 1, 0), rows=3, yard=True, tint=CREAM, turn=20):
     """Full of wind from astern and a little from the side; stripes in the owner's colour by turns. width is that of the ship's box."""
     width = width / cos(turn * pi / 180) - belly * .3
+    belly = max(belly, .42 * width)         # deep, so that it is seen from the side and from behind, too
     foot = foot or width * .92
     with k.at(x, 0, 0, turn):
         if yard:
@@ -96,7 +100,7 @@ def square_sail(k, x, z0, z1, width, belly=.35, foot=None, stripes=5, own=(0, 1,
             for back in (1, -1):
                 rings = [[p((i + a) / stripes, v / rows) for a in (0, 1)] for v in range(rows + 1)]
                 rings = [[(q[0] - .015 * (back < 0), q[1], q[2]) for q in r[::back]] for r in rings[::-1]]
-                k.skin(rings, 'cloth', c if back > 0 else tuple(.9 * q for q in c), o, dens=1 if back > 0 else .8)
+                k.skin(rings, 'canvas', c if back > 0 else tuple(.9 * q for q in c), o, dens=1 if back > 0 else .8)
 
 
 def fore_sail(k, corners, own=0, belly=.12, tint=CREAM, band=None):
@@ -107,7 +111,7 @@ def fore_sail(k, corners, own=0, belly=.12, tint=CREAM, band=None):
         for a, b in zip(P, P[1:] + P[:1]):
             f = [(q[0], q[1] + off, q[2]) for q in (m, a, b)]
             n = (f[1][0] - f[0][0]) * (f[2][2] - f[0][2]) - (f[1][2] - f[0][2]) * (f[2][0] - f[0][0])
-            k.poly(f[::-1] if (n > 0) == (s > 0) else f, 'cloth', W if own else tint, own, .8)
+            k.poly(f[::-1] if (n > 0) == (s > 0) else f, 'canvas', W if own else tint, own, .8)
 
 
 def lateen(k, x, z, length, up=48, drop=None, own=0, tint=CREAM, stripe=None):

@@ -105,6 +105,33 @@ def paint(kit, q, ppm, quality=56):
     return painter.fill(np.dstack([c, 1 - owner]), used)
 
 
+def distant(kit, fine, q):
+    """The same design with fewer sides, on the picture of the fine one: keeps what shows from above at 48 metres and beyond."""
+    spread = {}
+    for f, at in zip(fine.faces, q):
+        spread.setdefault(f[4], []).append((np.array(f[1], float), at))
+    maps = {}
+    for chart, pairs in spread.items():
+        a, b = (np.concatenate([p[i] for p in pairs]) for i in (0, 1))
+        maps[chart] = np.linalg.lstsq(np.column_stack([a, np.ones(len(a))]), b, rcond=None)[0]
+
+    def shows(f):
+        P = np.array(f[0])
+        n = sum(np.cross(P[i] - P[0], P[i + 1] - P[0]) for i in range(1, len(P) - 1))
+        a, b = max(((a, b) for a in P for b in P), key=lambda e: np.linalg.norm(e[0] - e[1]))
+        area, long = np.linalg.norm(n) / 2, np.linalg.norm(a - b)
+        if area < .004 or area < .012 * long or f[4] not in maps:
+            return False
+        lies = abs(a - b)[2] < .7 * long            # of thin bars that lie, their upper side is enough
+        return area > .06 * long or not lies or n[2] > .5 * area
+    keep(kit, [i for i, f in enumerate(kit.faces) if shows(f)])
+    q = [np.column_stack([np.array(f[1], float), np.ones(len(f[1]))]) @ maps[f[4]] for f in kit.faces]
+    gone = set(soft.unseen(kit.faces, kit.part_of, q, 256, .04, .3))
+    left = [i for i in range(len(kit.faces)) if i not in gone]
+    keep(kit, left)
+    return [q[i] for i in left]
+
+
 def surface(kit, q, which=None, origin=(0, 0, 0), scale=1.0):
     """Columns of the file for these faces: place, direction, picture, part number; and the triangles."""
     rows, tri = [], []

@@ -49,10 +49,12 @@ def designs():
 def engine(name, design, arm=False):
     """A siege engine, gun or cart; its arm is a file of its own with the hinge at its origin."""
     m = siege.metres(name)
-    k = Machine(name + '-arm' * arm, m)
-    k.dusty = not arm
-    design(k, (hulls.ENGINES[name][0] or 0) * m)
-    return write(k, ROOT / f'assets/tolvar/units/machines/{name}/{k.name}.glb')
+    k, far = Machine(name + '-arm' * arm, m), Machine(name, m)
+    far.far = True
+    for kit in (k, far):
+        kit.dusty = not arm
+        design(kit, (hulls.ENGINES[name][0] or 0) * m)
+    return write(k, ROOT / f'assets/tolvar/units/machines/{name}/{k.name}.glb', None if arm else ('machine', 'ram' if name == 'siege_ram' else name, far))
 
 
 def early_ram():
@@ -70,12 +72,19 @@ def early_ram():
     return path, sum(len(t) for _, t in nodes.values()), ppm
 
 
-def write(k, path):
+def write(k, path, distant=None):
+    """distant: (family, id, the design once more) for the form that is drawn far from the camera."""
     finish.drop_unseen(k)
     q, ppm = atlas.pack(k, k.size)
     picture = finish.paint(k, q, ppm)
     rows, tri = finish.surface(k, q, scale=1 / k.metres)
     finish.write(path, {k.name: (rows, tri)}, picture)
+    if distant:
+        family, name, far = distant
+        rows, few = finish.surface(far, finish.distant(far, k, q), scale=1 / k.metres)
+        stored.write_mesh(ROOT / f'view/units/baked/lod/{family}-{name}_2000.res',
+                          [dict(position=rows[:, :3], normal=rows[:, 3:6], uv=rows[:, 6:8], uv2=rows[:, 8:10] if rows[:, 8].any() else None, indices=few)])
+        print(f'{name}: {len(few)} triangles from afar')
     return path, len(tri), ppm
 
 
@@ -139,7 +148,7 @@ def rider(name):
 WHOLE = {'early_ram': early_ram, 'gaits': gaits, **{n: partial(rider, n) for n in hulls.RIDERS}, **{n: partial(animal, n) for n in ('wolf', *animals.HORSES)}}       # these write their own files
 
 
-def fit(k, size):
+def fit(k, far, size):
     """Ships have nothing that must stay where it is, so they are stretched the last centimetres to their box."""
     P = np.concatenate([f[0] for f in k.faces])
     lo, hi = P.min(0), P.max(0)
@@ -147,18 +156,21 @@ def fit(k, size):
     if abs(f - 1).max() > .08:
         print(f'{k.name}: stretched by {f.round(2)}, built {(hi - lo).round(2)} for {np.round(size, 2)}')
     middle = np.array([*(lo + hi)[:2] / 2, lo[2]])
-    k.faces = [([(p - middle) * f for p in q[0]], *q[1:]) for q in k.faces]
+    for kit in (k, far):
+        kit.faces = [([(p - middle) * f for p in q[0]], *q[1:]) for q in kit.faces]
 
 
 def hull(name, design):
     folder, (x, y, z), _, draft = hulls.HULLS[name]
     m = hulls.metres(name)
-    k = Machine(hulls.stem(name), m)
-    k.floats, k.draft, k.dusty = folder == hulls.SHIP, draft * m, folder == hulls.VEHICLE
-    design(k, x * m, y * m, z * m)
+    k, far = Machine(hulls.stem(name), m), Machine(name, m)
+    far.far = True
+    for kit in (k, far):
+        kit.floats, kit.draft, kit.dusty = folder == hulls.SHIP, draft * m, folder == hulls.VEHICLE
+        design(kit, x * m, y * m, z * m)
     if folder == hulls.SHIP and name not in hulls.SPIN:
-        fit(k, (x * m, z * m, y * m))
-    return write(k, ROOT / hulls.path(name))
+        fit(k, far, (x * m, z * m, y * m))
+    return write(k, ROOT / hulls.path(name), ('hull', name, far))
 
 
 def place(name):

@@ -28,6 +28,7 @@ class Machine(Kit):
         s.body = None                   # the tint of its own paint, which shows where the owner's has chipped
         s.camouflage = ()               # (tint, size in metres, how much of the body stays: 0 half, 1 most) painted over it
         s.soot = []                     # (x, y, z, reach): blackened places
+        s.far = False                   # True: for the distance, with fewer sides to whatever is round
 
     @contextmanager
     def moving(s, part):
@@ -54,6 +55,36 @@ class Machine(Kit):
         old, s.M, s.side, s.again = s.M, s.M @ np.diag([1, -1, 1, 1.]), -s.side, iter(range(first, len(s.dens)))
         build()
         s.M, s.side, s.again = old, -s.side, None
+
+    # ---- round things, which keep their charts when they have fewer sides
+    def sides(s, n, radius):
+        radius *= np.linalg.norm(s.M[:3, 0])
+        return min(n, 3 if radius < .05 else 4 if radius < .13 else 5 if radius < .2 else 6 if radius < .4 else 8) if s.far else n
+
+    def lathe(s, prof, n, mat, *more, **how):
+        few, state = s.sides(n, max(p[0] for p in prof)), s.rng.getstate()
+        if how.get('jit') or few == n:
+            return super().lathe(prof, n, mat, *more, **how)
+        super().lathe(prof, few, mat, *more, **how)
+        s.rng.setstate(state)           # chance goes on as in the fine form
+        for _ in range(n * len(prof) + (0 if s.again else 2)):
+            s.rng.random()
+
+    def pole(s, pts, r0, r1=None, n=5, mat='beam', tint=W, own=0, tip=False, radii=None):
+        super().pole(pts, r0, r1, s.sides(n, max(radii or (r0, r1 or 0))), mat, tint, own, tip, radii)
+
+    def poly(s, pts, mat, tint=W, own=0, dens=1, up=None, sg=0):
+        if s.far and len(pts) > 5:
+            P = np.array(pts, float)
+            c = P.mean(0)
+            r = np.linalg.norm(P - c, axis=1)
+            few = s.sides(len(P), r.mean())
+            if np.ptp(r) < .03 * r.mean() and few < len(P):        # a disc
+                a, b = P[0] - c, P[1] - c
+                b = b - a * (a @ b) / (a @ a)
+                b *= r.mean() / np.linalg.norm(b)
+                pts = [tuple(c + a * np.cos(t) + b * np.sin(t)) for t in np.arange(few) * 2 * np.pi / few]
+        super().poly(pts, mat, tint, own, dens, up, sg)
 
     # ---- skins
     def skin(s, rings, mat, tint=W, own=0, closed=False, smooth=True, dens=1, bands=None):
@@ -82,6 +113,7 @@ class Machine(Kit):
     def tube(s, points, radii, n=8, mat='plain', tint=W, own=0, ends=True, squash=1.0, smooth=True, dens=1):
         """A round body along x through (x, z) or (x, y, z) points; squash flattens it."""
         P = [(p[0], 0, p[1]) if len(p) == 2 else p for p in points]
+        n = s.sides(n, max(radii))
         a = np.arange(n) * 2 * np.pi / n + np.pi / n
         rings = [[(x, y + r * np.cos(t), z + r * squash * np.sin(t)) for t in a] for (x, y, z), r in zip(P, radii)]
         if P[-1][0] > P[0][0]:
@@ -94,6 +126,7 @@ class Machine(Kit):
 
     def wheel(s, x, y, z, r, width, mat='plain', tint=(.22, .21, .2), hub=None, htint=(.5, .5, .46), n=10, spokes=0, both=False):
         """A wheel on an axle along y; its outer side looks towards +Y (both: also the inner one)."""
+        n = max(s.sides(n, r), min(n, 6))
         a = np.arange(n) * 2 * np.pi / n
         ring = lambda k, w: [(x + k * r * np.cos(t), y + w, z + k * r * np.sin(t)) for t in a]
         s.skin([ring(1, -width / 2), ring(1, width / 2)], mat, tint, closed=True, dens=.7)

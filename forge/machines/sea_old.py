@@ -1,10 +1,15 @@
 """Ships of oar and sail."""
 from boats import *  # noqa: F403
 
+# what sailors wear
+BRONZE_AGE = (.92, .86, .72), (.76, .44, .28), (.84, .72, .46)
+MIDDLE_AGES = (.46, .38, .28), (.56, .56, .50), (.62, .36, .22)
+GUNPOWDER_AGE = (.90, .86, .76), (.44, .30, .22), (.34, .36, .40)
+
 
 def trireme(k, L, H, B):
     S = hull(k, Shape(L * .86, 1.05, .92, .80, bow=.35, stern=.75, sharp=3, blunt=3, rake=.03, middle=-.06 * L),
-             tint=(1.1, .95, .8), band=('plain', W, 1), n=10)
+             tint=PITCH, band=('paintwood', W, 1), bands={1: ('hull', (1.5, 1.15, .75), 0)}, low=TARRED, n=10)
     k.pole([(L * .34, 0, .30), (L / 2, 0, .34)], .13, .05, 6, 'plain', (1.0, .72, .30))        # the ram
     k.mirror(lambda: k.poly([(L * .335, .15, .85), (L * .30, .22, .85), (L * .30, .22, 1.0), (L * .335, .15, 1.0)], 'plain', (1, 1, .95)))  # its eyes
     k.pole([(S.x(-.96), 0, S.top(-1) - .1), (S.x(-1.02), 0, S.top(-1) + .35), (S.x(-.9), 0, S.top(-1) + .62)], .10, .04, 5, 'plain', GOLD)
@@ -12,8 +17,10 @@ def trireme(k, L, H, B):
     for y0, z, low in ((.66, .92, .22), (.52, .66, .20)):
         oars(k, S.x(-.66), S.x(.56), 13 if z > .8 else 12, y0, z, B / 2 if z > .8 else B / 2 - .35, low)
     mast(k, .15, .8, H, .06)
-    k.pole([(.15, -1.15, H - .30), (.15, 1.15, H - .30)], .04, n=4)
-    k.pole([(.19, -1.05, H - .37), (.19, 1.05, H - .37)], .09, n=5, mat='cloth', tint=CREAM)       # furled
+    square_sail(k, .19, 1.50, H - .12, B * .72, .4, stripes=3, own=(0, 1, 0))
+    shrouds(k, .15, H - .3, .5, .9, .8)
+    hands(k, [(S.x(t), y) for t in (-.52, -.32, -.12, .16, .36) for y in (-.36, .36)], .84, .56, BRONZE_AGE, 4)
+    hands(k, [(S.x(-.60), 0), (S.x(.62), 0)], .88, .66, BRONZE_AGE, 1)
     k.box(-.5, 1.2, -.22, .22, .86, .95, 'planks', tint=PALE)
     k.box(S.x(-.86), S.x(-.7), -.25, .25, 1.05, 1.5, 'cloth', tint=W, own=1)
 
@@ -74,7 +81,7 @@ def transport_raft(k, L, H, B):
 def war_galley(k, L, H, B):
     """One row of oars, a ram, and a great striped sail."""
     S = hull(k, Shape(L * .9, 1.25, .95, .75, bow=.45, stern=.85, sharp=2.8, blunt=2.6, rake=.04, middle=-.05 * L),
-             tint=(.95, .8, .66), band=('plain', W, 1))
+             tint=CEDAR, band=('paintwood', W, 1), low=TARRED)
     k.pole([(L * .36, 0, .28), (L / 2, 0, .32)], .12, .04, 6, 'plain', (1.0, .72, .30))
     k.pole([(S.x(-.95), 0, S.top(-1) - .2), (S.x(-1.0), 0, S.top(-1) + .3), (S.x(-.86), 0, S.top(-1) + .55)], .10, .04, 5, 'plain', GOLD)
     k.pole([(S.x(.96), 0, S.top(1) - .25), (S.x(1.0), 0, S.top(1) + .3), (S.x(.92), 0, S.top(1) + .42)], .08, .04, 5, 'plain', GOLD)
@@ -83,11 +90,13 @@ def war_galley(k, L, H, B):
     mast(k, .1, .7, H, .07)
     square_sail(k, .14, 1.45, H - .12, B - .12, .45, stripes=5, own=(1, 0, 1, 0, 1))
     shrouds(k, .1, H - .3, .55, .9, .9)
+    hands(k, [(S.x(t), y) for t in (-.42, -.14, .14, .40) for y in (-.34, .34)], .76, .60, BRONZE_AGE, 4)
+    hands(k, [(S.x(-.70), 0, 1.02), (S.x(.66), 0, .88)], .8, .68, BRONZE_AGE, 1)
 
 
 def fishing_boat(k, L, H, B):
     """A round little boat under one sail, with its net."""
-    hull(k, Shape(L, .98, .52, .34, bow=.26, stern=.26, sharp=2.4, blunt=2.4, rake=.07, counter=.07), tint=(1.15, 1, .85), band=('plain', W, 1))
+    hull(k, Shape(L, .98, .52, .34, bow=.26, stern=.26, sharp=2.4, blunt=2.4, rake=.07, counter=.07), tint=PITCH, band=('paintwood', W, 1), low=TARRED)
     mast(k, .2, .3, H, .045)
     square_sail(k, .22, .98, H - .10, B - .12, .28, stripes=3, own=(0, 1, 0), rows=2)
     k.lathe([(.27, .38), (.24, .52), (0, .60)], 7, 'reed', -.55, 0, tint=(.60, .72, .66), jit=.12)          # the net
@@ -98,7 +107,7 @@ def fishing_boat(k, L, H, B):
 
 def transport_galley(k, L, H, B):
     """A fat merchant with jars on deck and the widest of sails."""
-    S = hull(k, Shape(L, 1.75, .98, .72, bow=.50, stern=.62, sharp=3, blunt=3, rake=.07, counter=.06), tint=(1.2, 1.05, .85), band=('plain', W, 1))
+    S = hull(k, Shape(L, 1.75, .98, .72, bow=.50, stern=.62, sharp=3, blunt=3, rake=.07, counter=.06), tint=PITCH, band=('paintwood', W, 1), low=TARRED)
     k.pole([(S.x(-.97), 0, S.top(-1) - .2), (S.x(-1.0), 0, S.top(-1) + .25), (S.x(-.88), 0, S.top(-1) + .42)], .09, .05, 5, 'plain', CREAM)
     mast(k, .35, .7, H, .08)
     square_sail(k, .40, 1.62, H - .14, B - .12, .5, stripes=5, own=(0, 0, 1, 0, 0))
@@ -106,21 +115,22 @@ def transport_galley(k, L, H, B):
     house(k, -2.05, -1.25, .95, .8, 1.42, 'planks', PALE, False, ('cloth', W, 1))
     for x, y in ((-.8, .35), (-.8, -.05), (-.8, -.42), (-.42, .2), (-.42, -.22), (1.1, .25), (1.1, -.2), (1.45, 0)):
         k.jar(x, y, .74, .17, .48, (.86, .50, .30))
+    hands(k, [(-1.05, .62), (.75, -.42), (1.75, .1), (-2.35, .0, .98), (.05, .58)], .74, .66, BRONZE_AGE)
 
 
 def cog(k, L, H, B, beam, fore=False, aft=True, war=False, own=(0, 1, 0), load=None):
     """High clinker sides and one square sail."""
     top = L * .205
     S = hull(k, Shape(L, beam, top, top * .62, bow=top * .55, stern=top * .38, sharp=3.2, blunt=3.4, transom=.35, rake=.10, counter=.06),
-             tint=(1.02, .86, .70), band=None if war else ('plain', W, 1))
+             tint=GREY_OAK, deck=('planks', (1.2, 1.3, 1.4)), band=None if war else ('paintwood', W, 1), low=TARRED)
     def wales():
         for f in (.32, .52):
             k.pole([(S.x(t), S.half(t) * (1.02 - f * .04) + .01, S.top(t) * (1 - f)) for t in (-.96, -.5, 0, .5, .8)], .04, n=3, mat='plain', tint=(.42, .30, .2))
     k.mirror(wales)
     if aft:
-        castle(k, S.x(-1.0), S.x(-.48), beam * .78, beam * .95, S.top(-.8) - .1, S.top(-.8) + L * .13, own=1, crenels=war)
+        castle(k, S.x(-1.0), S.x(-.48), beam * .78, beam * .95, S.top(-.8) - .1, S.top(-.8) + L * .13, own=1, crenels=war, tint=GREY_OAK)
     if fore:
-        castle(k, S.x(.52), S.x(.98), beam * .72, beam * .30, S.top(.72) - .05, S.top(.8) + L * .12, own=1)
+        castle(k, S.x(.52), S.x(.98), beam * .72, beam * .30, S.top(.72) - .05, S.top(.8) + L * .12, own=1, tint=GREY_OAK)
     mast(k, .05 * L, top * .6, H, .03 + L * .01)
     if war:             # the crow's nest
         k.lathe([(.16, H - .62), (.26, H - .36), (.22, H - .36)], 8, 'planks', .05 * L, 0, tint=PALE)
@@ -146,33 +156,37 @@ def transport_cog(k, L, H, B):
         k.crate(x, y, .68, .42, tint=PALE)
     for x, y in ((-.3, -.5), (1.6, 0), (.8, .55)):
         k.barrel(x, y, .68, .18, .42)
+    hands(k, [(.55, -.35), (-1.25, .25), (2.05, .1, .85), (-.05, .62), (-2.0, -.15, 1.32)], .70, .68, MIDDLE_AGES)
 
 
 def war_cog(k, L, H, B):
     S = cog(k, L, H, B, 1.9, True, True, True, (1, 0, 1, 0, 1))
     shields(k, S, S.x(-.4), S.x(.45), 6, .15)
     streamer(k, .05 * L, H, .9, .2)
+    deck = L * .205 * .62
+    hands(k, [(.9, .30), (-.55, -.45), (-.35, .42), (1.15, -.25), (-2.1, .35, 1.62), (-2.4, -.3, 1.62), (2.3, .0, 1.55)], deck, .70, MIDDLE_AGES)
 
 
 def fishing_caravel(k, L, H, B):
     """Two slanting sails."""
-    hull(k, Shape(L, 1.36, .74, .5, bow=.36, stern=.44, sharp=2.8, blunt=3.2, transom=.45, rake=.12, counter=.05), tint=(1.1, .92, .76), band=('plain', W, 1))
+    hull(k, Shape(L, 1.36, .74, .5, bow=.36, stern=.44, sharp=2.8, blunt=3.2, transom=.45, rake=.12, counter=.05), tint=OAK, deck=('deck', W), band=('paintwood', W, 1), low=TARRED)
     mast(k, .45, .5, H - .35, .055)
     mast(k, -1.15, .7, H * .74, .045)
-    lateen(k, .50, H * .60, 2.7, 54, stripe=.52)
-    lateen(k, -1.0, H * .54, 1.7, 54, stripe=.5)
+    lateen(k, .50, H * .60, 2.7, 54, stripe=.76)
+    lateen(k, -1.0, H * .54, 1.7, 54, stripe=.76)
     k.lathe([(.3, .5), (.26, .70), (0, .78)], 7, 'reed', -.35, 0, tint=(.60, .72, .66), jit=.12)
     k.mirror(lambda: k.barrel(1.05, .2, .55, .12, .3))
+    hands(k, [(-.75, -.28), (.15, .3), (-1.55, .1, .66)], .52, .66, GUNPOWDER_AGE)
 
 
-def ship(k, L, H, B, beam, top, castles, masts, deck=None, bow=.35, stern=.5, paint=(1, .85, .68), band=1, n=9):
+def ship(k, L, H, B, beam, top, castles, masts, deck=None, bow=.35, stern=.5, paint=OAK, band=1, n=9):
     """A hull with castles and several masts. masts: (x, top, [(foot, head, width, stripes)]) as shares of length, height and box."""
     S = hull(k, Shape(L * .90, beam, top, deck or top * .72, bow=bow, stern=stern, sharp=3.2, blunt=3.6, transom=.5, rake=.10, counter=.05, middle=-.05 * L),
-             tint=paint, band=('plain', W, 1) if band else None, n=n)
+             tint=paint, deck=('deck', W), band=('paintwood', W, 1) if band else None, bands={1: ('paintwood', (.66, .50, .28), 0)}, low=TARRED, n=n)
     k.pole([(S.x(.9), 0, S.top(1) - .05), (L / 2, 0, S.top(1) + L * .045)], .06, .035, 5, 'beam')
     for x0, x1, w0, w1, h in castles:
         t = (x0 + x1) / 2
-        castle(k, S.x(x0), S.x(x1), S.half(x0) * 2 * w0, S.half(x1) * 2 * w1, S.top(t) - .12, S.top(t) + h, own=1, crenels=False, tint=(1.1, .9, .6))
+        castle(k, S.x(x0), S.x(x1), S.half(x0) * 2 * w0, S.half(x1) * 2 * w1, S.top(t) - .12, S.top(t) + h, own=1, crenels=False, tint=(1.15, 1.0, .78))
     for x, high, sails in masts:
         mast(k, x * L, top * .7, high * H, .07)
         for z0, z1, width, own in sails:
@@ -190,19 +204,21 @@ def transport_carrack(k, L, H, B):
     streamer(k, .06 * L, H, .9, .2)
     for x, y in ((-.3, .4), (-.3, -.35), (.85, .2)):
         k.crate(x, y, .85, .4, tint=PALE)
+    hands(k, [(.15, -.45), (.80, -.35), (-.75, .1), (-1.9, .35, 2.02), (-2.3, -.3, 2.02), (1.75, .1, 1.85)], .84, .62, GUNPOWDER_AGE)
 
 
 def galleon(k, L, H, B):
     """Long, low before and high behind, with two rows of guns."""
     S = ship(k, L, H, B, 1.75, 1.12, [(-.99, -.52, .9, 1, .85), (.56, .86, .95, 1, .30)],
              [(.04, 1.0, [(.36, .66, 1, (1, 0, 1)), (.70, .88, .68, (0,))]), (.27, .90, [(.38, .62, .84, (1, 0, 1)), (.66, .82, .56, (0,))])],
-             bow=.22, stern=.62, paint=(1.12, .86, .58), n=10)
+             bow=.22, stern=.62, n=10)
     mast(k, -.25 * L, 1.6, H * .80, .05)
     lateen(k, -.24 * L, H * .60, 2.1, 52, own=0)
     ports(k, S, S.x(-.62), S.x(.62), 9, .62)
     ports(k, S, S.x(-.7), S.x(-.2), 4, .95, .11, lid=0)
     k.mirror(lambda: k.lathe([(.05, S.top(-.8) + .60), (.11, S.top(-.8) + .95), (.03, S.top(-.8) + 1.08)], 6, 'lamp', S.x(-.98), .38))
     streamer(k, .04 * L, H, 1.1, .22)
+    hands(k, [(.75, .35), (.45, -.4), (-.35, .42), (-.85, -.3), (1.6, .3), (-2.3, .3, 2.02), (-2.75, -.25, 2.02), (2.2, 0, 1.35)], .82, .58, GUNPOWDER_AGE)
 
 
 SHIPS = dict(reed_boat=reed_boat, fishing_canoe=fishing_canoe, transport_raft=transport_raft, war_galley=war_galley, fishing_boat=fishing_boat,

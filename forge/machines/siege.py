@@ -4,6 +4,7 @@ from math import cos, pi, sin
 from boats import CREAM, PALE
 from hulls import DRAWN, ENGINES
 from parts import BARREL, LEG, W, WHEEL, lerp, profile
+from wheels import coat
 
 import props as yard        # the buildings' horses, tents and goods
 
@@ -32,7 +33,7 @@ def wheels(k, name, y, width=.14, spokes=0, tint=(.62, .45, .30), n=12):
 def rim(k, x, y, z, r, width, spokes, tint=OAK):
     a = [i * pi / 6 for i in range(13)]
     ring = lambda f, w: [(x + f * r * cos(t), y + w, z + f * r * sin(t)) for t in a]
-    k.skin([ring(1, -width / 2), ring(1, width / 2)], 'plain', IRON, dens=.6, smooth=False)
+    k.skin([ring(1, -width / 2), ring(1, width / 2)], 'armour', IRON, dens=.6, smooth=False)
     k.skin([ring(.80, width / 2), ring(.80, -width / 2)], 'plain', (.5, .36, .24), dens=.5, smooth=False)
     k.skin([ring(1, width / 2), ring(.80, width / 2)], 'beam', tint, smooth=False)
     k.skin([ring(.80, -width / 2), ring(1, -width / 2)], 'beam', tint, dens=.6, smooth=False)
@@ -190,14 +191,14 @@ def cannon(k, x0, x1, z, r, tint, up=.12, rings=(.0, .35, .62), mouth=1.25, own=
     """A barrel from its button to its mouth, with rings."""
     with k.moving(BARREL):
         h = lambda x: z + up * (x - x0) / (x1 - x0)
-        k.pole([(x, 0, h(x)) for x in (x0, x0 + .12, lerp(x0, x1, .5), x1 - .14, x1)], r, n=9, mat='plain', tint=tint, radii=[r * .25, r * 1.1, r * .9, r * .72, r * .72 * mouth])
+        k.pole([(x, 0, h(x)) for x in (x0, x0 + .12, lerp(x0, x1, .5), x1 - .14, x1)], r, n=9, mat='armour', tint=tint, radii=[r * .25, r * 1.1, r * .9, r * .72, r * .72 * mouth])
         k.poly([(x1 + .002, .55 * r * cos(a * pi / 3), h(x1) + .55 * r * sin(a * pi / 3)) for a in range(6)], 'dark')
         k.poly([(x1 + .001, .72 * mouth * r * cos(a * pi / 4), h(x1) + .72 * mouth * r * sin(a * pi / 4)) for a in range(8)], 'plain', tint)
         for f in rings:
             x = lerp(x0 + .12, x1 - .1, f)
             o = int(f == own)
-            k.pole([(x - .05, 0, h(x - .05)), (x + .05, 0, h(x + .05))], r * lerp(1.2, .86, f), n=9, mat='plain', tint=W if o else tuple(1.1 * c for c in tint), own=o)
-            k.pole([(x - .06, 0, h(x)), (x - .05, 0, h(x))], r, n=9, mat='plain', tint=tint, radii=[r * .6, r * lerp(1.2, .86, f)])
+            k.pole([(x - .05, 0, h(x - .05)), (x + .05, 0, h(x + .05))], r * lerp(1.2, .86, f), n=9, mat='armour', tint=W if o else tuple(1.1 * c for c in tint), own=o)
+            k.pole([(x - .06, 0, h(x)), (x - .05, 0, h(x))], r, n=9, mat='armour', tint=tint, radii=[r * .6, r * lerp(1.2, .86, f)])
 
 
 def culverin(k, L):
@@ -217,12 +218,12 @@ def bombard(k, L):
     k.box(-L / 2 + .02, -L / 2 + .30, -.62, .62, .25, 1.15, 'planks', tint=OAK)
     with k.moving(BARREL):
         P = [(-1.72, .24), (-1.66, .30), (-.55, .30), (-.50, .46), (L / 2 - .14, .50), (L / 2 - .12, .56), (L / 2, .56)]
-        k.pole([(x, 0, .86 + (x + 1.7) * .05) for x, _ in P], .4, n=11, mat='plain', tint=IRON, radii=[r for _, r in P])
-        k.poly([(L / 2 + .002, .56 * cos(a * pi / 6), .86 + (L / 2 + 1.7) * .05 + .56 * sin(a * pi / 6)) for a in range(12)], 'plain', tuple(1.25 * c for c in IRON))
+        k.pole([(x, 0, .86 + (x + 1.7) * .05) for x, _ in P], .4, n=11, mat='armour', tint=IRON, radii=[r for _, r in P])
+        k.poly([(L / 2 + .002, .56 * cos(a * pi / 6), .86 + (L / 2 + 1.7) * .05 + .56 * sin(a * pi / 6)) for a in range(12)], 'armour', tuple(1.25 * c for c in IRON))
         k.poly([(L / 2 + .006, .40 * cos(a * pi / 6), .86 + (L / 2 + 1.7) * .05 + .40 * sin(a * pi / 6)) for a in range(12)], 'dark')
         for x in (-.2, .45, 1.1):
             z = .86 + (x + 1.7) * .05
-            k.pole([(x - .06, 0, z), (x - .05, 0, z), (x + .05, 0, z), (x + .06, 0, z)], .5, n=11, mat='plain', tint=W if x == .45 else (.45, .46, .49), own=int(x == .45), radii=[.44, .53, .53, .44])
+            k.pole([(x - .06, 0, z), (x - .05, 0, z), (x + .05, 0, z), (x + .06, 0, z)], .5, n=11, mat='armour', tint=W if x == .45 else (.45, .46, .49), own=int(x == .45), radii=[.44, .53, .53, .44])
     for i in range(2):
         k.rock(-1.2 + i * .42, .95, .2, .28, z=.05)
 
@@ -236,14 +237,16 @@ def field_gun(k, L):
 
 def howitzer(k, L):
     """Iron wheels, a shield and a short barrel that looks up."""
-    w = (.45, .50, .42)
+    w = coat(k, (.45, .50, .42), ((.32, .36, .30), .24, .4))
     wheels(k, 'howitzer', .78, .15, 6)
     x, z, _ = (c * k.metres for c in ENGINES['howitzer'][2][0])
-    k.mirror(lambda: k.beam((x - .15, .30, z), (-L / 2, .22, .12), .14, .22, 'plain', w))
-    k.box(-L / 2, -L / 2 + .16, -.34, .34, 0, .26, 'plain', tint=w)
-    k.mirror(lambda: k.box(x - .38, x + .30, .20, .30, z - .08, z + .42, 'plain', tint=w))
-    for a, way in ((x + .40, 1), (x + .36, -1)):
-        k.mirror(lambda: k.poly([(a, .16, z - .2), (a, .66, z - .2), (a - .10, .66, z + .62), (a - .12, .16, z + .72)][::way], 'plain', own=1))
+    k.mirror(lambda: k.beam((x - .15, .30, z), (-L / 2, .22, .12), .14, .22, 'armour', w))
+    k.box(-L / 2, -L / 2 + .16, -.34, .34, 0, .26, 'armour', tint=w)
+    k.box(-1.15, -.80, -.20, .20, .50, .68, 'planks', tint=OAK, bevel=.02)          # a chest on the trail
+    k.mirror(lambda: k.box(x - .38, x + .30, .20, .30, z - .08, z + .42, 'armour', tint=w))
+    for a, way in ((x + .40, 1), (x + .38, -1)):
+        k.mirror(lambda: k.poly([(a, .16, z - .2), (a, .66, z - .2), (a - .10, .66, z + .62), (a - .12, .16, z + .72)][::way], 'armour', own=1))
+    k.mirror(lambda: k.lathe([(.09, z + .02), (.12, z + .06), (.09, z + .10)], 7, 'armour', x - .28, .40, tint=BRASS))
     up = .0726 / .0955                      # it kicks along its barrel
     x0, x1 = x - .42, L / 2 - .10
     cannon(k, x0, x1, z + .18, .16, IRON, up * (x1 - x0), (.0, .4), 1.2)
@@ -299,19 +302,32 @@ def trade_cart(k, L):
 
 def trade_truck(k, L):
     """A lorry with a painted cover."""
-    w, m = (.42, .52, .50), k.metres
+    w, m = coat(k, (.34, .46, .45)), k.metres
     for x, z, r in ((a * m, b * m, c * m) for a, b, c in ENGINES['trade_truck'][2]):
         def side():
             with k.moving(WHEEL):
-                k.wheel(x, .70, z, r, .24, tint=(.2, .19, .18), htint=(.75, .72, .6), both=True)
+                k.wheel(x, .70, z, r, .24, 'rubber', W, 'armour', (.75, .70, .55), n=12, both=True)
+            if x > 0:
+                k.prism([(x - .44, .58), (x + .44, .58), (x + .36, .82), (x - .36, .82)], z + r + .02, z + r + .12, 'armour', tint=tuple(.7 * q for q in w), bevel=.04)
         k.mirror(side)
-    k.box(-L / 2, L / 2 - .1, -.55, .55, .38, .56, 'plain', tint=(.28, .28, .27))
-    profile(k, [(.55, .5), (L / 2, .5), (L / 2, 1.02), (1.42, 1.12), (1.28, 1.62), (.55, 1.62)], .66, 'plain', w, top=('plain', tuple(1.1 * c for c in w), 0))
-    k.poly([(1.435, -.56, 1.14), (1.435, .56, 1.14), (1.30, .56, 1.56), (1.30, -.56, 1.56)], 'plain', (.2, .28, .34))
-    k.mirror(lambda: k.poly([(1.18, .667, 1.14), (.66, .667, 1.14), (.66, .667, 1.52), (1.18, .667, 1.52)], 'plain', (.2, .28, .34)))
+    k.box(-L / 2, L / 2 - .1, -.55, .55, .38, .56, 'armour', tint=(.28, .28, .27))
+    profile(k, [(.55, .5), (L / 2, .5), (L / 2, 1.02), (1.42, 1.12), (.55, 1.12)], .62, 'armour', w)
+    profile(k, [(.55, 1.10), (1.42, 1.10), (1.28, 1.62), (.55, 1.62)], .64, 'armour', w)
+    k.poly([(L / 2 + .004, -.34, .60), (L / 2 + .004, .34, .60), (L / 2 + .004, .34, .94), (L / 2 + .004, -.34, .94)], 'sheeting', (.42, .42, .38))
+    k.poly([(1.432, -.56, 1.16), (1.432, .56, 1.16), (1.312, .56, 1.56), (1.312, -.56, 1.56)], 'glass', (1, 1.1, 1.15))
+    k.mirror(lambda: k.poly([(1.18, .647, 1.14), (.66, .647, 1.14), (.66, .647, 1.52), (1.18, .647, 1.52)], 'glass', (1, 1.1, 1.15)))
+    k.mirror(lambda: k.poly([(1.25, .647, .62), (.62, .647, .62), (.62, .647, 1.08), (1.25, .647, 1.08)], 'armour', own=1))
     k.mirror(lambda: k.lathe([(.07, .74), (.09, .80), (0, .86)], 6, 'lamp', L / 2 - .10, .48))
+    k.mirror(lambda: k.pole([(1.40, .64, 1.16), (1.46, .80, 1.30)], .02, n=3, mat='plain', tint=(.3, .3, .3)))
+    k.prism([(.72, -.46), (1.18, -.46), (1.18, .46), (.72, .46)], 1.60, 1.80, 'canvas', batter=.05, bevel=.05, tint=(.72, .56, .36))        # luggage on the cab
     k.box(-L / 2, .45, -.74, .74, .56, .92, 'planks', tint=OAK)
-    k.prism([(-L / 2 + .03, -.72), (.42, -.72), (.42, .72), (-L / 2 + .03, .72)], .9, 1.95, 'cloth', batter=.10, bevel=.16, own=1)
+    k.mirror(lambda: [k.box(x - .04, x + .04, .73, .77, .54, .96, 'armour', tint=(.34, .33, .31)) for x in (-1.9, -1.25, -.6, .05)])
+    roof = lambda x: [(x, y, z) for y, z in ((.73, .90), (.72, 1.52), (.50, 1.86), (0, 1.98), (-.50, 1.86), (-.72, 1.52), (-.73, .90))]
+    cuts = [lerp(-L / 2 + .03, .42, i / 5) for i in range(6)]
+    for i, (a, b) in enumerate(zip(cuts, cuts[1:])):            # cloth over five hoops
+        k.skin([roof(b), [(x, y, z - .05 * (z > 1)) for x, y, z in roof((a + b) / 2)], roof(a)], 'canvas', W if i % 2 == 0 else CREAM, int(i % 2 == 0))
+    for x, way in ((cuts[0], -1), (cuts[-1], 1)):
+        k.poly(roof(x)[::way], 'canvas', tuple(.8 * c for c in CREAM))
 
 
 RAM_PARTS = ('cover', 'frame', 'log', 'rope', 'wheel_front_left', 'wheel_front_right', 'wheel_rear_left', 'wheel_rear_right')

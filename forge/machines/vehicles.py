@@ -7,7 +7,7 @@ LENS = 'glow'           # gives light of its own
 
 def heavy_tank(k, L, H, B):
     """Long gun, wide tracks, tall flat sides."""
-    c, w = hubs('heavy_tank'), coat(k, (.78, .66, .42), ((.40, .42, .25), .30, .40), ((.48, .32, .20), .26, .80))
+    c, w = hubs('heavy_tank'), coat(k, (.70, .63, .47), ((.40, .42, .25), .30, .40), ((.48, .32, .20), .26, .80))
     x0, x1 = -L / 2 + .12, c[-2][0] + c[-2][2] + .05
     tracks(k, c, B / 2 - .55, B / 2, colour=w)
     profile(k, [(x0 + .1, .3), (x1 - .25, .25), (x1, .62), (x1 - .1, .86), (x1 - .55, 1.24), (x0 + .05, 1.24), (x0, .8)], B / 2 - .5, 'armour', w)
@@ -96,7 +96,7 @@ def medium_tank(k, L, H, B):
 
 def armoured_car(k, L, H, B):
     """Six wheels, a sloping nose and a small turret."""
-    w, c = coat(k, (.72, .62, .42), ((.38, .40, .25), .26, .45)), hubs('armoured_car')
+    w, c = coat(k, (.66, .60, .46), ((.38, .40, .25), .26, .45)), hubs('armoured_car')
     tyres(k, c, B / 2, .26, w)
     nose = [(-L / 2, .62), (-L / 2 + .3, .36), (L / 2 - .4, .36), (L / 2, .58), (L / 2 - .06, .78), (.75, 1.14), (-1.1, 1.14), (-L / 2 + .05, .95)]
     profile(k, nose, B / 2 - .30, 'armour', w)
@@ -135,7 +135,7 @@ def armoured_car(k, L, H, B):
 
 def flak_halftrack(k, L, H, B):
     """A bonnet and wheels before, tracks behind, and a gun that looks up."""
-    w, c = coat(k, (.58, .55, .39), ((.34, .37, .24), .26, .5), ((.48, .33, .21), .24, 1.0)), hubs('flak_halftrack')
+    w, c = coat(k, (.56, .55, .42), ((.34, .37, .24), .26, .5), ((.48, .33, .21), .24, 1.0)), hubs('flak_halftrack')
     tyres(k, c[:1], B / 2, .22, w)
     tracks(k, c[1:], B / 2 - .36, B / 2, colour=w)
     profile(k, [(.10, .40), (L / 2 - .12, .38), (L / 2, .48), (L / 2 - .05, .80), (.72, .90), (.10, .90)], B / 2 - .24, 'armour', w)

@@ -4,6 +4,7 @@
 
 #include "engine/gfx/model_file.h"
 #include "view/units/delivered.h"
+#include "view/units/unit_standin.h"
 
 HullUnits::HullUnits(UnitsScene &scene, Node &layer) : UnitFamily(scene), layer(layer) {
     wake_batch = UnitBatch::overlay(layer, UnitBatch::WAKE, 1.0, "ShipWakes");
@@ -70,14 +71,12 @@ UnitBatch *HullUnits::batch(const std::string &hull) {
         return nullptr;
     }
     const ModelFile::Part &part = model->parts.front();
-    std::vector<Surface> surfaces = part.mesh->surfaces();
-    for (Surface &surface : surfaces)
-        for (float &metres : surface.points) metres *= float(Hulls::hull_scale(hull));
-    const auto mesh = std::make_shared<Mesh>(std::move(surfaces));
+    const std::shared_ptr<Mesh> mesh = Standin::scaled(part.mesh, Hulls::hull_scale(hull));
     const std::shared_ptr<Material> material = hull_material(hull, mesh->bounds());
     if (!part.paints.empty() && part.paints.front()) material->set("albedo_tex", part.paints.front()->albedo);
     made = UnitBatch(layer, mesh, material, "hull_" + hull);
     made.local = mesh->bounds();
+    if (const auto far = Standin::far_form("hull-" + hull, Hulls::hull_scale(hull))) made.set_far(layer, far, material);
     return &made;
 }
 

@@ -42,6 +42,7 @@ MachineUnits::Kind &MachineUnits::kind(const DrawEntry &entry) {
     material->set("albedo_tex", body.albedo);
     made.body = UnitBatch(layer, Standin::scaled(body.mesh, size), material, "machine_body_" + name);
     made.body.local = made.body.near->mesh->bounds();
+    if (const auto far = Standin::far_form("machine-" + name, size)) made.body.set_far(layer, far, material);
     if (!Standin::machine_arm_is_cut(name)) return made;
     const Standin::Model arm = Standin::machine_arm(name);
     if (!arm.mesh) return made;

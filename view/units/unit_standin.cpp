@@ -5,6 +5,7 @@
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/model_file.h"
 #include "engine/gfx/shapes.h"
+#include "engine/gfx/stored.h"
 #include "view/draw_scale.h"
 #include "view/units/delivered.h"
 
@@ -96,6 +97,11 @@ std::shared_ptr<Mesh> scaled(const std::shared_ptr<Mesh> &mesh, double size) {
     for (Surface &surface : surfaces)
         for (float &metres : surface.points) metres *= float(size);
     return std::make_shared<Mesh>(std::move(surfaces));
+}
+
+std::shared_ptr<Mesh> far_form(const std::string &name, double size) {
+    const std::string path = "view/units/baked/lod/" + name + "_2000.res";
+    return is_delivered(path) ? scaled(Stored::load_mesh(path), size) : nullptr;
 }
 
 // ---------- plain shapes ----------
