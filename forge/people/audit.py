@@ -200,8 +200,8 @@ def audit_bodies(root, faults):
 
 def audit_role(folder, index, name, image, faults):
     sheet = load(f'{folder}/{name}_albedo.res', faults, f'{name}: albedo', bytes)
-    if sheet is not None and (sheet[:8] != b'\x89PNG\r\n\x1a\n' or struct.unpack('>IIBB', sheet[16:26]) != (512, 512, 8, 6)):
-        faults.append(f'{name}: albedo is not a picture of 512x512 with 8-bit RGBA')
+    if sheet is not None and (sheet[:8] != b'\x89PNG\r\n\x1a\n' or struct.unpack('>IIBB', sheet[16:26]) != (256, 256, 8, 6)):
+        faults.append(f'{name}: albedo is not a picture of 256x256 with 8-bit RGBA')
     for ending, budget in (('', NEAR), ('_far', FAR)):
         mesh = load(f'{folder}/{name}{ending}.res', faults, name + ending, list)
         if mesh is None:

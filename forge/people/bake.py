@@ -130,15 +130,15 @@ def soft_light(high, size, samples=24):
 
 
 def png(picture):
-    """Sharpened a little, because it is always seen reduced. Alpha: 1 paint, 0 the owner's colour."""
+    """Half as wide as it was painted, which is enough from 30 m, and sharpened a little. Alpha: 1 paint, 0 the owner's colour."""
     picture = picture[::-1].copy()
     picture[..., 3] = 1 - picture[..., 3]
     im = Image.fromarray((picture * 255 + 0.5).astype(np.uint8), 'RGBA')
     rgb = Image.merge('RGB', im.split()[:3]).filter(ImageFilter.UnsharpMask(2.2, 90, 0))
     rgb = ImageEnhance.Color(ImageEnhance.Brightness(rgb).enhance(1.15)).enhance(1.16)
-    rgb = rgb.point(lambda v: min(255, (v + 2) // 4 * 4))  # finer steps can't be seen, but they double the file
+    rgb = rgb.reduce(2).point(lambda v: min(255, (v + 2) // 4 * 4))  # finer steps can't be seen, but they double the file
     out = io.BytesIO()
-    Image.merge('RGBA', (*rgb.split(), im.getchannel('A'))).save(out, 'PNG', optimize=True)
+    Image.merge('RGBA', (*rgb.split(), im.getchannel('A').reduce(2))).save(out, 'PNG', optimize=True)
     return out.getvalue()
 
 
