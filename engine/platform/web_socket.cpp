@@ -31,8 +31,14 @@ void WebSocketServer::close(int64_t) {}
 
 namespace {
 
-constexpr size_t MOST_BYTES = 64 << 20;  // of one message; the largest lawful one is the state of a whole match
-constexpr size_t MOST_WAITING = 8192;    // messages that the other side hasn't taken
+constexpr size_t BUFFER_BYTES = 16 << 20;  // of one message; the largest lawful one is the state of a whole match
+constexpr size_t CHUNK_BYTES = 1 << 18;    // go at once: with the library's 4 KB a match's state takes 500 frames
+constexpr size_t MOST_WAITING = 8192;      // messages that the other side hasn't taken
+
+// Who has said nothing for a while is asked for a sign, and given up without one: a machine that vanished from the
+// network closes no line. Long enough for one that is busy loading a match.
+constexpr uint16_t ASK_SECONDS = 20, GIVE_UP_SECONDS = 60;
+constexpr lws_retry_bo_t SIGNS_OF_LIFE = {nullptr, 0, 0, ASK_SECONDS, GIVE_UP_SECONDS, 0};
 
 // One end of one line.
 struct End {
@@ -45,6 +51,7 @@ struct End {
 
     void send(SocketMessage message) {
         if (!socket || closing || outgoing.size() >= MOST_WAITING) return;
+        if (message.bytes.size() > BUFFER_BYTES) return;  // the other side would hang up
         outgoing.push_back(std::move(message));
         lws_callback_on_writable(socket);
     }
@@ -67,7 +74,7 @@ struct End {
     }
     // True once a message is whole; it then lies in `arriving`.
     bool receive(const void *bytes, size_t size) {
-        if (arriving.size() + size > MOST_BYTES) closing = true;  // says too much: not listened to any longer
+        if (arriving.size() + size > BUFFER_BYTES) closing = true;  // says too much: not listened to any longer
         else arriving.append(static_cast<const char *>(bytes), size);
         return lws_is_final_fragment(socket) && lws_remaining_packet_payload(socket) == 0;
     }
@@ -79,11 +86,13 @@ lws_context *context_for(lws_callback_function *callback, int port, void *user) 
     lws_protocols *own = protocols[port == CONTEXT_PORT_NO_LISTEN ? 0 : 1];
     own[0].name = "default";
     own[0].callback = callback;
-    own[0].rx_buffer_size = 1 << 16;
+    own[0].rx_buffer_size = own[0].tx_packet_size = CHUNK_BYTES;
     lws_context_creation_info info = {};
     info.port = port;
     info.protocols = own;
     info.user = user;
+    info.pt_serv_buf_size = CHUNK_BYTES;
+    info.retry_and_idle_policy = &SIGNS_OF_LIFE;
     info.gid = gid_t(-1);
     info.uid = uid_t(-1);
     if (port == CONTEXT_PORT_NO_LISTEN) info.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
@@ -166,6 +175,7 @@ WebSocket::WebSocket(const std::string &url) : line(std::make_unique<Line>(*this
     info.port = port;
     info.path = whole_path.c_str();
     info.ssl_connection = scheme == "wss" ? LCCSCF_USE_SSL : 0;
+    info.retry_and_idle_policy = &SIGNS_OF_LIFE;
     if (!lws_client_connect_via_info(&info)) state = State::CLOSED;
 }
 WebSocket::~WebSocket() = default;
