@@ -52,14 +52,18 @@ bool Lockstep::ready(int64_t turn) {
 std::vector<int32_t> Lockstep::missing(int64_t turn) const {
     std::vector<int32_t> awaited;
     if (turn < start_turn + delay) return awaited;  // nobody could have sent anything for these
-    const auto packets = book.find(turn);
     for (const int32_t seat : seats) {
         if (seat == local_seat) continue;
         const auto last = last_turn.find(seat);
         if (last != last_turn.end() && turn > last->second) continue;
-        if (packets == book.end() || !packets->second.count(seat)) awaited.push_back(seat);
+        if (!has_packet(turn, seat)) awaited.push_back(seat);
     }
     return awaited;
+}
+
+bool Lockstep::has_packet(int64_t turn, int32_t seat) const {
+    const auto packets = book.find(turn);
+    return packets != book.end() && packets->second.count(seat);
 }
 
 int32_t Lockstep::inject(World &world, int64_t turn) {
@@ -111,10 +115,10 @@ void Lockstep::receive(const Value::Dict &message) {
     const int32_t seat = int32_t(std::clamp<int64_t>(Wire::i(message, "s", -1), -1, 255));
     const int64_t turn = Wire::i(message, "t", -1);
     if (kind == "turn") {
-        if (!is_other(seat) || turn < 0 || turn > sent_through + KEEP_TURNS) return;
+        if (!is_other(seat) || turn < start_turn + delay || turn > sent_through + KEEP_TURNS) return;
         book[turn][seat] = packet_of(Wire::list(message, "o"));
-        int64_t &latest = heard.try_emplace(seat, turn).first->second;
-        latest = std::max(latest, turn);
+        int64_t &through = heard.try_emplace(seat, start_turn + delay - 1).first->second;
+        while (has_packet(through + 1, seat)) ++through;
     } else if (kind == "hash") {
         if (is_other(seat) && Wire::i(message, "e", -1) == epoch) record(turn, seat, Wire::s(message, "h"));
     } else if (kind == "left") {
@@ -137,9 +141,10 @@ void Lockstep::receive(const Value::Dict &message) {
 
 void Lockstep::seat_left(int32_t seat) {
     if (!is_other(seat)) return;
-    const auto latest = heard.find(seat);
-    const int64_t last = std::max(latest == heard.end() ? -1 : latest->second, start_turn + delay - 1);
+    // It plays the turns that it has sent without a gap. What lies behind one was made up: nobody could fill the gap now.
+    const int64_t last = heard.try_emplace(seat, start_turn + delay - 1).first->second;
     last_turn[seat] = last;
+    for (auto turn = book.upper_bound(last); turn != book.end(); ++turn) turn->second.erase(seat);
     events.push_back({Event::Kind::LEFT, seat, last + 1});
     // Digests that waited for this seat alone can be compared now.
     std::vector<int64_t> turns;

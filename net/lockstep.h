@@ -82,6 +82,7 @@ private:
     static Packet packet_of(const Value::List &written);
     bool has_left(int32_t seat) const { return last_turn.count(seat) > 0; }
     bool is_other(int32_t seat) const;            // another machine's, and still here
+    bool has_packet(int64_t turn, int32_t seat) const;
     void record(int64_t turn, int32_t seat, const std::string &digest);
     void compare(int64_t turn);
 
@@ -91,7 +92,7 @@ private:
     Value::List outbox;
     int64_t sent_through;
     std::map<int64_t, std::map<int32_t, std::string>> pending;  // digests that wait for the others'
-    std::map<int32_t, int64_t> heard;             // the latest turn of each seat
+    std::map<int32_t, int64_t> heard;             // the turn up to which each seat has sent them all
     std::map<int32_t, int64_t> last_turn;         // of those who left
     std::map<int64_t, std::string> own_digests;
 };

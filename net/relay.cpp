@@ -66,6 +66,7 @@ void Relay::control(int64_t guest, std::string_view text) {
         const auto room = rooms.find(code);
         if (room == rooms.end()) return refuse(guest, "no_room");
         if (room->second.locked) return refuse(guest, "started");
+        if (!room->second.peers.count(0)) return refuse(guest, "no_room");  // its host has gone, the others are going
         if (room->second.peers.size() >= ROOM_SIZE || room->second.next > 255) return refuse(guest, "room_full");
         const int32_t peer = room->second.next++;
         for (const auto &other : room->second.peers) say(other.second, {{"op", "peer_joined"}, {"peer", int64_t(peer)}});

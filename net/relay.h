@@ -10,7 +10,7 @@
 
 // The relay: rooms of peers who hear each other. It understands nothing of the game, puts the sender's number before
 // each message, and lets nobody speak who is in no room. One program for development and for whoever runs games for
-// friends: tools/game/relay.cpp.
+// friends: tools/online/relay.cpp.
 class Relay {
 public:
     static constexpr size_t ROOM_SIZE = 8;

@@ -73,7 +73,7 @@ void NetSession::poll(double delta) {
     if (next_ping > 0.0) return;
     next_ping = PING_SECONDS;
     // The slowest friends answer last: a ping is remembered until the one after the next.
-    while (pings.size() > 2) pings.erase(pings.begin());
+    while (pings.size() >= 2) pings.erase(pings.begin());
     const int64_t stamp = microseconds();
     pings[stamp] = false;
     transport.send({{"k", "ping"}, {"t", stamp}});
@@ -101,7 +101,7 @@ void NetSession::receive(const Value::Dict &message) {
     if (kind == "ping") return transport.send({{"k", "pong"}, {"t", Wire::i(message, "t")}, {"to", int64_t(from)}});
     if (kind == "pong") return pong(from, Wire::i(message, "t"));
     if (kind == "hello" && host) return hello(from, message);
-    if (host || from != 0) return;  // the rest is the host's to say
+    if (host || from != 0 || phase >= Phase::STARTING) return;  // the rest is the host's to say, until the match begins
     if (kind == "welcome") phase = Phase::WELCOMED;
     else if (kind == "refuse") fail(Wire::s(message, "reason", "refused"));
     else if (kind == "lobby") lobby = Wire::dict(message, "summary");

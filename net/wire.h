@@ -11,7 +11,7 @@
 namespace Wire {
 inline int64_t as_int(const Value &value, int64_t fallback = 0) {
     if (const bool *truth = value.as<bool>()) return *truth ? 1 : 0;
-    if (const double *real = value.as<double>()) return *real > -0x1p63 && *real < 0x1p63 ? int64_t(*real) : fallback;
+    if (const double *real = value.as<double>()) return *real >= -0x1p63 && *real < 0x1p63 ? int64_t(*real) : fallback;
     return value.integer(fallback);
 }
 inline double as_float(const Value &value, double fallback = 0.0) {

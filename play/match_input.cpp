@@ -19,6 +19,7 @@ void Match::open_menu() {
 
 void Match::close_menu() {
     if (menu != Menu::PAUSE) return;
+    if (net && paused != paused_before_menu) net->paused_here(paused_before_menu);
     paused = paused_before_menu;
     menu = Menu::NONE;
     menu_changed();

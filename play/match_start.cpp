@@ -127,4 +127,7 @@ void Match::restart_match(Value::Dict values) {
     free();
 }
 
-void Match::back_to_title() { Boot::open_from(*this, "title", {}, "loading_title"); }
+void Match::back_to_title() {
+    NetSession::leave_current();  // nobody listens there, and the others would wait
+    Boot::open_from(*this, "title", {}, "loading_title");
+}

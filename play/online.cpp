@@ -19,6 +19,14 @@
 #include "ui/hud/shell.h"
 #include "ui/texts/strings.h"
 
+#if defined(__x86_64__)
+static constexpr const char *ARCHITECTURE = "x86_64";
+#elif defined(__aarch64__)
+static constexpr const char *ARCHITECTURE = "arm64";
+#else
+static constexpr const char *ARCHITECTURE = sizeof(void *) == 8 ? "64 bit" : "32 bit";
+#endif
+
 bool Online::starting(const Value::Dict &parameters) {
     const std::shared_ptr<NetSession> &session = NetSession::current();
     return session && session->phase == NetSession::Phase::STARTING && Wire::s(parameters, "online") == "1";
@@ -141,12 +149,12 @@ void Online::handle_at_boundary() {
                 return seat == seats.end() || !match.make_rival ? standard_rival(player, 0) : match.make_rival(*seat, match.content);
             };
             const std::string fault = NetState::restore(*match.world, match.rivals, event.data, event.size, make);
+            lockstep.took_state(event.epoch);  // refused or not: the next digests will tell
             if (!fault.empty()) {
                 std::fprintf(stderr, "The host's match was refused: %s\n", fault.c_str());
                 continue;
             }
             match.took_network_state();
-            lockstep.took_state(event.epoch);
             notice(Strings::text("online_resynced"));
         } else {
             later.push_back(std::move(event));
@@ -164,12 +172,15 @@ void Online::write_report(const Lockstep::Event &event) {
     Value::Dict hashes;
     for (const auto &entry : event.hashes) hashes[std::to_string(entry.first)] = entry.second;
     NetState::Pack state;
-    if (!match.active) state = NetState::capture(match.effective_parameters(), *match.world, match.rivals);
+    if (!match.active) {
+        match.finish_thinking();  // rivals can't be written down in the middle of a thought
+        state = NetState::capture(match.effective_parameters(), *match.world, match.rivals);
+    }
     const Value report = Value::Dict{{"turn", event.turn},
                                      {"hashes", hashes},
                                      {"lockstep", lockstep.report()},
                                      {"os", Device::guess_platform()},
-                                     {"arch", sizeof(void *) == 8 ? "64 bit" : "32 bit"},
+                                     {"arch", ARCHITECTURE},
                                      {"seat", int64_t(match.local_player)},
                                      {"orders", lockstep.turns_from(event.turn - 100)},
                                      {"state", Wire::bytes_of(state.data)},
@@ -207,7 +218,7 @@ void Online::refresh_lines() {
     }
     status_line->set_text(lockstep.alone() ? Strings::text("online_status_alone")
                                            : Strings::format_text("online_status", session->code, int64_t(std::max(0.0, session->rtt_ms))));
-    const std::vector<int32_t> missing = lockstep.missing(turn() + 1);
+    const std::vector<int32_t> missing = lockstep.missing(turn());
     const bool waits = stalled >= WAIT_NOTICE_SECONDS && !lockstep.alone() && !missing.empty();
     notice_line->set_text(waits ? Strings::format_text("online_waiting", missing[0] + 1) : notice_left > 0.0 ? notice_text : "");
 }

@@ -1,15 +1,18 @@
 #include <gtest/gtest.h>
 
 #include <deque>
+#include <filesystem>
 #include <functional>
 #include <random>
 
+#include "engine/core/files.h"
 #include "engine/platform/clock.h"
 #include "net/lockstep.h"
 #include "net/net_state.h"
 #include "net/relay.h"
 #include "net/session.h"
 #include "net/wire.h"
+#include "play_test.h"
 #include "sim/setup/match_factory.h"
 
 using Dict = Value::Dict;
@@ -132,6 +135,22 @@ TEST(Lockstep, only_the_host_hands_out_his_match) {
     EXPECT_EQ(turns.events.size(), 1u);
 }
 
+// A seat that leaves has played what it sent without a gap. A turn made up far ahead would be waited for for ever.
+TEST(Lockstep, nobody_waits_for_turns_that_were_never_sent) {
+    Ends pipe;
+    Lockstep turns(pipe, {0, 1}, 0, 0, 2);
+    for (const int64_t turn : {0, 3, 2, 300}) turns.receive(turn_of(1, turn, {Dict{{"type", "resign"}}}));
+    turns.seat_left(1);
+    EXPECT_EQ(turns.takeover_turn(1), 4);
+    NewMatch made = small_match();
+    int32_t orders = 0;
+    for (int64_t turn = 0; turn <= 300; ++turn) {
+        ASSERT_TRUE(turns.ready(turn)) << turn;
+        orders += turns.inject(*made.world, turn);
+    }
+    EXPECT_EQ(orders, 2);
+}
+
 // Cut, bent and made up: whatever a stranger sends, the match waits for its own peers and nothing breaks.
 TEST(Lockstep, bent_messages_do_no_harm) {
     Ends pipe;
@@ -196,7 +215,7 @@ struct RoomTest : testing::Test {
     double delta = 0.0;
 
     bool until(const std::function<bool()> &done) {
-        for (const double end = seconds_now() + 10.0; seconds_now() < end;) {
+        for (const double end = seconds_now() + 60.0; seconds_now() < end;) {
             relay.serve(1);
             host.poll(delta);
             for (NetSession &other : others) other.poll(delta);
@@ -260,6 +279,24 @@ TEST_F(RoomTest, friends_meet_by_code_and_begin_the_same_match) {
     }));
 }
 
+TEST_F(RoomTest, neither_repeated_words_nor_enormous_messages_stop_a_match) {
+    ASSERT_TRUE(open());
+    NetSession &guest = join(host.code);
+    ASSERT_TRUE(until([&] { return host.guests().size() == 1; }));
+    ASSERT_FALSE(host.start({{"sides", 2}, {"map", "plains"}}).empty());
+    ASSERT_TRUE(until([&] { return guest.phase == NetSession::Phase::STARTING; }));
+    host.send({{"k", "welcome"}, {"to", int64_t(guest.you)}});
+    host.send({{"k", "refuse"}, {"to", int64_t(guest.you)}});
+    Dict enormous{{"k", "turn"}, {"s", 0}, {"o", Value::Bytes()}};  // too long by the byte that the relay adds
+    enormous["o"] = Value::Bytes((16 << 20) - encode_message(enormous).size());
+    host.send(enormous);
+    host.send(turn_of(0, 2));
+    std::vector<Dict> heard;
+    ASSERT_TRUE(until([&] { return !(heard = guest.take()).empty(); }));
+    EXPECT_EQ(guest.phase, NetSession::Phase::STARTING);
+    EXPECT_EQ(Wire::i(heard.back(), "t"), 2);
+}
+
 TEST_F(RoomTest, a_game_of_another_kind_is_refused) {
     struct Case {
         const char *key;
@@ -293,6 +330,109 @@ TEST_F(RoomTest, a_game_of_another_kind_is_refused) {
         EXPECT_TRUE(host.guests().empty());
         (void)guest;
     }
+}
+
+// A guest's whole program. The test is the host, on seat 0.
+struct OnlineTest : RoomTest {
+    std::unique_ptr<Window> window;
+    std::unique_ptr<Stage> stage;
+    Match *match = nullptr;
+    int64_t sent = 1;           // turns, by the host
+    std::vector<Dict> heard;    // by the host
+
+    void SetUp() override {
+        Prefs::use_document("");
+        ASSERT_TRUE(open());
+        NetSession::join_game(host.code, relay.url());
+        const auto guest = NetSession::current();
+        ASSERT_TRUE(until([&] { return guest->poll(), host.guests().size() == 1; }));
+        ASSERT_FALSE(host.start({{"sides", 2}, {"map", "plains"}}).empty());
+        ASSERT_TRUE(until([&] { return guest->poll(), guest->phase == NetSession::Phase::STARTING; }));
+        window = std::make_unique<Window>(Window::Options{"", 640, 360, true});
+        stage = std::make_unique<Stage>(*window);
+        auto made = std::make_unique<Match>();
+        made->parameters = guest->settings;
+        match = &stage->root().add(std::move(made));
+        ASSERT_TRUE(match->net);
+    }
+    bool plays(const std::function<bool()> &done, int64_t packets = 1000000) {
+        return until([&] {
+            while (sent < std::min(match->current->step + 3, packets)) host.send(turn_of(0, ++sent));
+            match->advance_frame(0.05);
+            for (const Dict &message : host.take()) heard.push_back(message);
+            return done();
+        });
+    }
+    bool says(const std::string &words) {
+        const std::function<bool(const Node &)> in = [&](const Node &node) {
+            const auto *label = dynamic_cast<const Label *>(&node);
+            return (label && label->text() == words) || std::any_of(node.children().begin(), node.children().end(), [&](const auto &child) { return in(*child); });
+        };
+        return in(*match->net);
+    }
+    std::vector<Dict> of_kind(const char *kind) {
+        std::vector<Dict> found;
+        for (const Dict &message : std::exchange(heard, {}))
+            if (Wire::s(message, "k") == kind) found.push_back(message);
+        return found;
+    }
+};
+
+TEST_F(OnlineTest, orders_and_pauses_reach_everybody) {
+    const auto someone = std::find(match->world->owner.begin(), match->world->owner.end(), 1) - match->world->owner.begin();
+    Command stop;
+    stop.type = Action::STOP;
+    stop.units = std::vector<Ref>{{int32_t(someone), match->world->generation[size_t(someone)]}};
+    EXPECT_EQ(match->net->order(0, stop).reason, "not_yours");
+    EXPECT_TRUE(match->net->order(1, stop).ok());
+    EXPECT_TRUE(plays([&] { return says("Waiting for player 1…"); }, 5));
+    EXPECT_EQ(match->current->step, 6);
+    size_t orders = 0;
+    for (const Dict &turn : of_kind("turn")) orders += Wire::list(turn, "o").size();
+    EXPECT_EQ(orders, 1u);
+
+    host.send({{"k", "pause"}, {"s", 0}, {"on", true}});
+    EXPECT_TRUE(plays([&] { return match->paused && says("Paused by player 1"); }));
+    match->close_menu();  // "Resume"
+    std::vector<Dict> pauses;
+    EXPECT_TRUE(plays([&] { return !(pauses = of_kind("pause")).empty(); }));
+    EXPECT_FALSE(Wire::b(pauses[0], "on", true));
+}
+
+TEST_F(OnlineTest, a_match_that_drifted_apart_is_reported_and_repaired) {
+    const std::filesystem::path folder = user_path(Online::DESYNC_DIR);
+    for (const char *old : {"1", "2", "3", "4", "5"}) write_file((folder / old).string(), old);
+    ASSERT_TRUE(plays([&] { return match->current->step >= 50; }));
+    host.send(hash_of(0, 50, "another"));
+    ASSERT_TRUE(plays([&] { return match->net->turns().desyncs == 1; }));
+    EXPECT_FALSE(std::filesystem::exists(folder / "1"));
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 5);
+
+    const auto state = [](int64_t epoch, const NetState::Pack &pack) {
+        return Dict{{"k", "state"}, {"s", 0}, {"t", 0}, {"e", epoch}, {"d", Wire::bytes_of(pack.data)}, {"n", pack.size}};
+    };
+    host.send(state(1, {"nonsense", 8}));
+    std::vector<Dict> hashes;
+    ASSERT_TRUE(plays([&] { return !(hashes = of_kind("hash")).empty() && Wire::i(hashes.back(), "t") == 100; }));
+    EXPECT_EQ(Wire::i(hashes.back(), "e"), 1) << "the host would not hear that the two still differ";
+
+    const NetState::Pack pack = NetState::capture({}, *match->world, match->rivals);
+    const auto someone = std::find(match->world->alive.begin(), match->world->alive.end(), 1) - match->world->alive.begin();
+    const auto health = match->world->health[size_t(someone)];
+    match->world->health[size_t(someone)] /= 2;
+    host.send(state(2, pack));
+    EXPECT_TRUE(plays([&] { return says("The games drifted apart; the host's game was copied over."); }));
+    EXPECT_EQ(match->world->health[size_t(someone)], health);
+}
+
+TEST_F(OnlineTest, a_rival_takes_over_from_whoever_leaves) {
+    ASSERT_TRUE(plays([&] { return match->current->step >= 10; }));
+    EXPECT_FALSE(match->rivals.of(0));
+    host.leave();
+    EXPECT_TRUE(plays([&] { return says("Player 1 left. The computer plays their side."); }));
+    EXPECT_TRUE(plays([&] { return match->current->step >= 30; }));
+    EXPECT_TRUE(match->rivals.of(0));
+    EXPECT_TRUE(says("Online · playing on alone"));
 }
 
 TEST(Wire, whatever_comes_has_an_answer) {
