@@ -74,7 +74,7 @@ def transport_raft(k, L, H, B):
         k.slope((.5, .62, .40), (-.5, .62, .40), (-.5, 0, .85), (.5, 0, .85), 'thatch', 2, sag=.02, seg=1)
         k.poly([(.42, -.5, .45), (.42, .5, .45), (.42, 0, .82)], 'wattle')
     mast(k, .28, .25, H, .06)
-    square_sail(k, .30, .75, H - .12, B - .2, .25, stripes=3, own=(0, 1, 0), rows=2)
+    square_sail(k, .30, .75, H - .12, B - .2, .25, stripes=3, own=(1, 0, 1), rows=2)
     k.put(lambda q: (q.crate(0, 0, 0, .34), q.sack(.38, .15, 0, .15), q.jar(.1, -.42, 0, .13, .36), q.jar(.42, -.3, 0, .13, .36)), .95, 0, .3)
 
 

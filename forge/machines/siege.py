@@ -183,6 +183,9 @@ def carriage(k, name, L, y, z, tail, tint, spokes=5, width=.12):
     x = ENGINES[name][2][0][0] * k.metres
     k.mirror(lambda: profile(k, [(x - .75, z - .20), (x + .35, z - .20), (x + .42, z + .10), (x - .2, z + .14), (x - .75, z - .02)], .06, 'planks', tint, y=.24))
     k.beam((x - .5, 0, z - .12), (tail, 0, .12), .26, .20, 'beam', tint)
+    at = lambda f: (lerp(x - .5, tail, f), 0, lerp(z - .12, .12, f))
+    for f, g in ((.16, .46), (.66, .80)):
+        k.beam(at(f), at(g), .29, .23, 'paintwood', own=1)
     k.mirror(lambda: k.pole([(tail + .08, .10, .2), (tail + .08, .34, .22)], .03, n=4, mat='plain', tint=IRON))
     return x
 
@@ -241,8 +244,10 @@ def howitzer(k, L):
     wheels(k, 'howitzer', .78, .15, 6)
     x, z, _ = (c * k.metres for c in ENGINES['howitzer'][2][0])
     k.mirror(lambda: k.beam((x - .15, .30, z), (-L / 2, .22, .12), .14, .22, 'armour', w))
+    at = lambda f: (lerp(x - .15, -L / 2, f), lerp(.30, .22, f), lerp(z, .12, f))
+    k.mirror(lambda: [k.beam(at(f), at(g), .17, .25, 'armour', own=1) for f, g in ((.22, .44), (.72, .88))])
     k.box(-L / 2, -L / 2 + .16, -.34, .34, 0, .26, 'armour', tint=w)
-    k.box(-1.15, -.80, -.20, .20, .50, .68, 'planks', tint=OAK, bevel=.02)          # a chest on the trail
+    k.box(-1.15, -.80, -.20, .20, .50, .68, 'paintwood', bevel=.02, own=1)          # a chest on the trail
     k.mirror(lambda: k.box(x - .38, x + .30, .20, .30, z - .08, z + .42, 'armour', tint=w))
     for a, way in ((x + .40, 1), (x + .38, -1)):
         k.mirror(lambda: k.poly([(a, .16, z - .2), (a, .66, z - .2), (a - .10, .66, z + .62), (a - .12, .16, z + .72)][::way], 'armour', own=1))

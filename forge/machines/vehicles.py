@@ -59,13 +59,12 @@ def medium_tank(k, L, H, B):
         for x, z, r in wheels:
             k.wheel(x, y - .05, z, r * .92, .06, 'rubber', W, 'armour', w, n=8)
         k.box(x0 + .04, x1 - .15, y - .40, y - .01, .70, .78, 'armour', tint=w, cap=False)
-        cuts = [x0 + .04, x0 + .55, x1 - .15]
+        cuts = [x0 + .04, x0 + .55, x1 - .60, x1 - .15]
         for i, (a, b) in enumerate(zip(cuts, cuts[1:])):
-            k.poly([(a, y - .40, .78), (b, y - .40, .78), (b, y - .01, .78), (a, y - .01, .78)], 'armour', w if i else W, int(not i))
+            k.poly([(a, y - .40, .78), (b, y - .40, .78), (b, y - .01, .78), (a, y - .01, .78)], 'armour', w if i == 1 else W, int(i != 1))
         k.box(x0 + .6, x1 - .75, y - .42, y - .10, .76, 1.15, 'armour', tint=w, bevel=.03)
         bundle(k, (x0 + .10, y - .22, .90), (x0 + .56, y - .22, .90), .12)
-        can(k, x1 - .62, y - .22, .78)
-        can(k, x1 - .50, y - .22, .78, (.46, .40, .26))
+        can(k, x1 - .70, y - .22, .78)
         lamp(k, x1 - .10, y - .30, .86, .07)
         k.pole([(x0 + .02, .28, .66), (x0 - .03, .28, 1.0)], .05, n=5, mat='armour', tint=(.42, .30, .22))
         lid(k, x0 - .03, .28, 1.0, .05, mat='dark', n=5)
