@@ -151,5 +151,5 @@ std::optional<Vec3> ViewBridge::Eye::unit_position(int32_t slot) {
 const BuildingBoxes *ViewBridge::Eye::building_boxes() { return bridge.match.view ? bridge.match.view->building_boxes() : nullptr; }
 Camera *ViewBridge::Eye::camera() { return bridge.match.camera; }
 void ViewBridge::Eye::focus_position(Vec3 place) {
-    if (bridge.match.camera) bridge.match.camera->focus_position(place);
+    if (bridge.match.camera) bridge.match.camera->focus_position(bridge.match.camera_world_point({float(place.x), float(place.z)}));
 }

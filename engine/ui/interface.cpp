@@ -275,6 +275,7 @@ void Interface::paint_tooltip(Painter &painter) {
     Control *control = hovered();
     while (control && control->tooltip.empty()) control = dynamic_cast<Control *>(control->parent());
     if (!control || still_for < TOOLTIP_AFTER || pressed()) return;
+    if (popup && !is_within(control, popup.get())) return;  // it would hide the list that was just opened
     const Theme &look = control->look();
     if (!look.font) return;
     const Rect over = control->on_screen();

@@ -30,7 +30,7 @@ bool SimAdapter::order(const Command &command) {
 }
 
 void SimAdapter::look_at(Vec2 place) {
-    if (match.camera) match.camera->focus_position(on_ground(place));
+    if (match.camera) match.camera->focus_position(match.camera_world_point(place));
 }
 
 bool SimAdapter::command(WarInput::Request request) {
