@@ -82,9 +82,12 @@ def write(k, path, distant=None):
     if distant:
         family, name, far = distant
         rows, few = finish.surface(far, finish.distant(far, k, q), scale=1 / k.metres)
-        stored.write_mesh(ROOT / f'view/units/baked/lod/{family}-{name}_2000.res',
-                          [dict(position=rows[:, :3], normal=rows[:, 3:6], uv=rows[:, 6:8], uv2=rows[:, 8:10] if rows[:, 8].any() else None, indices=few)])
-        print(f'{name}: {len(few)} triangles from afar')
+        file = ROOT / f'view/units/baked/lod/{family}-{name}_2000.res'
+        if len(few) > .75 * len(tri):           # not worth its bytes
+            file.unlink(missing_ok=True)
+        else:
+            stored.write_mesh(file, [dict(position=rows[:, :3], normal=rows[:, 3:6], uv=rows[:, 6:8], uv2=rows[:, 8:10] if rows[:, 8].any() else None, indices=few)])
+            print(f'{name}: {len(few)} triangles from afar')
     return path, len(tri), ppm
 
 
