@@ -214,6 +214,9 @@ def broken(path):
     lo, hi = pos.min(0).astype(float), pos.max(0).astype(float)
     if path.stem.startswith('dock') and path.stem != 'dock-stone':
         lo[1] = 0                                               # what is under water doesn't burn
+    q = pos[tri]                                                # grass and pebbles burn and leave nothing
+    area = np.linalg.norm(np.cross(q[:, 1] - q[:, 0], q[:, 2] - q[:, 0]), axis=1) / 2
+    tri = tri[(area > .02) | (q[..., 1].max(1) > lo[1] + .36)]
     rng = np.random.default_rng(zlib.crc32(path.stem.encode()))
     first, second, middles = wounds(rng, pos.astype(float), lo, hi)
     v, t = split(np.concatenate([pos, nrm, uv], 1).astype(float), tri.astype(int), (first, second))
@@ -230,7 +233,7 @@ def broken(path):
     # the inner sides of walls and roofs, so that one doesn't look through the building
     near = (abs(deep[0][t]) < .6).any(1) | (abs(deep[1][t]) < .6).any(1)
     area = np.linalg.norm(np.cross(p[t[:, 1]] - p[t[:, 0]], p[t[:, 2]] - p[t[:, 0]]), axis=1) / 2
-    inner = t[(area > np.where(near, .10, .40)) & (p[t][..., 1].max(1) > lo[1] + .3)]
+    inner = t[(area > np.where(near, .15, 1.0)) & (p[t][..., 1].max(1) > lo[1] + .3)]
     used, back = np.unique(inner, return_inverse=True)
     w = v[used].copy()
     w[:, :3] -= w[:, 3:6] * INSIDE
