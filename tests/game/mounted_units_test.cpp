@@ -46,6 +46,37 @@ TEST_F(MountGaitTest, a_charge_lasts_two_steps_beyond_its_mark) {
     EXPECT_EQ(gait(0.6), MountGait::GALLOP);
 }
 
+// As the match itself leads him.
+TEST(Cavalry, sets_off_at_a_walk_trots_and_gallops) {
+    const MapData map = flat_map(Value::Dict{{"flat", 64}});
+    WorldSettings settings;
+    settings.players.resize(2);
+    settings.bare = true;
+    World world = World::create(map, settings);
+    world.progression.conquest_enabled = false;
+    const int32_t slot = world.spawn(0, "hobelar", {40, 64});
+    world.fog.refresh(world);
+    struct Joined : UnitsLayer {
+        Joined() { entered(); }
+    } layer;
+    layer.setup(map, world.shared_content(), 0);
+    world.order(0, Command::parse(Value::Dict{{"type", "move"}, {"units", Value::List{Value::Dict{{"slot", slot}, {"generation", world.generation[size_t(slot)]}}}},
+                                              {"position", Vec2{80, 70}}}));
+    SnapshotPtr before = world.snapshot();
+    std::vector<int> gaits;
+    for (int i = 0; i < 120; ++i) {
+        world.step();
+        const SnapshotPtr now = world.snapshot();
+        layer.consume_snapshot(now);
+        layer.set_interpolation(std::exchange(before, now), 1.0);
+        layer.render(0, nullptr);
+        const int gait = int(layer.find<Batch>("mounted_real_hobelar")->stream->floats()[UnitRecord::CLIP]) & 15;
+        if (gaits.empty() || gaits.back() != gait) gaits.push_back(gait);
+    }
+    using enum MountGait::Gait;
+    EXPECT_EQ(gaits, (std::vector<int>{WALK, TROT, GALLOP, TROT, WALK, IDLE}));
+}
+
 TEST(Standin, machines_are_as_long_as_they_say) {
     EXPECT_NEAR(Standin::machine_size("ram"), 6.2 / (1.7 * 1.98), 1e-9);
     EXPECT_EQ(Standin::machine_size("chariot"), 1.0);

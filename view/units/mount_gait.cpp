@@ -26,11 +26,11 @@ int MountGait::wanted(const Rider &rider, bool fights, double speed) {
     return speed >= TROT_FROM + (gallops || now == TROT ? -MARGIN : MARGIN) ? TROT : WALK;
 }
 
-double MountGait::time_of(const Rider &rider, const Rig &rig, double base, double start) {
+double MountGait::time_of(const Rider &rider, const Rig &rig, double base) {
     const size_t gait = size_t(rider.gait);
     const double length = std::max(0.05, double(rig.seconds[gait]));
     if (rig.strides[gait] > 0.0f) return rider.phase;
-    if (rider.gait == ATTACK) return start < 0.0 ? start : -(1.0 + std::clamp(base - start, 0.0, length));
+    if (rider.gait == ATTACK) return -(1.0 + std::min(base - rider.struck, length));
     return share(base - rider.idle_from, length);
 }
 
@@ -48,15 +48,17 @@ MountGait::Word MountGait::word(const Snapshot &now, int32_t slot, const Rig &ri
         rider.idle_from = base - apart;
         rider.charges_until = charge.charges_until, rider.charge_generation = charge.charge_generation;
     }
+    const bool fights = now.animation[i] == Anim::ATTACK;
+    if (fights) rider.struck = start < 0.0 ? base + start + 1.0 : start;  // a blow that is broken off goes over into the next gait
     if (rider.step != step) {
         rider.step = step;
         rider.phase = share(rider.phase + rider.advance, 1.0);
         const double speed = metres / DT / DrawScale::DRAW_SCALE;
         rider.still = speed < STILL ? rider.still + 1 : 0;
-        int gait = wanted(rider, now.animation[i] == Anim::ATTACK, speed);
+        int gait = wanted(rider, fights, speed);
         if (gait == GALLOP && rider.charge_generation == rider.generation && rider.charges_until > step) gait = CHARGE;
         if (gait != rider.gait) {
-            rider.previous_time = time_of(rider, rig, base, start);
+            rider.previous_time = time_of(rider, rig, base);
             rider.previous = rider.gait;
             rider.changed = step;
             rider.gait = gait;
@@ -67,5 +69,5 @@ MountGait::Word MountGait::word(const Snapshot &now, int32_t slot, const Rig &ri
     }
     const int64_t since = step - rider.changed;
     const int blend = since >= 0 && since < BLEND_STEPS ? int(since) + 1 : 0;
-    return {rider.gait | blend << 4 | rider.previous << 6, time_of(rider, rig, base, start), rider.previous_time};
+    return {rider.gait | blend << 4 | rider.previous << 6, time_of(rider, rig, base), rider.previous_time};
 }

@@ -37,9 +37,9 @@ private:
         int64_t step = -1, changed = -100, charges_until = -1;
         int32_t charge_generation = -1;
         int gait = IDLE, previous = IDLE, still = 0;
-        double phase = 0.0, advance = 0.0, previous_time = 0.0, idle_from = 0.0;
+        double phase = 0.0, advance = 0.0, previous_time = 0.0, idle_from = 0.0, struck = 0.0;
     };
     static int wanted(const Rider &rider, bool fights, double speed);
-    static double time_of(const Rider &rider, const Rig &rig, double base, double start);
+    static double time_of(const Rider &rider, const Rig &rig, double base);
     std::vector<Rider> riders;  // by slot
 };
