@@ -9,7 +9,8 @@ static Vec2 limited(Vec2 v, double length) { return double(v.length()) > length 
 
 Vec2 HullSpread::overlap(const Footprint &a, const Footprint &b) {
     const Vec2 way = b.middle - a.middle;
-    if (double(way.length()) >= a.half_length + b.half_length + MARGIN_M) return {};
+    const double reach_of_both = a.half_length + b.half_length + MARGIN_M;
+    if (way.length_squared() >= reach_of_both * reach_of_both) return {};
     double least = 1e300;
     Vec2 push;
     for (const Vec2 axis : {a.along, a.along.perpendicular(), b.along, b.along.perpendicular()}) {
