@@ -11,6 +11,7 @@ static constexpr double CELL = 4.0;    // of the buckets
 static constexpr double SLACK = 1.0;   // metres beside and before the trace of the pointer on the ground
 // A bush is clicked on its berries and a tree on its crown, not on the grass in front. In metres.
 static constexpr double SITE_HEIGHT = 2.0, TREE_HEIGHT = 6.0, CROWN_WIDTH = 1.4;
+static constexpr Vec3 RIDER{3.4, 3.0, 1.2}, ENGINE{4.8, 2.0, 1.9};  // length, height and width as drawn; they differ little
 static constexpr double INFINITE = std::numeric_limits<double>::infinity();
 
 double site_pick_radius(int32_t kind, double full_amount) {
@@ -37,15 +38,20 @@ const ScreenPicking::Size &ScreenPicking::size_of(int32_t slot) {
     const auto known = sizes.find(type);
     if (known != sizes.end()) return known->second;
     Size &size = sizes[type];
-    const std::string_view id = content ? std::string_view(content->units().ids[size_t(type)]) : "";
+    if (!content) return size;
+    const std::string &id = content->units().ids[size_t(type)], &rig = content->units().text(type, "rig_kind");
+    Vec3 box;
     if (const Hulls::Item *hull = Hulls::item(id)) {
-        const Vec3 drawn = hull->dims * (DrawScale::DRAW_SCALE * Hulls::hull_scale(id));
-        size.length = drawn.x;
-        size.width = std::max(BODY_WIDTH, drawn.z);
-        size.height = std::max(1.2, drawn.y);
-        size.reach = std::hypot(drawn.x, drawn.z) / 2 + Hulls::drawn_length(id) / 2;  // it may be drawn half its length beside its place
+        box = hull->dims * (DrawScale::DRAW_SCALE * Hulls::hull_scale(id));
+        size.reach = Hulls::drawn_length(id) / 2;  // it may be drawn that far beside its place
         if (hull->rig_kind == Hulls::PLANE) size.above = UnitTable::FLIGHT_M;
-    }
+    } else if (rig == "mounted") box = RIDER;
+    else if (rig == "vehicle") box = ENGINE;
+    else return size;
+    size.length = box.x;
+    size.width = std::max(BODY_WIDTH, box.z);
+    size.height = std::max(1.2, box.y);
+    size.reach += std::hypot(box.x, box.z) / 2;
     return size;
 }
 
@@ -55,13 +61,13 @@ void ScreenPicking::fill_buckets() {
     if (filled) return;
     filled = true;
     tallest = BODY_HEIGHT;
-    hulls.clear();
+    long_ones.clear();
     for (auto &entry : buckets) entry.second.clear();
     for (int32_t slot = 0; slot < snapshot->unit_count(); ++slot) {
         if (!sees(slot)) continue;
         const Size &size = size_of(slot);
         tallest = std::max(tallest, size.above + size.height);
-        if (size.reach > 0.0) hulls.push_back(slot);
+        if (size.reach > 0.0) long_ones.push_back(slot);
         else buckets[bucket(snapshot->x[size_t(slot)], snapshot->z[size_t(slot)])].push_back(slot);
     }
 }
@@ -197,7 +203,7 @@ std::vector<int32_t> ScreenPicking::candidates(const std::vector<Point> &corners
             for (const int32_t slot : known->second)
                 if (wanted(slot) && (!narrow || near_trace(slot, 0.0))) found.push_back(slot);
         }
-    for (const int32_t slot : hulls)
+    for (const int32_t slot : long_ones)
         if (wanted(slot) && near_trace(slot, size_of(slot).reach)) found.push_back(slot);
     std::sort(found.begin(), found.end());
     return found;

@@ -13,8 +13,8 @@
 
 // What lies under the pointer. Units are drawn as tall figures on uneven ground under a tilted camera and are usually
 // clicked well above their feet, where the ray meets the ground metres behind them. So they are found on the screen:
-// people by upright rectangles that face the camera, hulls by the outline of the box that holds them. The match's own
-// pick answers for the rest.
+// people by upright rectangles that face the camera, riders, machines, vehicles, ships and planes by the outline of the
+// box that holds them. The match's own pick answers for the rest.
 class ScreenPicking {
 public:
     static constexpr double BODY_WIDTH = 1.45 / 1.7, BODY_HEIGHT = 1.8 * 1.45;
@@ -40,8 +40,8 @@ public:
 private:
     struct Size {
         double width = BODY_WIDTH, height = BODY_HEIGHT;
-        double length = 0.0; // of a hull, along its way; people have none
-        double reach = 0.0;  // how far from its place a hull can be touched
+        double length = 0.0; // of a box, along its way; people have none
+        double reach = 0.0;  // how far from its place a long one can be touched
         double above = 0.0;  // how high it flies
     };
     struct Segment {
@@ -63,7 +63,7 @@ private:
 
     bool filled = false;            // since the last snapshot
     double tallest = BODY_HEIGHT;
-    std::vector<int32_t> hulls;
+    std::vector<int32_t> long_ones;
     std::map<int64_t, std::vector<int32_t>> buckets;  // of 4 m
     std::vector<Vec2> hits;         // the ground under the last searched points
 

@@ -159,6 +159,19 @@ TEST_F(PickingTest, a_click_on_any_part_of_a_hull_finds_it) {
     }
 }
 
+TEST_F(PickingTest, horses_and_machines_are_clicked_from_end_to_end) {
+    World world = World::create(flat_map(Value::Dict{{"flat", 64}}), settings);
+    const char *const IDS[] = {"knight", "catapult"};
+    for (const char *id : IDS) world.facing[size_t(world.spawn(0, id, {id[0] == 'k' ? 60.0f : 70.0f, 64}))] = 1.2f;
+    show(flat_map(Value::Dict{{"flat", 64}}), std::move(world));
+    for (int32_t slot = 0; slot < 2; ++slot)
+        for (const double ahead : {-1.3, 0.0, 1.3}) {
+            const PickResult found = click(*match->presentation.projection().unit_position(slot) + Transform::turned_y(1.2).point({0, 1, ahead}));
+            EXPECT_EQ(found.kind, PickResult::Kind::UNIT);
+            EXPECT_EQ(found.slot, slot) << ahead;
+        }
+}
+
 // A bush is clicked on its berries and a tree on its crown: the ground behind them lies farther away than they reach.
 TEST_F(PickingTest, a_click_on_the_top_of_a_bush_or_a_tree_finds_it) {
     const MapData map = flat_map(Value::Dict{{"flat", 64}, {"cells", Value::List{Value::List{3, 38, 32, 40, 34}}}, {"sites", Value::List{Value::List{"forage", 64, 64, 900}}}});
