@@ -162,6 +162,7 @@ std::shared_ptr<Sound> Music::load(const std::string &base) {
 void Music::start_entry(const Entry &entry) {
     stop_active();
     player->sound = load(entry.base);
+    if (player->sound->is_awaited()) late = entry;
     const double length = player->sound->seconds();
     const bool rotates = !entry.age.empty() && length >= ROTATE_MIN_SECONDS && MusicTable::rotation_for_age(*content, entry.age).size() > 1;
     player->loops = entry.loops && !rotates;
@@ -176,6 +177,7 @@ void Music::start_entry(const Entry &entry) {
 
 void Music::stop_active() {
     player->stop();
+    late.reset();
     live = false;
     active.clear();
     stop_in.reset();
@@ -221,6 +223,7 @@ bool Music::spend(double &left) {
 void Music::advance(double seconds) {
     double left = std::max(0.0, seconds);
     clock += left;
+    if (late && !player->sound->is_awaited()) start_entry(Entry(*late));  // its file has come
     advance_battle(left);
     for (int pass = 0; pass < 512 && left > 0.0 && spend(left); ++pass) {}
     apply_volumes();

@@ -94,6 +94,7 @@ private:
     bool live = false;
     std::string active;
     std::optional<double> fade, piece_left, stop_in;  // seconds left
+    std::optional<Entry> late;                 // what plays, when its file is still to come
 
     bool terminal = false, opened = false;
     int64_t last_step = -1;

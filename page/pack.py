@@ -9,7 +9,6 @@ import gzip
 import hashlib
 import json
 import re
-import struct
 import sys
 from concurrent.futures import ThreadPoolExecutor
 from pathlib import Path
@@ -17,18 +16,22 @@ from pathlib import Path
 ROOT = Path(__file__).resolve().parent.parent
 LIST = ROOT / "page/portions.txt"
 SHIPPED = ["assets", "shaders", "data/source", "ai", "view/units"]
+SHORT = (",", ":")
 SOURCES = {".cpp", ".h", ".md"}
 
 
+def either(pattern):
+    """{a,b}c stands for ac and bc."""
+    braces = re.search(r"{([^{}]*)}", pattern)
+    if not braces:
+        return [pattern + "*" if pattern.endswith("/") else pattern]
+    return [one for word in braces[1].split(",") for one in either(pattern[:braces.start()] + word + pattern[braces.end():])]
+
+
 def rules():
-    """(portion, pattern) of each line."""
-    found = []
-    for line in LIST.read_text().splitlines():
-        words = line.split("#")[0].split()
-        if words:
-            portion, pattern = words
-            found.append((portion, pattern + "*" if pattern.endswith("/") else pattern))
-    return found
+    """(portion, patterns) of each line."""
+    lines = (line.split("#")[0].split() for line in LIST.read_text().splitlines())
+    return [(portion, [one for pattern in patterns for one in either(pattern)]) for portion, *patterns in filter(None, lines)]
 
 
 def shipped_files():
@@ -38,7 +41,7 @@ def shipped_files():
 
 def sorted_out(files, lines):
     """The files of each line, and those that no line wants."""
-    fits = [re.compile(fnmatch.translate(pattern)).match for _, pattern in lines]
+    fits = [re.compile("|".join(map(fnmatch.translate, patterns))).match for _, patterns in lines]
     taken, homeless = [[] for _ in lines], []
     for file in files:
         line = next((i for i in reversed(range(len(lines))) if fits[i](file)), None)
@@ -47,8 +50,8 @@ def sorted_out(files, lines):
 
 
 def packed(files):
-    """A list of [path, begin, length], and all bytes after it. Equal files share theirs."""
-    index, bodies, places, size = [], [], {}, 0
+    """All bytes, and where each file has its own: {folder: {name: [begin, length]}}. Equal files share theirs."""
+    index, bodies, places, size = {}, [], {}, 0
     for file in files:
         body = (ROOT / file).read_bytes()
         digest = hashlib.sha256(body).digest()
@@ -56,23 +59,23 @@ def packed(files):
             places[digest] = size
             bodies.append(body)
             size += len(body)
-        index.append([file, places[digest], len(body)])
-    words = json.dumps(index, separators=(",", ":")).encode()
-    return struct.pack("<I", len(words)) + words + b"".join(bodies)
+        folder, name = file.rsplit("/", 1)
+        index.setdefault(folder, {})[name] = [places[digest], len(body)]
+    return b"".join(bodies), index
 
 
-def keep(folder, name, content):
+def keep(folder, name, content, files=None):
     """Writes the content under its own name, unless it lies there already."""
     file = folder / f"{name}-{hashlib.sha256(content).hexdigest()[:16]}.pack"
     if not file.exists():
         part = file.with_suffix(".part")
         part.write_bytes(gzip.compress(content, 9, mtime=0))
         part.replace(file)
-    return {"portion": name, "file": f"{folder.name}/{file.name}", "packed": file.stat().st_size, "size": len(content)}
+    return {"portion": name, "file": f"{folder.name}/{file.name}", "packed": file.stat().st_size, "files": files or {}}
 
 
 def write(folder, script, name, packs):
-    (folder / script).write_text(f"const {name} = {json.dumps(packs, indent=1)};\n")
+    (folder / script).write_text(f"const {name} = {json.dumps(packs, separators=SHORT)};\n")
 
 
 def forget_old(folder, packs, program):
@@ -100,10 +103,8 @@ def main(arguments):
     folder = Path(arguments[0])
     (folder / "packs").mkdir(exist_ok=True)
     with ThreadPoolExecutor(3) as pool:
-        packs = list(pool.map(lambda job: keep(folder / "packs", job[0][0], packed(job[1])),
+        packs = list(pool.map(lambda job: keep(folder / "packs", job[0][0], *packed(job[1])),
                               [(line, files) for line, files in zip(lines, taken) if files]))
-    order = list(dict.fromkeys(portion for portion, _ in lines))
-    packs.sort(key=lambda pack: order.index(pack["portion"]))
     write(folder, "packs.js", "PACKS", packs)
     forget_old(folder / "packs", packs, False)
 

@@ -1,38 +1,52 @@
 // Brings the program and the game's files (see portions.txt): what the first picture needs before main(), the rest while
-// the game runs.
+// the game runs, as it asks for them.
 {
     const FIRST = /[?&]scene=/.test(location.search) ? ["title", "match"] : ["title"];
+    const AWAITED = 0, MISSED = 1, WANTED = 2;  // how urgent a pack is
     const all = [PROGRAM, ...PACKS], first = all.filter(pack => pack === PROGRAM || FIRST.includes(pack.portion));
-    const sum = (packs, number) => packs.reduce((sum, pack) => sum + number(pack), 0);
-    const left = new Set(PACKS);  // to come
+    const home = new Map();  // path -> pack
+    for (const pack of PACKS) {
+        for (const folder in pack.files)
+            for (const name in pack.files[folder]) home.set(`${folder}/${name}`, pack);
+    }
     for (const pack of all) pack.there = new Promise(done => pack.arrived = done);
+
+    const queue = [], idle = [];  // packs to bring, and carriers without one
+    const ask = (packs, urgency) => {
+        for (const pack of packs) {
+            if (pack.urgency === undefined) queue.push(pack);
+            pack.urgency = Math.min(urgency, pack.urgency ?? urgency);
+        }
+        queue.sort((a, b) => a.urgency - b.urgency);  // equals stay in their order
+        while (queue.length > 0 && idle.length > 0) idle.pop()(queue.shift());
+    };
+
+    const sum = (packs, number) => packs.reduce((sum, pack) => sum + number(pack), 0);
+    const awaited = () => all.filter(pack => pack.urgency === AWAITED);
+    const share = packs => sum(packs, pack => pack.got ?? 0) / sum(packs, pack => pack.packed);
     Module.portions = {  // the program asks here
-        arrivals: 0,
-        get to_come() { return left.size; },
-        has: portion => ![...left].some(pack => pack.portion === portion),
-        share(portion) {
-            const packs = PACKS.filter(pack => pack.portion === portion);
-            return sum(packs, pack => pack.got ?? 0) / sum(packs, pack => pack.packed);
-        },
+        want: (portion, first) => ask(PACKS.filter(pack => pack.portion === portion), first ? AWAITED : WANTED),
+        come: () => awaited().every(pack => pack.here) ? 1 : Math.min(share(awaited()), 0.999),
+        isComing: path => home.has(path) && !home.get(path).here,
+        miss: path => ask([home.get(path)], MISSED),
+        isBusy: () => all.some(pack => pack.urgency !== undefined && !pack.here),
     };
 
     const show_progress = () => {
-        bar.max = sum(first, pack => pack.packed);
-        bar.value = sum(first, pack => pack.got ?? 0);
+        bar.value = share(first);
         const missing = all.filter(pack => pack.fails);
+        const names = [...new Set(missing.map(pack => NAMES[pack.portion] ?? `the ${pack.portion} age`))].join(", ");
         notice.textContent = missing.length === 0 ? ""
-            : missing.some(pack => pack.portion !== "later") ? "The network is gone. The game goes on loading when it is back."
-            : "Sounds and buildings of later ages haven't come yet. The game plays on without them and asks again.";
+            : missing.some(pack => pack.urgency === AWAITED) ? "The network is gone. The game goes on loading when it is back."
+            : `Still missing: ${names}. The game plays on without them and asks again.`;
     };
+    const NAMES = { match: "the land", sounds: "sounds", worldwar: "the age of the world wars" };
 
     // Two at a time: one unpacks while the other loads.
-    const queue = [...all];
     for (let i = 0; i < 2; ++i) {
         const carrier = new Worker("carrier.js");
-        const next = () => {
-            const pack = queue.shift();
-            if (!pack) return;  // the carrier may still be storing the last one
-            carrier.postMessage({ file: pack.file, packed: pack.packed });
+        carrier.onerror = stopped;
+        const carry = pack => {
             carrier.onmessage = ({ data: { got, fault, content } }) => {
                 if (fault) console.warn("Asked for again: " + fault);
                 pack.fails = !!fault;
@@ -40,37 +54,40 @@
                 show_progress();
                 if (!content) return;
                 pack.arrived(content);
-                next();
+                idle.push(carry);  // it may still be storing this one
+                ask([]);
             };
+            carrier.postMessage({ file: pack.file, packed: pack.packed });
         };
-        carrier.onerror = stopped;
-        next();
+        idle.push(carry);
     }
+    ask(first, AWAITED);
 
-    // A length, a list of [path, begin, length], and the bytes of all files.
-    const put = content => {
-        const length = new DataView(content).getUint32(0, true), bytes = new Uint8Array(content, 4 + length);
-        for (const [path, begin, size] of JSON.parse(new TextDecoder().decode(new Uint8Array(content, 4, length)))) {
-            const [, folder, name] = /(.*)\/(.*)/.exec("/" + path);
+    const put = (pack, content) => {
+        const bytes = new Uint8Array(content);
+        for (const folder in pack.files) {
             Module.FS_createPath("/", folder, true, true);
-            Module.FS_createDataFile(folder, name, bytes.subarray(begin, begin + size), true, true, true);
+            for (const name in pack.files[folder]) {
+                const [begin, size] = pack.files[folder][name];
+                Module.FS_createDataFile("/" + folder, name, bytes.subarray(begin, begin + size), true, true, true);
+            }
         }
+        pack.here = true;
     };
     Module.preRun = [() => {
         for (const pack of PACKS) {
-            const comes_first = first.includes(pack);
-            if (comes_first) Module.addRunDependency(pack.file);
+            if (first.includes(pack)) Module.addRunDependency(pack.file);
             pack.there.then(content => {
-                put(content);
-                left.delete(pack);
-                ++Module.portions.arrivals;
-                if (comes_first) Module.removeRunDependency(pack.file);
+                put(pack, content);
+                if (first.includes(pack)) Module.removeRunDependency(pack.file);
             });
         }
     }];
     Module.instantiateWasm = (imports, done) => {
-        PROGRAM.there.then(program => WebAssembly.instantiate(program, imports))
-            .then(({ instance, module }) => done(instance, module)).catch(stopped);
+        PROGRAM.there.then(program => {
+            PROGRAM.here = true;
+            return WebAssembly.instantiate(program, imports);
+        }).then(({ instance, module }) => done(instance, module)).catch(stopped);
         return {};
     };
 }

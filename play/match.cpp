@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "boot/boot.h"
+#include "engine/core/portions.h"
 #include "engine/platform/clock.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
@@ -24,6 +25,8 @@ int64_t Match::now() const { return microseconds(); }
 
 void Match::frame(double) {
     if (!world) return;
+    if (!view && Portions::come() == 1.0) build_scene();
+    if (!view) return;
     background_save.poll();
     const int64_t now = microseconds();
     const double elapsed = last_frame < 0 ? 0.0 : double(now - last_frame) * 1e-6;
@@ -82,6 +85,9 @@ void Match::finish_step() {
             end_reasons[size_t(event.player)] = event.raw.reason;
     // Whether it is over.
     check_end();
+    // What will be needed in the page for the age after this one.
+    for (const StepEvent &event : current->events)
+        if (event.kind == EventKind::AGE_REACHED) bring_ages();
     // What the interface shows of it: once a frame, however many steps that had.
     hud_due = true;
     for (const StepEvent &event : current->events)

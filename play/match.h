@@ -143,6 +143,8 @@ protected:
 
 private:
     std::string initialize_match();                  // "" or why there is no match
+    void build_scene();
+    void bring_ages();
     void load(const SavedGame &saved);
     void refuse(const std::string &reason);
     bool resume_thinking(bool at_once);

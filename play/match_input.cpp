@@ -52,7 +52,7 @@ void Match::menu_changed() {
 
 // A match that is over or still waits on the new-game card would only bury the one that was played before.
 void Match::keep_for_later() {
-    if (menu != Menu::END && menu != Menu::START) save_game(Saves::auto_path());
+    if (view && menu != Menu::END && menu != Menu::START) save_game(Saves::auto_path());
 }
 
 void Match::to_main_menu() {
@@ -67,7 +67,7 @@ void Match::quit_game() {
 }
 
 void Match::page_hidden() {
-    if (!world) return;
+    if (!view) return;
     keep_for_later();
     Page::evaluate("Module.keepNow(" + write_json(Saves::auto_path()) + "," + write_json(Saves::info_path(Saves::auto_path())) + ")");
 }

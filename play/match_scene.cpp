@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/core/portions.h"
 #include "engine/gfx/light.h"
 #include "engine/platform/page.h"
 #include "engine/ui/stage.h"
@@ -19,6 +20,21 @@
 void Match::entered() {
     if (!world)
         if (const std::string reason = initialize_match(); !reason.empty()) return refuse(reason);
+    const Value *card = parameters.find("menu");
+    if (!card || card->text() != "start") Portions::need(content->ages().ids[size_t(current->match.age[size_t(local_player)])]);
+    bring_ages();
+    if (Portions::come() == 1.0) build_scene();  // else a frame does it
+}
+
+// In a page the art comes age by age: first of those that are played now, then of the next ones.
+void Match::bring_ages() {
+    const MatchState &m = current->match;
+    for (const int32_t ahead : {0, 1})
+        for (size_t side = 0; side < m.players.size(); ++side)
+            Portions::want(content->ages().ids[size_t(std::min(m.age[side] + ahead, std::max(m.age[side], m.players[side].end_age)))]);
+}
+
+void Match::build_scene() {
     camera = &make<RtsCamera>();
     camera->set_map_bounds({{}, {float(map.size_m), float(map.size_m)}});
     camera->focus_position(on_ground(map.starts[size_t(local_player)]));

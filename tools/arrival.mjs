@@ -27,7 +27,7 @@ for (const visit of ["first", "second"]) {
         await page.goto(server.address + "?scene=match&seed=7&sides=2");
         await page.waitForFunction(() => window.__tolvarMetrics?.steps > 5, null, WAIT);
     });
-    await page.waitForFunction(() => Module.portions.to_come === 0, null, WAIT);
+    await page.waitForFunction(() => !Module.portions.isBusy(), null, WAIT);
     await page.waitForTimeout(3000);  // what came last is still being stored
     await page.close();
 }

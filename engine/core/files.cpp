@@ -40,18 +40,15 @@ std::string resource_path(std::string_view path) {
 }
 
 std::optional<std::string> read_resource(std::string_view path) {
+    if (Portions::is_coming(path)) return Portions::miss(path), std::nullopt;
     std::optional<std::string> found = read_file(resource_path(path));
     // What the build itself wrote lies beside the program, even where the rest stays with the sources.
-    if (!found) found = read_file((program_folder() / path).string());
-    if (!found) Portions::miss();
-    return found;
+    return found ? found : read_file((program_folder() / path).string());
 }
 
 bool has_resource(std::string_view path) {
     std::error_code ignored;
-    const bool found = !path.empty() && fs::is_regular_file(resource_path(path), ignored);
-    if (!found && !path.empty()) Portions::miss();
-    return found;
+    return !path.empty() && (Portions::is_coming(path) || fs::is_regular_file(resource_path(path), ignored));
 }
 
 static std::string found_user_folder() {

@@ -6,23 +6,28 @@
 #include <string>
 
 // page/portions.js keeps the book. Programs that run without a page have none.
-EM_JS(bool, portion_has_come, (const char *name), { return !Module["portions"] || Module["portions"].has(UTF8ToString(name)); });
-EM_JS(double, portion_share, (const char *name), { return Module["portions"] ? Module["portions"].share(UTF8ToString(name)) : 1; });
-EM_JS(int, portions_to_come, (), { return Module["portions"] ? Module["portions"].to_come : 0; });
-EM_JS(int, portions_arrived, (), { return Module["portions"] ? Module["portions"].arrivals : 0; });
+EM_JS(void, ask_for_portion, (const char *name, bool first), {
+    if (Module["portions"]) Module["portions"].want(UTF8ToString(name), first);
+});
+EM_JS(double, portions_come, (), { return Module["portions"] ? Module["portions"].come() : 1; });
+EM_JS(bool, file_is_coming, (const char *path), { return !!Module["portions"] && Module["portions"].isComing(UTF8ToString(path)); });
+EM_JS(void, file_is_missed, (const char *path), {
+    if (Module["portions"]) Module["portions"].miss(UTF8ToString(path));
+});
 
-bool Portions::has(std::string_view name) { return portion_has_come(std::string(name).c_str()); }
-double Portions::share(std::string_view name) { return portion_share(std::string(name).c_str()); }
-bool Portions::are_complete() { return portions_to_come() == 0; }
-int Portions::arrivals() { return portions_arrived(); }
+void Portions::want(std::string_view portion) { ask_for_portion(std::string(portion).c_str(), false); }
+void Portions::need(std::string_view portion) { ask_for_portion(std::string(portion).c_str(), true); }
+double Portions::come() { return portions_come(); }
+bool Portions::is_coming(std::string_view path) { return file_is_coming(std::string(path).c_str()); }
+void Portions::miss(std::string_view path) { file_is_missed(std::string(path).c_str()); }
+void Portions::hold_back(std::function<bool(std::string_view)>) {}
 #else
-bool Portions::has(std::string_view) { return true; }
-double Portions::share(std::string_view) { return 1.0; }
-bool Portions::are_complete() { return true; }
-int Portions::arrivals() { return 0; }
+static std::function<bool(std::string_view)> held;
+
+void Portions::want(std::string_view) {}
+void Portions::need(std::string_view) {}
+double Portions::come() { return 1.0; }
+bool Portions::is_coming(std::string_view path) { return held && held(path); }
+void Portions::miss(std::string_view) {}
+void Portions::hold_back(std::function<bool(std::string_view)> which) { held = std::move(which); }
 #endif
-
-static int misses = 0;
-
-int Portions::missed() { return misses; }
-void Portions::miss() { misses += !are_complete(); }

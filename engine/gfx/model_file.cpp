@@ -6,6 +6,7 @@
 #include "engine/core/check.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
+#include "engine/core/portions.h"
 #include "engine/gfx/material.h"
 
 Box ModelFile::bounds() const {
@@ -214,6 +215,6 @@ std::shared_ptr<const ModelFile> ModelFile::load(const std::string &path) {
     const std::optional<std::string> file = read_resource(path);
     std::string fault = "there is no such file";
     std::shared_ptr<const ModelFile> model = file ? read(*file, fault) : nullptr;
-    if (!model) warn("Model " + path + ": " + fault);
+    if (!model && !Portions::is_coming(path)) warn("Model " + path + ": " + fault);
     return model;
 }

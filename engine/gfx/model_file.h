@@ -34,7 +34,7 @@ struct ModelFile {
     std::vector<Part> parts;
     Box bounds() const;
 
-    // Null, with a warning that says why, when the file is missing or broken.
+    // Null, with a warning that says why, when the file is missing or broken. Null also while it is still to come.
     static std::shared_ptr<const ModelFile> load(const std::string &path);
     static std::shared_ptr<const ModelFile> read(std::string_view file, std::string &fault);
 };

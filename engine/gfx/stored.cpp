@@ -93,7 +93,7 @@ std::shared_ptr<Texture> Stored::texture(std::string_view file, Texture::Options
 }
 
 template <class T> static std::shared_ptr<T> told(const std::string &path, bool found, std::shared_ptr<T> made) {
-    if (!made && (found || Portions::are_complete())) warn((found ? "Broken file: " : "Missing file: ") + path);
+    if (!made && !Portions::is_coming(path)) warn((found ? "Broken file: " : "Missing file: ") + path);
     return made;
 }
 

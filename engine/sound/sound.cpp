@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <map>
+#include <utility>
 
 #include "engine/core/check.h"
 #include "engine/core/files.h"
@@ -53,19 +54,25 @@ static bool read_wav(Sound &sound, const std::string &file) {
     return false;
 }
 
+void Sound::read(std::string bytes) {
+    const bool is_wav = bytes.compare(0, 4, "RIFF") == 0;
+    if (!(is_wav ? read_wav(*this, bytes) : read_packed(*this, std::move(bytes)))) frames = 0;
+}
+
 std::shared_ptr<Sound> Sound::load(const std::string &path) {
     static std::map<std::string, std::shared_ptr<Sound>> sounds;
     const auto known = sounds.find(path);
     if (known != sounds.end()) return known->second;
-    std::shared_ptr<Sound> sound;
+    auto sound = std::make_shared<Sound>();
     if (std::optional<std::string> file = read_resource(path)) {
-        sound = std::make_shared<Sound>();
-        const bool is_wav = file->compare(0, 4, "RIFF") == 0;
-        if (!(is_wav ? read_wav(*sound, *file) : read_packed(*sound, std::move(*file)))) {
-            warn("Not a sound: " + path);
-            sound = nullptr;
-        }
-    }
-    if (!sound && !Portions::are_complete()) return nullptr;  // it may still come
+        sound->read(std::move(*file));
+        if (sound->frames == 0) warn("Not a sound: " + path);
+    } else if (Portions::is_coming(path)) sound->awaited = path;
+    if (sound->frames == 0 && sound->awaited.empty()) sound = nullptr;
     return sounds[path] = sound;
+}
+
+bool Sound::is_awaited() {
+    if (!awaited.empty() && !Portions::is_coming(awaited)) read(read_resource(std::exchange(awaited, "")).value_or(""));
+    return !awaited.empty();
 }

@@ -9,6 +9,8 @@ class Sound {
 public:
     // The same object for the same path. Null when there is no such file or it is no sound.
     static std::shared_ptr<Sound> load(const std::string &path);
+    // In a page its file may still be on its way. Until then the sound is empty; asking reads it as soon as it can.
+    bool is_awaited();
 
     int channels = 0, rate = 0;
     int64_t frames = 0;             // samples of one channel
@@ -17,4 +19,8 @@ public:
 
     std::vector<int16_t> samples;   // channels side by side; empty when streamed
     std::string file;               // the packed bytes of a streamed one
+
+private:
+    void read(std::string bytes);
+    std::string awaited;            // path
 };

@@ -86,10 +86,11 @@ SoundPlayer::~SoundPlayer() = default;
 
 void SoundPlayer::play(double from_seconds) {
     voice.reset();
-    playing = sound != nullptr;
+    const bool is_late = sound && sound->is_awaited();
+    playing = sound && (is_late ? loops : sound->frames > 0);  // a single cry that comes too late would be wrong
     paused = false;
     at = from_seconds;
-    if (playing && Mixer::is_awake()) start_voice();
+    if (playing && !is_late && Mixer::is_awake()) start_voice();
 }
 
 void SoundPlayer::stop() {
@@ -122,7 +123,8 @@ void SoundPlayer::set_paused(bool on) {
 
 void SoundPlayer::frame(double seconds) {
     if (!playing || paused) return;
-    if (!sound) return stop();  // taken away while it played
+    if (sound && sound->is_awaited()) return;
+    if (!sound || sound->frames == 0) return stop();  // taken away while it played
     at += seconds * pitch_;
     const double length = sound->seconds();
     if (at >= length) {

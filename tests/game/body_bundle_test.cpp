@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
+#include "engine/core/portions.h"
 #include "view/units/body_registry.h"
 #include "view/units/hint_models.h"
 #include "view/units/unit_bundle_audit.h"
@@ -14,6 +17,15 @@ TEST(BodyBundle, what_ships_passes_every_check) {
         EXPECT_TRUE(UnitMotion::shipped().of(Hints::role_index(role))) << role;
         EXPECT_TRUE(Hints::landmarks(role)) << role;
     }
+}
+
+TEST(BodyBundle, bodies_that_are_still_to_come_keep_nobody_waiting) {
+    Portions::hold_back([](std::string_view path) { return path.find("/musketeer") != path.npos; });
+    const BodyBinding bodies = BodyRegistry::choose();
+    Portions::hold_back();
+    EXPECT_FALSE(bodies.marker) << bodies.status;
+    EXPECT_TRUE(std::isnan(bodies.scales[size_t(Hints::role_index("musketeer"))]));
+    EXPECT_GT(bodies.scales[size_t(Hints::role_index("archer"))], 0.9);
 }
 
 TEST(BodyBundle, a_missing_one_gives_posts_and_says_so) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/core/json.h"
+#include "engine/core/portions.h"
 #include "sim/setup/scenario.h"
 #include "view/buildings/building_choice.h"
 #include "view/buildings/building_turn.h"
@@ -103,6 +104,25 @@ TEST(BuildingModels, those_of_past_ages_are_forgotten) {
     models.forget_unused();
     EXPECT_TRUE(models.has(stays));
     EXPECT_FALSE(models.has(goes));
+}
+
+// In a page, a rival may reach an age before its files are there.
+TEST(BuildingModels, look_like_their_neighbours_until_their_files_come) {
+    BuildingModels models;
+    const int barracks = BuildingTable::kind_of("barracks");
+    const size_t iron = models.find("barracks", 3)->triangles(), middle = models.find("barracks", 4)->triangles();
+    ASSERT_NE(iron, middle);
+
+    BuildingModels late;
+    Portions::hold_back([](std::string_view path) { return path.find("-middle") != path.npos || path.find("-gunpowder") != path.npos; });
+    EXPECT_EQ(late.find("barracks", 4)->triangles(), iron);
+    EXPECT_FALSE(late.at({barracks, 4, 0, BuildingModels::Form::RISING, 1}).is_marker);
+    EXPECT_FALSE(late.renew());
+    Portions::hold_back();
+    EXPECT_TRUE(late.renew());
+    EXPECT_TRUE(late.renew());
+    EXPECT_FALSE(late.renew());
+    EXPECT_EQ(late.find("barracks", 4)->triangles(), middle);
 }
 
 TEST(BuildingTurns, docks_face_their_water) {

@@ -1,5 +1,6 @@
 #include "drawn_units.h"
 
+#include "engine/core/portions.h"
 #include "view/units/unit_bounds.h"
 #include "view/units/units_layer.h"
 
@@ -84,6 +85,24 @@ TEST_F(UnitsLayerTest, it_writes_again_only_when_something_has_changed) {
     EXPECT_EQ(builds(nullptr), 0);
     layer.consume_snapshot(shown);  // a step that it knows
     EXPECT_EQ(number("consumed_steps"), 1);
+}
+
+// In a page, a rival may reach an age before its files are there.
+TEST_F(UnitsLayerTest, units_look_like_others_until_their_own_models_come) {
+    constexpr const char *OWN[] = {"hull_medium_tank", "machine_body_catapult", "mounted_real_knight"};
+    Portions::hold_back([](std::string_view path) {
+        return path.find("medium-tank") != path.npos || path.find("catapult.glb") != path.npos || path.find("knight_rider") != path.npos;
+    });
+    for (const char *id : {"medium_tank", "catapult", "knight"}) add(id, {40, 20});
+    show();
+    EXPECT_EQ(number("uploaded_live"), 3);
+    for (const char *name : OWN) EXPECT_EQ(drawn(name), 0u) << name;
+    Portions::hold_back();
+    for (size_t come = 1; come <= 3; ++come) {
+        show();
+        EXPECT_EQ(drawn(OWN[0]) + drawn(OWN[1]) + drawn(OWN[2]), come);  // one a step: the picture goes on
+    }
+    EXPECT_EQ(number("uploaded_live"), 3);
 }
 
 TEST_F(UnitsLayerTest, the_dead_fall_lie_and_sink_whoever_takes_their_slot) {

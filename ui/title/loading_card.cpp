@@ -18,13 +18,13 @@
 
 static constexpr double SWEEPS_A_SECOND = 0.55;
 static constexpr float FILL_SHARE = 0.3f;  // of the track
-static constexpr std::string_view AWAITED = "match";  // no scene behind a card can be made without these files
 
 LoadingCard::LoadingCard(std::string text_id) : Layer(120), text_id(std::move(text_id)) {
     static int64_t turn = -1;
     turn = turn < 0 ? int64_t(std::time(nullptr)) % TitleStrings::tip_count() : turn + 1;
     tip = turn;
     name = "LoadingCard";
+    Portions::need("match");  // no scene behind a card can be made without these files
     groups = {GROUP};
 }
 
@@ -54,7 +54,7 @@ void LoadingCard::entered() {
     build();
     tree()->resized.connect(*this, [this] { build(); });
     tree()->drawn.connect(*this, [this] {
-        if (!Portions::has(AWAITED)) return;
+        if (Portions::come() < 1.0) return;
         if (pictures_due > 0 && --pictures_due == 0) tree()->later(*this, std::exchange(due, nullptr));
     });
 }
@@ -137,7 +137,7 @@ void LoadingCard::frame(double seconds) {
     sweep = std::fmod(sweep + SWEEPS_A_SECOND * seconds, 1.0);
     if (Control *lane = track.get()) {
         const Point room = lane->size();
-        const float come = float(Portions::share(AWAITED)), wide = FILL_SHARE * room.x;
+        const float come = float(Portions::come()), wide = FILL_SHARE * room.x;
         const Rect gold = come < 1 ? Rect{{}, {come * room.x, room.y}} : Rect{{-wide + (room.x + wide) * float(sweep), 0}, {wide, room.y}};
         static_cast<Control *>(lane->children()[0].get())->place(gold);
     }

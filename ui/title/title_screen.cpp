@@ -6,6 +6,7 @@
 #include "boot/launch.h"
 #include "device/device.h"
 #include "engine/core/json.h"
+#include "engine/core/portions.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
@@ -40,6 +41,11 @@ void TitleScreen::entered() {
         if (!std::exchange(drawn, true) && Launch::has_flag("--tolvar-smoke")) smoke_test();
     });
     rebuild();
+    // While the menu stands, what a match like the last one needs is brought.
+    Portions::want("match");
+    const std::vector<std::string> &ages = Content::shipped()->ages().ids;
+    const auto last = size_t(Prefs::choices()["start_age"].integer(1));
+    for (size_t age = last; age < std::min(last + 2, ages.size()); ++age) Portions::want(ages[age]);
 }
 
 // A run that only tries the program out ends with its first picture.

@@ -34,9 +34,8 @@ std::optional<SiegeMachines::Pose> SiegeMachines::pose(std::string_view machine,
         machine == "ram" ? RAM_STROKE * std::sin(std::numbers::pi * stroke) : 0.0};
 }
 
-// The models are made for the units, and are as large here.
-EffectBatch *SiegeMachines::batch(Node &below, const char *part, std::string_view machine) {
-    const bool is_arm = std::string_view(part) == "arm";
+// The models are made for the units, and are as large here. Few matches ever show one: it is read when it is first seen.
+void SiegeMachines::give_shape(EffectBatch &batch, bool is_arm, std::string_view machine) {
     const Standin::Model model = is_arm ? Standin::machine_arm(machine) : Standin::machine_body(machine);
     auto material = std::make_shared<Material>("shaders/engine/plain");
     std::shared_ptr<Mesh> mesh = Standin::scaled(model.mesh, Standin::machine_size(machine) * DrawScale::DRAW_SCALE);
@@ -48,16 +47,19 @@ EffectBatch *SiegeMachines::batch(Node &below, const char *part, std::string_vie
         standins[what] = model.reason;
         RuntimeAssetErrors::report(what, "machine stand-in: " + model.reason);
     }
-    const std::string shape(machine == "ram" ? "siege_ram" : machine);
-    return &below.make<EffectBatch>("Battlemachine_" + std::string(part) + "_" + shape, std::move(mesh), std::move(material), true);
+    batch.mesh = std::move(mesh), batch.material = std::move(material);
 }
 
 void SiegeMachines::build(Node &below) {
     body_batches.clear(), arm_batches.clear();
     standins = {};
+    const auto add = [&](const char *part, std::string_view machine) {
+        const std::string shape(machine == "ram" ? "siege_ram" : machine);
+        return &below.make<EffectBatch>("Battlemachine_" + std::string(part) + "_" + shape, std::make_shared<Mesh>(), nullptr, true);
+    };
     for (const std::string_view machine : ORDER) {
-        body_batches.emplace(machine, batch(below, "body", machine));
-        if (Standin::machine_arm_is_cut(machine)) arm_batches.emplace(machine, batch(below, "arm", machine));
+        body_batches.emplace(machine, add("body", machine));
+        if (Standin::machine_arm_is_cut(machine)) arm_batches.emplace(machine, add("arm", machine));
     }
 }
 
@@ -70,11 +72,13 @@ void SiegeMachines::show(std::string_view machine, Vec3 at, Vec2 goal, double si
     const auto body = body_batches.find(machine), arm = arm_batches.find(machine);
     const std::optional<Pose> now = pose(machine, since_release);
     if (body == body_batches.end() || !now) return;
+    if (body->second->mesh->surfaces().empty()) give_shape(*body->second, false, machine);
     const Vec2 way = goal - at.ground();
     const Vec3 ahead = way.length() > 0.01f ? on_ground(way.normalised()) : Vec3{0, 0, -1};
     const Transform stand{ahead, {0, 1, 0}, ahead.cross({0, 1, 0}), at + ahead * now->thrust};  // the models look along +x
     body->second->add(machine == "ram" ? stand * Transform::turned_z(now->angle / 2) : stand, {}, now->angle, now->thrust, 0, 1);
     if (arm == arm_batches.end()) return;
+    if (arm->second->mesh->surfaces().empty()) give_shape(*arm->second, true, machine);
     const Vec3 hinge = Standin::machine(machine)->hinge * (Standin::machine_size(machine) * DrawScale::DRAW_SCALE);
     const Transform swung = stand * Transform::at(hinge) * Transform::turned_z(now->angle) * Transform::at(-hinge);
     arm->second->add(swung, {}, now->angle, now->thrust, 1, 1);

@@ -26,7 +26,7 @@ public:
     void report(Value::Dict &metrics) const;
 
 private:
-    EffectBatch *batch(Node &below, const char *part, std::string_view machine);
+    void give_shape(EffectBatch &batch, bool is_arm, std::string_view machine);
 
     std::map<std::string, EffectBatch *, std::less<>> body_batches, arm_batches;  // by machine
     Value::Dict standins;  // what is missing, and why

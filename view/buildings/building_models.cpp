@@ -29,7 +29,9 @@ static std::shared_ptr<Texture> finish_of(std::string_view age) {
     if (found != known.end()) return found->second;
     Texture::Options options;
     options.mipmaps = options.repeats = true;  // no colour: a factor around a half
-    return known[std::string(age)] = Texture::load(MODELS + "buildings/finish/" + std::string(age) + ".png", options);
+    std::shared_ptr<Texture> finish = Texture::load(MODELS + "buildings/finish/" + std::string(age) + ".png", options);
+    if (finish) known[std::string(age)] = finish;
+    return finish;
 }
 
 static std::shared_ptr<Material> material_of(const Paint &paint, std::string_view age) {
@@ -100,9 +102,7 @@ const BuildingModel *BuildingModels::find(std::string_view id, int look, int nei
 const BuildingModel &BuildingModels::at(const Key &key) {
     Made &entry = made[key.number()];
     if (entry.asked < 0) {
-        const int missed = Portions::missed();
         entry.model = make(key);
-        entry.lacks_files = Portions::missed() != missed;
         set_bounds(entry.model);
         if (entry.model.fire_spots.size() < 2) entry.model.fire_spots = spots_under_the_roof(entry.model.bounds);
     }
@@ -124,9 +124,13 @@ void BuildingModels::forget_unused() {
 }
 
 bool BuildingModels::renew() {
-    const int before = std::exchange(arrivals, Portions::arrivals());
-    if (arrivals == before) return false;
-    return std::erase_if(made, [](const auto &entry) { return entry.second.lacks_files; }) > 0;
+    const auto late = std::find_if(made.begin(), made.end(), [](const auto &entry) {
+        const std::string &awaited = entry.second.model.awaits;
+        return !awaited.empty() && !Portions::is_coming(awaited);
+    });
+    if (late == made.end()) return false;
+    made.erase(late);
+    return true;
 }
 
 BuildingModel BuildingModels::make(const Key &key) {
@@ -137,12 +141,28 @@ BuildingModel BuildingModels::make(const Key &key) {
     return authored(key);
 }
 
+// Until its own file has come, a building looks as in the nearest age that is there.
 BuildingModel BuildingModels::authored(const Key &key) {
     const std::string_view id = BuildingTable::rows()[size_t(key.kind)].id;
-    const BuildingTable::Binding binding = BuildingTable::binding(id, key.look);
+    BuildingModel own = authored(id, key.look);
+    for (int away = 1; away < BuildingTable::LOOKS && !own.awaits.empty(); ++away)
+        for (const int look : {key.look - away, key.look + away}) {
+            if (look < 0 || look >= BuildingTable::LOOKS || Portions::is_coming(BuildingTable::binding(id, look).path)) continue;
+            BuildingModel other = authored(id, look);
+            if (other.is_marker) continue;
+            other.awaits = own.awaits;
+            return other;
+        }
+    return own;
+}
+
+BuildingModel BuildingModels::authored(std::string_view id, int look) {
+    const BuildingTable::Binding binding = BuildingTable::binding(id, look);
     const auto broken = [&](std::string_view why) {
         RuntimeAssetErrors::report(binding.path.empty() ? std::string(id) : binding.path, why);
-        return marker(id);
+        BuildingModel model = marker(id);
+        if (Portions::is_coming(binding.path)) model.awaits = binding.path;
+        return model;
     };
     if (binding.path.empty() || binding.is_missing) return broken("missing_source");
     const std::shared_ptr<const ModelFile> source = ModelFile::load(binding.path);
@@ -179,7 +199,9 @@ BuildingModel BuildingModels::pieces(std::string_view id, const std::vector<Piec
         BuildingModel one;
         if (!source || !add_file(one, *source, Transform::turned_y(wanted[i].turn), BuildingTable::AGES[look])) {
             RuntimeAssetErrors::report(wanted[i].path, "unloadable_source");
-            return marker(id);
+            BuildingModel model = marker(id);
+            if (Portions::is_coming(wanted[i].path)) model.awaits = wanted[i].path;
+            return model;
         }
         if (i > 0 && wanted[i].path == wanted[i - 1].path && one.parts.size() == 1) {
             MeshBuilder both;
@@ -235,8 +257,13 @@ static double depth_below(Vec3 from, const Surface &damaged, int level) {
 // As its own mesh has it: with raw edges, and the places where it burns.
 static BuildingModel broken(const BuildingModel &whole, int level) {
     if (whole.stem.empty() || whole.parts.size() != 1) return {};
-    const std::shared_ptr<Mesh> damaged = Stored::load_mesh(MODELS + "buildings/ruin/" + whole.stem + "-damage.res");
-    if (!damaged) return {};
+    const std::string path = MODELS + "buildings/ruin/" + whole.stem + "-damage.res";
+    const std::shared_ptr<Mesh> damaged = Stored::load_mesh(path);
+    if (!damaged) {
+        BuildingModel none;
+        none.awaits = Portions::is_coming(path) ? path : whole.awaits;
+        return none;
+    }
     BuildingModel model = drawn_as(whole, [&](Material &m) { m.set("stage_level", level); });
     model.fire_spots.clear();
     int lists = 0;

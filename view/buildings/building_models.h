@@ -26,6 +26,7 @@ struct BuildingModel {
     std::string stem;                // of the model file
     Transform from_file;             // from the file's space
     bool is_marker = false;          // a grey block: the art is missing
+    std::string awaits;              // a file that is still to come: until then this is the nearest thing
     bool has_roof = true;            // for its flag and its hearth: not while it is built, nor where it has come down
     bool moves = false;              // with the match's clock
     std::vector<Vec3> fire_spots;    // where a damaged building burns
@@ -69,7 +70,7 @@ public:
     bool has(const Key &key);  // making one takes up to 50 ms
     // Called now and then. An age's pictures take some 100 MB, and a long match sees ten ages.
     void forget_unused();
-    // More files have come: what was made without them is made anew. True when there was something to look up again.
+    // When the file that a shape awaits has come, the shape is forgotten. One at a time, so that the picture doesn't stop.
     bool renew();
     // The match's clock, for ruins and wheat.
     void set_seconds(double seconds);
@@ -81,6 +82,7 @@ private:
     };
     BuildingModel make(const Key &key);
     BuildingModel authored(const Key &key);
+    BuildingModel authored(std::string_view id, int look);
     BuildingModel wall(int neighbours, int look);
     BuildingModel pieces(std::string_view id, const std::vector<Piece> &wanted, int look);
     BuildingModel changed(const Key &key);
@@ -88,9 +90,8 @@ private:
     struct Made {
         BuildingModel model;
         int asked = -1;  // the round in which it was last asked for; -1 while it is made
-        bool lacks_files = false;  // they may still come
     };
     std::map<int, Made> made;
-    int round = 0, arrivals = 0;
+    int round = 0;
     std::map<std::string, std::shared_ptr<const ModelFile>> files;  // of what is put together from pieces
 };

@@ -6,7 +6,6 @@
 
 #include "data/building_looks.h"
 #include "engine/core/files.h"
-#include "engine/core/portions.h"
 
 namespace BuildingTable {
 
@@ -46,9 +45,7 @@ static bool exists(const std::string &path) {
     static std::map<std::string, bool> known;
     const auto found = known.find(path);
     if (found != known.end()) return found->second;
-    const bool is_there = has_resource(path);
-    if (is_there || Portions::are_complete()) known[path] = is_there;
-    return is_there;
+    return known[path] = has_resource(path);
 }
 
 Binding binding(std::string_view id, int look) {

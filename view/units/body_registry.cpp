@@ -1,5 +1,7 @@
 #include "view/units/body_registry.h"
 
+#include <cmath>
+
 #include "engine/core/json.h"
 #include "engine/gfx/stored.h"
 #include "view/runtime_asset_errors.h"
@@ -47,6 +49,11 @@ static std::string file_of(const std::string &error, const std::string &root) {
     return root + (error.find("animation") != std::string::npos ? "animation.res" : "manifest.json");
 }
 
+static void tell(const UnitBundleAudit::Report &report, const std::string &root) {
+    for (const std::string &error : report.errors)
+        RuntimeAssetErrors::report(file_of(error, root), "approved unit bundle failed typed audit: " + error);
+}
+
 BodyBinding choose(const std::string &root) {
     const std::string manifest_path = root + "manifest.json";
     const auto refused = [&](const char *report, const char *reason) {
@@ -74,8 +81,7 @@ BodyBinding choose(const std::string &root) {
     if (!complete) return markers(root, "approved bundle files missing");
 
     UnitBundleAudit::Report report = UnitBundleAudit::audit(root, Hints::ROLES);
-    for (const std::string &error : report.errors)
-        RuntimeAssetErrors::report(file_of(error, root), "approved unit bundle failed typed audit: " + error);
+    tell(report, root);
     if (!report.ok()) return markers(root, "approved bundle typed audit failed");
 
     BodyBinding binding;
@@ -91,8 +97,23 @@ BodyBinding choose(const std::string &root) {
     return binding;
 }
 
-const BodyBinding &shipped() {
-    static const BodyBinding BINDING = choose();
-    return BINDING;
+static BodyBinding &kept() {
+    static BodyBinding binding = choose();
+    return binding;
+}
+const BodyBinding &shipped() { return kept(); }
+
+bool is_ready(int role) {
+    BodyBinding &binding = kept();
+    if (binding.marker) return false;
+    double &scale = binding.scales[size_t(role)];
+    if (!std::isnan(scale)) return scale > 0.0;
+    UnitBundleAudit::Report report;
+    report.floors.swap(binding.floors), report.scales.swap(binding.scales);
+    UnitBundleAudit::audit_role(binding.root, role, Hints::ROLES[role], Poses(*binding.animation_image), report);
+    report.floors.swap(binding.floors), report.scales.swap(binding.scales);
+    if (!report.ok()) scale = 0.0;
+    tell(report, binding.root);
+    return scale > 0.0;
 }
 }  // namespace BodyRegistry

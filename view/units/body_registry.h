@@ -11,7 +11,7 @@ struct BodyBinding {
     std::string root, status;
     bool marker = true;
     std::shared_ptr<const Image> animation_image;
-    std::vector<double> floors, scales;  // that make each body stand on its soles, 1.8 m tall
+    std::vector<double> floors, scales;  // that make each body stand on its soles, 1.8 m tall; no numbers for those to come
     Value::Dict pose_metadata;           // for the diagnostics
 };
 
@@ -20,5 +20,7 @@ inline constexpr const char *APPROVED = "view/units/baked/approved/";
 BodyBinding choose(const std::string &root = APPROVED);
 // What ships with the game, checked once a run.
 const BodyBinding &shipped();
+// Of what ships. A body whose files are still to come is checked when they are there; one that fails is never ready.
+bool is_ready(int role);
 bool valid_manifest(const Value &manifest);
 }  // namespace BodyRegistry

@@ -27,7 +27,30 @@ void FootUnits::clear() {
 
 int FootUnits::role_of(int32_t type, int32_t slot, int32_t generation) {
     const int woman = women[size_t(type)];
-    return woman >= 0 && Gender::is_woman(slot, generation) ? woman : scene.table[size_t(type)].body;
+    return worn(woman >= 0 && Gender::is_woman(slot, generation) ? woman : scene.table[size_t(type)].body);
+}
+
+int FootUnits::worn(int role) {
+    int &body = wears[size_t(role)];
+    if (body >= 0) return body;
+    if (bodies.marker || BodyRegistry::is_ready(role)) return body = role;
+    for (std::string_view kin = Hints::ROLES[role]; !kin.empty();) {
+        const size_t woman = kin.find("_woman");
+        kin = woman != kin.npos ? kin.substr(0, woman) : UnitTable::stand_in(kin);
+        if (const int other = Hints::role_index(kin); other >= 0 && BodyRegistry::is_ready(other)) return body = other;
+    }
+    for (int other = 0; other < Hints::ROLE_COUNT; ++other)
+        if (BodyRegistry::is_ready(other)) return body = other;
+    return role;
+}
+
+bool FootUnits::renew() {
+    for (int role = 0; role < Hints::ROLE_COUNT; ++role)
+        if (wears[size_t(role)] >= 0 && wears[size_t(role)] != role && BodyRegistry::is_ready(role)) {
+            wears[size_t(role)] = role;
+            return true;
+        }
+    return false;
 }
 
 void FootUnits::sort_begins() {

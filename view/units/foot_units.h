@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "view/units/body_registry.h"
+#include "view/units/hint_models.h"
 #include "view/units/unit_clips.h"
 #include "view/units/unit_family.h"
 #include "view/units/unit_props.h"
@@ -15,6 +16,7 @@ public:
 
     void clear() override;
     void consume(const Snapshot &latest) override;
+    bool renew() override;
     void fell(Corpse &corpse) override;
     void sort_begins() override;
     bool sort(int32_t slot, const DrawEntry &entry) override;
@@ -40,6 +42,7 @@ private:
         std::vector<UnitBatch *> extras;
     };
     int role_of(int32_t type, int32_t slot, int32_t generation);
+    int worn(int role);
     UnitBatch &body(int role);
     UnitBatch marker_body();
     std::shared_ptr<Material> skin(int role) const;
@@ -57,6 +60,7 @@ private:
     std::shared_ptr<Texture> atlas = Props::kit_atlas();  // held from the start: unpacking it takes a while
     std::vector<UnitBatch> batches;                   // by role, made when somebody wears it
     std::vector<std::vector<int32_t>> slots_by_role;  // as drawn in this step
+    std::vector<int> wears = std::vector<int>(Hints::ROLE_COUNT, -1);  // whose body a role has; another's until its own has come
     std::vector<int> women;                           // role of a type's women; -1: none
     std::vector<int> own_props;                       // what a type holds without a task
     std::unordered_map<uint32_t, Held> held_props;    // by role, type and kind

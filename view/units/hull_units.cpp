@@ -1,7 +1,9 @@
 #include "view/units/hull_units.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "engine/core/portions.h"
 #include "engine/gfx/model_file.h"
 #include "view/units/delivered.h"
 #include "view/units/unit_standin.h"
@@ -14,6 +16,7 @@ void HullUnits::clear() {
     facing.clear();
     spread.clear();
     poses.clear();
+    borrowed.clear();
     trails.clear();
     wakes.clear();
 }
@@ -63,9 +66,10 @@ static std::shared_ptr<Material> hull_material(const std::string &hull, const Bo
 UnitBatch *HullUnits::batch(const std::string &hull) {
     const auto found = batches.find(hull);
     if (found != batches.end()) return found->second.exists() ? &found->second : nullptr;
-    UnitBatch &made = batches[hull];
     const std::string path = Hulls::path(hull);
     const auto model = is_delivered(path) ? ModelFile::load(path) : nullptr;
+    if (!model && Portions::is_coming(path)) return nullptr;
+    UnitBatch &made = batches[hull];
     if (!model || model->parts.empty()) {
         fallbacks[hull] = "delivered hull absent: " + path;
         return nullptr;
@@ -80,7 +84,29 @@ UnitBatch *HullUnits::batch(const std::string &hull) {
     return &made;
 }
 
-bool HullUnits::sort(int32_t, const DrawEntry &entry) { return batch(entry.hull) != nullptr; }
+// Until its own model has come, a type looks like another one, of the same kind if there is any.
+bool HullUnits::borrow(int32_t type) {
+    DrawEntry &entry = scene.table[size_t(type)];
+    if (!Portions::is_coming(Hulls::path(entry.hull))) return false;
+    const Hulls::RigKind rig = Hulls::item(entry.hull)->rig_kind;
+    for (const bool same_kind : {true, false})
+        for (const Hulls::Item &other : Hulls::items()) {
+            if ((other.rig_kind == rig) != same_kind || Portions::is_coming(Hulls::path(other.id)) || !batch(std::string(other.id))) continue;
+            borrowed.emplace(type, std::exchange(entry.hull, std::string(other.id)));
+            return true;
+        }
+    return false;
+}
+
+bool HullUnits::renew() {
+    const auto late = std::find_if(borrowed.begin(), borrowed.end(), [](const auto &entry) { return !Portions::is_coming(Hulls::path(entry.second)); });
+    if (late == borrowed.end()) return false;
+    scene.table[size_t(late->first)].hull = late->second;
+    borrowed.erase(late);
+    return true;
+}
+
+bool HullUnits::sort(int32_t slot, const DrawEntry &entry) { return batch(entry.hull) || borrow(scene.current->type[size_t(slot)]); }
 
 // ---------- how it lies ----------
 // Where its turret should point, relative to the hull: to whom it is told to fight, else to whom it has hit lately.

@@ -12,6 +12,7 @@ public:
 
     void clear() override;
     void consume(const Snapshot &latest) override { spread.consume(latest, scene.table); }
+    bool renew() override;
     void fell(Corpse &corpse) override;
     bool sort(int32_t slot, const DrawEntry &entry) override;
     void begin() override;
@@ -45,12 +46,14 @@ private:
     };
 
     UnitBatch *batch(const std::string &hull);  // null: its model is missing
+    bool borrow(int32_t type);
     const Pose &pose(const DrawnUnit &unit);
     double turret_aim(const DrawnUnit &unit) const;
 
     Node &layer;
     std::map<std::string, UnitBatch> batches;
     std::map<std::string, std::string> fallbacks;  // why a hull isn't drawn
+    std::map<int32_t, std::string> borrowed;       // by type: its own hull, whose model is still to come
     FacingEase facing;
     HullSpread spread;
     std::vector<Pose> poses;   // by slot

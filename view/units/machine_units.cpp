@@ -1,7 +1,9 @@
 #include "view/units/machine_units.h"
 
+#include <algorithm>
 #include <numbers>
 
+#include "engine/core/portions.h"
 #include "view/units/mechanical_table.h"
 
 void MachineUnits::fell(Corpse &corpse) {
@@ -32,6 +34,7 @@ MachineUnits::Kind &MachineUnits::kind(const DrawEntry &entry) {
     const Standin::Model body = entry.real ? Standin::machine_body(name) : Standin::Model();
     if (!body.mesh) {
         if (entry.real) fallbacks["machine:" + name] = body.reason;
+        if (entry.real && Portions::is_coming(Standin::machine_path(name))) made.awaits = Standin::machine_path(name);
         made.body = UnitBatch(layer, Standin::standin_mesh(entry.silhouette), std::make_shared<Material>("shaders/tolvar/unit_machine"), "machine_standin_" + name);
         made.body.local = made.body.near->mesh->bounds();
         return made;
@@ -53,6 +56,17 @@ MachineUnits::Kind &MachineUnits::kind(const DrawEntry &entry) {
     swinging->set("arm_swing", Standin::machine(name)->arm_swing);
     made.arm = UnitBatch(layer, Standin::scaled(arm.mesh, size), swinging, "machine_arm_" + name);
     return made;
+}
+
+bool MachineUnits::renew() {
+    const auto late = std::find_if(kinds.begin(), kinds.end(), [](const auto &entry) {
+        return !entry.second.awaits.empty() && !Portions::is_coming(entry.second.awaits);
+    });
+    if (late == kinds.end()) return false;
+    late->second.body.drop();
+    fallbacks.erase("machine:" + late->first);
+    kinds.erase(late);
+    return true;
 }
 
 void MachineUnits::begin() {

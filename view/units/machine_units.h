@@ -10,6 +10,7 @@ public:
     MachineUnits(UnitsScene &scene, Node &layer) : UnitFamily(scene), layer(layer) {}
 
     void clear() override { facing.clear(); }
+    bool renew() override;
     void fell(Corpse &corpse) override;
     bool sort(int32_t, const DrawEntry &entry) override { return kind(entry).body.exists(); }
     void begin() override;
@@ -21,6 +22,7 @@ private:
     struct Kind {
         UnitBatch body, arm;
         bool real = false;
+        std::string awaits;  // a file that is still to come: until then it is a plain shape
     };
     Kind &kind(const DrawEntry &entry);
 

@@ -43,6 +43,7 @@ static const Pair *pair_of(std::string_view id) {
     const auto found = std::find_if(std::begin(MOUNTED), std::end(MOUNTED), [&](const Pair &pair) { return pair.id == id; });
     return found == std::end(MOUNTED) ? nullptr : found;
 }
+std::string skin_path(std::string_view id) { return BUNDLE + std::string(id) + "_rider_skin.res"; }
 static std::string horse_path(std::string_view horse) { return UNITS + "horse/" + std::string(horse) + ".glb"; }
 
 Vec3 seat_offset(std::string_view id) {

@@ -27,6 +27,7 @@ struct Art {
 };
 // Nothing when any part of it is missing.
 std::optional<Art> load(std::string_view id);
+std::string skin_path(std::string_view id);  // of the rider
 std::shared_ptr<Texture> motion();  // the poses of all of them; null when missing
 
 double rider_hip_height(std::string_view id);  // standing, in metres

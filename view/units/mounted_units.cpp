@@ -1,7 +1,9 @@
 #include "view/units/mounted_units.h"
 
+#include <algorithm>
 #include <numbers>
 
+#include "engine/core/portions.h"
 #include "engine/gfx/model_file.h"
 #include "view/units/delivered.h"
 #include "view/units/unit_props.h"
@@ -89,12 +91,29 @@ MountedUnits::Kind &MountedUnits::kind(const DrawEntry &entry) {
     Kind &made = kinds[entry.id];
     if (entry.beast) build_beast(made, entry.id);
     else if (const auto art = Mounted::load(entry.id)) build_rider(made, entry.id, *art);
+    else if (const std::string path = Mounted::skin_path(entry.id); Portions::is_coming(path)) {
+        made.awaits = path;
+        for (const Mounted::Pair &other : Mounted::MOUNTED)
+            if (!made.batch.exists() && !Portions::is_coming(Mounted::skin_path(other.id)))
+                if (const auto others = Mounted::load(other.id)) build_rider(made, std::string(other.id), *others);
+    }
     if (!made.batch.exists()) {
         fallbacks[entry.id] = "mounted_standin";
         made.batch = UnitBatch(layer, Standin::mounted_mesh(), std::make_shared<Material>("shaders/tolvar/unit_machine"), "mounted_standin_" + entry.id);
         made.batch.local = Standin::MOUNTED_BOUNDS;
     }
     return made;
+}
+
+bool MountedUnits::renew() {
+    const auto late = std::find_if(kinds.begin(), kinds.end(), [](const auto &entry) {
+        return !entry.second.awaits.empty() && !Portions::is_coming(entry.second.awaits);
+    });
+    if (late == kinds.end()) return false;
+    late->second.batch.drop();
+    fallbacks.erase(late->first);
+    kinds.erase(late);
+    return true;
 }
 
 bool MountedUnits::sort(int32_t, const DrawEntry &entry) { return kind(entry).batch.exists(); }

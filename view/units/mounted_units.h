@@ -14,6 +14,7 @@ public:
 
     void clear() override;
     void consume(const Snapshot &latest) override { gaits.observe(latest); }
+    bool renew() override;
     void fell(Corpse &corpse) override;
     bool sort(int32_t slot, const DrawEntry &entry) override;
     void begin() override;
@@ -27,6 +28,7 @@ private:
         UnitBatch batch;
         Box reach;
         std::optional<MountGait::Rig> rig;  // none: it moves as its shader likes
+        std::string awaits;                 // a file that is still to come: until then it looks like another rider
     };
     Kind &kind(const DrawEntry &entry);
     void build_rider(Kind &kind, const std::string &id, const Mounted::Art &art);

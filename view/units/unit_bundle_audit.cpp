@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "engine/core/portions.h"
 #include "engine/gfx/stored.h"
 #include "view/units/delivered.h"
 #include "view/units/hint_models.h"
@@ -101,10 +102,11 @@ static bool is_picture(const std::string &path) {
     return file && file->size() > 24 && file->compare(0, 4, "VRES") == 0 && (*file)[8] == 2;
 }
 
-static void audit_role(const std::string &root, int role, std::string_view name, const Poses &poses, Report &report) {
+void audit_role(const std::string &root, int role, std::string_view name, const Poses &poses, Report &report) {
     const std::string mesh_path = text(root, name, ".res"), sheet = text(root, name, "_albedo.res");
     double &floor = report.floors[size_t(role)], &scale = report.scales[size_t(role)];
     const auto fault = [&](const auto &...what) { report.errors.push_back(text(name, what...)); };
+    if (Portions::is_coming(mesh_path) || Portions::is_coming(sheet)) return;
     if (!is_delivered(mesh_path)) return fault(": missing mesh .res");
     if (!is_delivered(sheet)) fault(": missing albedo .res");
     else if (!is_picture(sheet)) fault(": albedo .res is not a 2D texture");

@@ -18,6 +18,8 @@ struct Report {
 };
 // Reads the folder's files.
 Report audit(const std::string &root, std::span<const std::string_view> roles);
+// One role's own, into a report with room for it. Nothing while its files are still to come.
+void audit_role(const std::string &root, int role, std::string_view name, const Poses &poses, Report &report);
 
 std::vector<std::string> check_animation(int width, int height, int role_count, Image::Format format);
 struct SurfaceCheck {

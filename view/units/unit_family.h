@@ -55,6 +55,8 @@ public:
 
     virtual void clear() {}                 // a new match begins
     virtual void consume(const Snapshot & /*latest*/) {}  // a new step, already the scene's current one
+    // Forgets one stand-in whose own model has come since. False when there is none.
+    virtual bool renew() { return false; }
     virtual void fell(Corpse &) {}          // note what must outlive the slot
     // Asked for every drawn unit once a step, after sort_begins(): whether it can be drawn. Batches are made here.
     virtual void sort_begins() {}

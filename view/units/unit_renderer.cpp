@@ -53,6 +53,12 @@ void UnitBatch::begin() {
     if (far) far_floats = &far->stream->rewrite(), far->bounds = Box();
 }
 
+void UnitBatch::drop() {
+    for (Batch *batch : {near, far})
+        if (batch) batch->free();
+    *this = UnitBatch();
+}
+
 void UnitBatch::add(const UnitRecord &record, const Box &world, bool is_far) {
     is_far = is_far && far;
     std::vector<float> &floats = is_far ? *far_floats : *near_floats;

@@ -51,6 +51,7 @@ public:
     Box local;  // of the mesh, moved in every way it can be
 
     void begin();
+    void drop();  // out of the picture
     void add(const UnitRecord &record, const Box &world, bool far = false);
 
     Batch *near = nullptr, *far = nullptr;

@@ -128,6 +128,12 @@ DrawEntry wheeled_entry(std::string_view id) {
     return entry;
 }
 
+std::string_view stand_in(std::string_view id) {
+    const Roster *row = row_of(ROSTER, id);
+    if (!row) row = row_of(POWDER_ROSTER, id);
+    return row && row->stand_in != id ? row->stand_in : "";
+}
+
 DrawEntry roster_entry(const Content &content, std::string_view id, Roles bodies) {
     DrawEntry entry;
     const int32_t index = content.units().index_of(id);

@@ -39,6 +39,7 @@ DrawEntry wheeled_entry(std::string_view id);
 DrawEntry roster_entry(const Content &content, std::string_view id, Roles bodies);
 DrawEntry sea_entry(const Content &content, std::string_view id);
 DrawEntry rigid_entry(const Content &content, std::string_view id);
+std::string_view stand_in(std::string_view id);  // the person, outline or "" that is drawn for a later land unit without art
 std::string sea_hull_for(const Content &content, std::string_view id);
 float tint_code(const Content &content, std::string_view age);
 }  // namespace UnitTable

@@ -79,6 +79,8 @@ void UnitsLayer::consume_snapshot(const SnapshotPtr &latest) {
     scene.current = latest;
     if (!scene.previous) scene.previous = latest;
     ++consumed_steps;
+    for (const auto &family : all_families)
+        if (family->renew()) break;  // one model a step: the picture goes on
     sort_units();
     for (const auto &family : all_families) family->consume(*latest);
 }
