@@ -279,10 +279,23 @@ TEST_F(RoomTest, friends_meet_by_code_and_begin_the_same_match) {
     }));
 }
 
-TEST_F(RoomTest, neither_repeated_words_nor_enormous_messages_stop_a_match) {
+TEST_F(RoomTest, neither_made_up_nor_repeated_nor_enormous_messages_stop_a_match) {
     ASSERT_TRUE(open());
     NetSession &guest = join(host.code);
     ASSERT_TRUE(until([&] { return host.guests().size() == 1; }));
+    NetSession &stranger = join(host.code);
+    ASSERT_TRUE(until([&] { return host.guests().size() == 2; }));
+    std::minstd_rand draw(7);
+    const Value values[] = {{}, -1, int64_t(1) << 62, std::nan(""), "x", Value::List(3), Dict{{"0", "z"}}, Value::Bytes(3)};
+    for (int i = 0; i < 2000; ++i) {
+        Dict message{{"k", std::array{"hello", "welcome", "refuse", "lobby", "start", "ping", "pong", "left"}[draw() % 8]}, {"s", 1}};
+        const char *keys[] = {"t", "s", "from", "relay", "protocol", "content", "summary", "seats", "settings", "delay"};
+        message[keys[draw() % 10]] = values[draw() % std::size(values)];
+        stranger.send(message);
+    }
+    stranger.leave();
+    ASSERT_TRUE(until([&] { return host.guests().size() == 1; }));
+    EXPECT_EQ(guest.phase, NetSession::Phase::WELCOMED);
     ASSERT_FALSE(host.start({{"sides", 2}, {"map", "plains"}}).empty());
     ASSERT_TRUE(until([&] { return guest.phase == NetSession::Phase::STARTING; }));
     host.send({{"k", "welcome"}, {"to", int64_t(guest.you)}});

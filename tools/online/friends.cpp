@@ -97,7 +97,7 @@ int play(const Plan &plan, const Value::Dict &given, int place, int code[2]) {
         const int64_t step = match.current->step;
         if (step == waited_for) rest(0.0002);
         if (step != waited_for) waited_for = step, waited_since = now;
-        else if (step > 0) longest_wait = std::max(longest_wait, now - waited_since);
+        else if (step > 10) longest_wait = std::max(longest_wait, now - waited_since);
         if (last_one && plan.kill >= 0 && step >= plan.kill) kill(getpid(), SIGKILL);
         if (last_one && !spoilt && plan.spoil >= 0 && step >= plan.spoil && !match.active) {
             const auto someone = std::find(match.world->alive.begin(), match.world->alive.end(), 1) - match.world->alive.begin();
