@@ -4,7 +4,7 @@ import props as P
 from kit import ngon
 from plans import model
 from ramparts import AGES as RAMPARTS
-from styles import BRONZE as S, LIME, N, SIDES, Style, hall
+from styles import BRONZE as S, LIME, SIDES, Style, hall
 
 cos, sin, pi = math.cos, math.sin, math.pi
 OCHRE = (1.05, 1.02, .97)

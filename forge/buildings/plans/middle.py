@@ -1,7 +1,6 @@
 """The middle age: rubble below, timber frames above, steep tiled roofs."""
 import math
 import props as P
-from kit import ngon
 from plans import model
 from ramparts import AGES as RAMPARTS
 from styles import GREY, LIME, MIDDLE as S, N, RED, SHINGLED, THATCHED, crown, hall, merlons
