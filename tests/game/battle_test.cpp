@@ -210,6 +210,17 @@ TEST_F(BattleDrawn, a_shot_appears_with_its_step) {
     EXPECT_EQ(layer.metrics().find("batch_nodes")->integer(), 30);
 }
 
+TEST_F(BattleDrawn, an_arrow_points_ahead_until_it_strikes) {
+    StepEvent &shot = tell(EventKind::SHOT, add("archer", {40, 20}), {40, 20});
+    shot.raw.to = {48, 20}, shot.raw.due_step = 3;
+    for (int64_t now = 1; now <= 3; ++now) {
+        show();
+        const EffectBatch *arrows = layer.find<EffectBatch>("Battlearrow");
+        ASSERT_EQ(arrows->count(), 1u) << now;
+        EXPECT_LT(arrows->stream->floats()[2], -1.5f) << now;  // its back end lies west of it
+    }
+}
+
 TEST_F(BattleDrawn, fleets_fight_above_the_water) {
     map.water_surface = map.height;
     for (float &bottom : map.height) bottom -= 6;

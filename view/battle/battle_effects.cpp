@@ -105,7 +105,7 @@ void BattleEffects::puff(Vec3 at, double age, double life, double size, Colour c
 
 // ---------- shots ----------
 void BattleEffects::show(const Timeline::Shot &shot) {
-    const double age = age_of(shot.birth), since = age - shot.duration();
+    const double age = age_of(shot.birth), since = age_of(shot.due);
     if (age < 0.0 || !is_seen((shot.from + shot.to) * 0.5, shot.from.distance_to(shot.to) * 0.5 + TALLEST)) return;
     const double start_y = Height::surface_at(*map, shot.from) + shot.source_height;
     const double end_y = Height::surface_at(*map, shot.to) + shot.target_height;
@@ -123,7 +123,8 @@ void BattleEffects::fly(const Timeline::Shot &shot, double age, double start_y, 
     const auto place = [&](double seconds) { return Timeline::arc(shot, seconds, start_y, end_y); };
     const Vec3 at = place(now);
     const auto placed = [&](Transform way, Vec3 where) { return way.origin = where, way; };
-    const Transform way = B::toward(place(now + 0.01) - at);
+    const double soon = std::min(now, double(shot.due) * DT - 0.01);  // where it lands it still points ahead
+    const Transform way = B::toward(place(soon + 0.01) - place(soon));
     const bool is_read = shape == W::ARROW || shape == W::JAVELIN || shape == W::STONE;
     switch (shape) {
         case W::ARROW: batches[B::ARROW].add(placed(B::read_missile(way), at)); break;
