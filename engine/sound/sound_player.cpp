@@ -36,6 +36,7 @@ struct SoundPlayer::Voice {
     Voice(std::shared_ptr<Sound> from, bool loops, double position) : sound(std::move(from)), loops(loops) {
         alGenSources(1, &source);
         alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);  // the game sets volumes itself: nothing has a place
+        alSourcef(source, AL_MAX_GAIN, 4.0f);            // else nothing gets louder than it was recorded
         if (!sound->is_streamed()) {
             alSourcei(source, AL_BUFFER, ALint(buffer_of(sound)));
             alSourcei(source, AL_LOOPING, loops);
