@@ -30,7 +30,7 @@ def sling(rng):
     return add([(0, turns, .5), (.29, snap, 1), (.3, swell(rng, .3, 900, 3800, .05, .07), .35)], .65)
 
 
-@effect("shot-catapult", 2, -17, (1.0, .14))
+@effect("shot-catapult", 2, -20, (1.0, .14))
 def catapult(rng):
     creak = grains(rng, .3, 9, lambda u: .22 * u, lambda s: splinter(rng))
     arm = knock(rng, .42, .0012) + .8 * knock(rng, .6, .001)
@@ -54,14 +54,14 @@ def report(rng, pitch, length=.5, bright=9000, drive=2.2):
     return push(add([(0, crack, 1.2), (0, unit(body), .45), (0, recorded(127, 0, int(pitch + rng.integers(0, 4))), 1.3)], length + .7), drive)
 
 
-@effect("shot-musket", 4, -16, (1.4, .15), .4)
+@effect("shot-musket", 4, -19, (1.4, .15), .4)
 def musket(rng):
     shot = report(rng, 64)
     return add([(0, noise(rng, .03, 2500, 9000, .012, .0003), .05), (.018, noise(rng, .09, 900, 6000, .1, .008), .08), (.05, shot, 1),
                 (.05 + rng.uniform(.2, .4), filt(shot, "low", 900), .16)], 1.6)
 
 
-@effect("shot-rifle", 4, -16, (1.3, .14), .4)
+@effect("shot-rifle", 4, -19, (1.3, .14), .4)
 def rifle(rng):
     shot = report(rng, 70, .35, 11000, 2.8)
     return add([(0, shot, 1), (rng.uniform(.18, .35), filt(shot, "low", 1300), .2), (.4, iron(rng, 2300, .05), .05)], 1.3)
@@ -72,27 +72,27 @@ def burst(rng, count, gap, pitch, bright=10000, drive=2.8, length=.16):
     return add([(i * gap * rng.uniform(.97, 1.03), shots[i % 2], rng.uniform(.88, 1)) for i in range(count)], count * gap + .9)
 
 
-@effect("shot-machine-gun", 4, -17, (1.1, .12), .4)
+@effect("shot-machine-gun", 4, -20, (1.1, .12), .4)
 def machine_gun(rng):
     return burst(rng, int(rng.integers(5, 8)), .092, 69)
 
 
-@effect("shot-assault", 2, -17, (1.0, .12), .35)
+@effect("shot-assault", 2, -20, (1.0, .12), .35)
 def assault(rng):
     return burst(rng, 4, .076, 74, 11500, 3)
 
 
-@effect("shot-autocannon", 2, -16, (1.3, .14), .45)
+@effect("shot-autocannon", 2, -19, (1.3, .14), .45)
 def autocannon(rng):
     return add([(0, burst(rng, 4, .15, 58, 7500), 1), (.02, iron(rng, 900, .2), .05)], 1.7)
 
 
-@effect("shot-air-cannon", 2, -17, (1.0, .12), .4)
+@effect("shot-air-cannon", 2, -20, (1.0, .12), .4)
 def air_cannon(rng):
     return burst(rng, 9, .055, 65, 8500, 3.2, .1)
 
 
-@effect("shot-flak", 2, -16, (1.6, .17), .5)
+@effect("shot-flak", 2, -19, (1.6, .17), .5)
 def flak(rng):
     far = filt(blast(rng, .8, .5), "low", 1500)
     return add([(0, burst(rng, 3, .21, 53, 6500), 1), (.85, far, .3), (1.1, far, .22)], 2.1)
@@ -102,11 +102,11 @@ def cannon(rng, size, crack=1.0, seconds=2.6):
     return hills(rng, blast(rng, seconds, size, crack), seconds)
 
 
-effect("shot-cannon", 4, -14, (1.8, .2), .6)(lambda rng: cannon(rng, 1.05))
-effect("shot-ship-gun", 3, -14, (2.2, .22), .7)(lambda rng: cannon(rng, 1.3, .8))
-effect("shot-tank-gun", 3, -14, (1.5, .16), .5)(lambda rng: cannon(rng, .75, 1.5, 2.0))
-effect("shot-artillery", 2, -14, (2.3, .22), .8)(lambda rng: cannon(rng, 1.6, 1.1, 3.0))
-effect("shot-heavy-naval", 2, -13.5, (2.6, .25), .9)(lambda rng: cannon(rng, 2.1, 1, 3.2))
+effect("shot-cannon", 4, -17.5, (1.8, .2), .6)(lambda rng: cannon(rng, 1.05))
+effect("shot-ship-gun", 3, -17.5, (2.2, .22), .7)(lambda rng: cannon(rng, 1.3, .8))
+effect("shot-tank-gun", 3, -17.5, (1.5, .16), .5)(lambda rng: cannon(rng, .75, 1.5, 2.0))
+effect("shot-artillery", 2, -17.5, (2.3, .22), .8)(lambda rng: cannon(rng, 1.6, 1.1, 3.0))
+effect("shot-heavy-naval", 2, -17, (2.6, .25), .9)(lambda rng: cannon(rng, 2.1, 1, 3.2))
 
 
 # --- what flies by itself
@@ -125,32 +125,32 @@ def jet_of_fire(rng, seconds, low, high):
     return unit(x * np.minimum(1, t / .04) * np.exp(-t / (seconds * .33)) * crackle)
 
 
-@effect("shot-rocket", 2, -16, (1.2, .14), .4)
+@effect("shot-rocket", 2, -19, (1.2, .14), .4)
 def rocket(rng):
     return add([(0, blast(rng, .7, .5), .8), (.03, jet_of_fire(rng, 1.5, 500, 4500), .9)], 1.6)
 
 
-@effect("shot-missile", 2, -16, (1.3, .14), .5)
+@effect("shot-missile", 2, -19, (1.3, .14), .5)
 def missile(rng):
     t = time(1.9)
     whine = sweep(600 + 700 * (1 - np.exp(-t / .5))) * np.exp(-t / .6)
     return add([(0, blast(rng, .5, .4, .7), .55), (.05, jet_of_fire(rng, 1.9, 800, 6500), 1), (.05, whine, .06)], 2.0)
 
 
-@effect("shot-torpedo", 2, -18, (1.0, .12), .3)
+@effect("shot-torpedo", 2, -20, (1.0, .12), .3)
 def torpedo(rng):
     gush = swell(rng, .6, 300, 3500, .16, .1)
     return add([(0, modal(rng, .3, [(95, .16, 1), (170, .1, .6)], .002), .8), (0, gush, 1), (.3, splash(rng, 1.1, 1.3), .8)], 1.5)
 
 
-@effect("shot-depth-charge", 2, -17, (1.0, .13), .3)
+@effect("shot-depth-charge", 2, -20, (1.0, .13), .3)
 def depth_charge(rng):
     return add([(0, blast(rng, .6, .5, .5), .7), (.02, knock(rng, .5), .5), (.65, splash(rng, 1.0, 1.4), .9)], 1.7)
 
 
 # --- light
 
-@effect("shot-laser", 4, -19, (.7, .14))
+@effect("shot-laser", 4, -22, (.7, .14))
 def laser(rng):
     t = time(.42)
     phase = 2 * np.pi * np.cumsum(190 + 2600 * rng.uniform(.9, 1.1) * np.exp(-t / .055)) / RATE
@@ -158,7 +158,7 @@ def laser(rng):
     return add([(0, beam * np.minimum(1, t / .002), 1), (0, noise(rng, .2, 2000, 11000, .07), .4), (0, noise(rng, .3, 60, 300, .16), .9)], .5)
 
 
-@effect("shot-pulse", 2, -18, (.7, .14))
+@effect("shot-pulse", 2, -21, (.7, .14))
 def pulse(rng):
     t = time(.16)
     shots = []
@@ -169,7 +169,7 @@ def pulse(rng):
     return add(shots, .6)
 
 
-@effect("shot-plasma", 2, -16, (1.1, .17), .3)
+@effect("shot-plasma", 2, -19, (1.1, .17), .3)
 def plasma(rng):
     t = time(1.1)
     charge = sweep(180 + 500 * t ** 2 * 20) * np.exp(-((t - .13) / .07) ** 2)
@@ -206,7 +206,7 @@ def axe_blow(rng):
     return add([(0, flesh(rng, .7), 1), (0, noise(rng, .06, 600, 6500, .03, .0005), .9), (0, iron(rng, 1250, .12), .3), (.003, knock(rng, .9), .6)], .45)
 
 
-@effect("hit-charge", 2, -17, (.6, .1))
+@effect("hit-charge", 2, -20, (.6, .1))
 def charge(rng):
     rattle = grains(rng, .5, 12, lambda u: .02 + .3 * u, lambda s: iron(rng, rng.uniform(1400, 3600), .08))
     return add([(0, flesh(rng, 1.6), 1.3), (0, modal(rng, .4, [(58, .2, 1), (90, .15, .7)], .002), 1), (.005, knock(rng, .7), .6), (0, unit(rattle), .35)], .7)
@@ -228,21 +228,21 @@ def bullet(rng):
     return add([(0, noise(rng, .05, 900, 9000, .02, .0003), 1.3), (0, flesh(rng, .5), .6), (.005, stone(rng, .3), .5), (.01, whine, .16 * rng.integers(0, 2))], .45)
 
 
-@effect("hit-cannonball", 2, -16, (.9, .12), .3)
+@effect("hit-cannonball", 2, -21, (.9, .12), .3)
 def cannonball(rng):
     clods = grains(rng, 1.1, 46, lambda u: .06 + .7 * u ** 1.4, lambda s: noise(rng, .08, 180, 2200, .04))
     return add([(0, modal(rng, .6, [(52, .3, 1), (84, .22, .8), (150, .12, .5)], .002), 1.2), (0, noise(rng, .5, 90, 2600, .2, .001, -2), .8), (0, unit(clods), .4)], 1.2)
 
 
-@effect("hit-boulder", 2, -16, (.9, .12), .3)
+@effect("hit-boulder", 2, -20, (.9, .12), .3)
 def boulder(rng):
     rocks = grains(rng, 1.2, 40, lambda u: .03 + .75 * u ** 1.5, lambda s: stone(rng, s))
     return add([(0, modal(rng, .6, [(48, .28, 1), (77, .22, .8)], .003), 1.2), (0, stone(rng, 4), .9), (0, unit(rocks), .6), (0, noise(rng, .4, 100, 1800, .16), .5)], 1.3)
 
 
-effect("hit-grenade", 2, -16, (1.0, .13), .3)(lambda rng: blast(rng, 1.4, .55, 1.1, 26))
-effect("hit-explosion", 2, -15, (1.5, .16), .5)(lambda rng: hills(rng, blast(rng, 2.1, .95, 1, 50), 2.2, 4, .22))
-effect("hit-big-explosion", 2, -13.5, (2.1, .2), .8)(lambda rng: hills(rng, blast(rng, 3.0, 1.9, .9, 90), 3.1, 5, .25))
+effect("hit-grenade", 2, -19, (1.0, .13), .3)(lambda rng: blast(rng, 1.4, .55, 1.1, 26))
+effect("hit-explosion", 2, -18.5, (1.5, .16), .5)(lambda rng: hills(rng, blast(rng, 2.1, .95, 1, 50), 2.2, 4, .22))
+effect("hit-big-explosion", 2, -17.5, (2.1, .2), .8)(lambda rng: hills(rng, blast(rng, 3.0, 1.9, .9, 90), 3.1, 5, .25))
 
 
 @effect("hit-energy", 2, -20, (.6, .12))
@@ -295,7 +295,7 @@ def ruin(rng, seconds, count, make, weight=.6):
     return add([(0, unit(pieces), 1), (0, modal(rng, .6, [(60, .3, 1), (95, .2, .7)], .003), weight)], seconds)
 
 
-@effect("death-machine", 2, -17, (.9, .12), .2)
+@effect("death-machine", 2, -19.5, (.9, .12), .2)
 def wooden_machine(rng):
     return ruin(rng, 1.7, 60, lambda s: splinter(rng) if rng.random() < .7 else knock(rng, rng.uniform(.4, 1.2)))
 
@@ -304,12 +304,12 @@ def scrap(rng, seconds, count):
     return unit(grains(rng, seconds, count, lambda u: .1 + seconds * .65 * u ** 1.2, lambda s: iron(rng, rng.uniform(380, 1900) / (1 + .2 * s), .16)))
 
 
-@effect("death-vehicle", 2, -14.5, (1.6, .16), .5)
+@effect("death-vehicle", 2, -17.5, (1.6, .16), .5)
 def vehicle(rng):
     return add([(0, blast(rng, 2.2, 1.05, 1), 1), (0, scrap(rng, 2.2, 26), .2)], 2.3)
 
 
-@effect("death-plane", 2, -16, (1.5, .16), .5)
+@effect("death-plane", 2, -18, (1.5, .16), .5)
 def plane(rng):
     t = time(1.3)
     f = 210 * np.exp(t * .42)
@@ -317,7 +317,7 @@ def plane(rng):
     return add([(0, engine, .3), (1.2, blast(rng, 2.0, 1.1), 1), (1.2, scrap(rng, 1.8, 18), .18)], 3.2)
 
 
-@effect("death-ship", 2, -17, (1.4, .15), .6)
+@effect("death-ship", 2, -19, (1.4, .15), .6)
 def ship(rng):
     t = time(2.6)
     creak = unit(filt(sum(sweep((95 + 25 * np.sin(2 * np.pi * .6 * t)) * k) / k for k in range(1, 12)), "band", [250, 1400])) * np.abs(np.sin(2 * np.pi * 1.1 * t)) ** 3

@@ -8,9 +8,10 @@ from battle_sounds import snort
 INTERFACE = "audio/ui"
 
 
-# --- tools: one stroke each time that a worker is seen to strike, a few of them for an order
+# --- tools: one stroke each time that a worker is seen to strike, a few of them for an order. Strokes are heard
+# several times a second for a whole match, and so are impacts on buildings in a siege: both stay in the background.
 
-@effect("work-chop-stroke", 3, -19, (.45, .1))
+@effect("work-chop-stroke", 3, -26, (.45, .1))
 def chop(rng):
     pitch = rng.uniform(.92, 1.1)
     log = modal(rng, .5, [(152 * pitch, .15, .4), (236 * pitch, .14, .7), (392 * pitch, .11, 1), (615 * pitch, .08, .95),
@@ -22,20 +23,20 @@ def chop(rng):
                      (rng.uniform(.11, .2), chip, .12)], .5), 1.8)
 
 
-@effect("work-mine-stroke", 3, -20, (.7, .13))
+@effect("work-mine-stroke", 3, -27, (.7, .13))
 def mine(rng):
     crumbs = grains(rng, .6, 14, lambda u: .05 + .4 * u, lambda s: stone(rng, s * .2))
     return add([(0, iron(rng, rng.uniform(1350, 1750), .2), .5), (0, stone(rng, 1), 1), (0, noise(rng, .03, 1500, 10000, .012, .0002), 1), (0, unit(crumbs), .22)], .7)
 
 
-@effect("work-farm-stroke", 3, -22, (.3, .05))
+@effect("work-farm-stroke", 3, -27, (.3, .05))
 def farm(rng):
     stalks = swell(rng, .4, 1800, 7000, .12, .07, .4, 31)
     earth = add([(0, modal(rng, .2, [(105, .07, 1), (180, .05, .7)], .002), 1), (0, noise(rng, .15, 250, 2400, .05, .003), .8)], .3)
     return add([(0, unit(earth), .8), (.06, unit(stalks), .4)], .5)
 
 
-@effect("work-build-stroke", 3, -20, (.45, .1))
+@effect("work-build-stroke", 3, -27, (.45, .1))
 def hammer(rng):
     return add([(0, knock(rng, rng.uniform(1, 1.25), .0003), 1), (0, iron(rng, rng.uniform(2300, 2900), .07), .35), (0, noise(rng, .02, 1500, 9000, .01, .0002), .6)], .45)
 
@@ -52,13 +53,13 @@ effect("work-build", 1, -21, (.45, .1))(strokes(hammer, (0, .26, .52)))
 
 # --- buildings
 
-@effect("building-impact", 3, -18, (.8, .12), .2)
+@effect("building-impact", 3, -25, (.8, .12), .2)
 def struck(rng):
     rubble = grains(rng, .9, 22, lambda u: .03 + .5 * u ** 1.5, lambda s: stone(rng, s * .7) if rng.random() < .6 else splinter(rng))
     return add([(0, modal(rng, .5, [(66, .22, 1), (108, .16, .8)], .002), 1), (0, stone(rng, 3), .8), (0, knock(rng, .55), .6), (0, unit(rubble), .45)], 1.0)
 
 
-@effect("building-destroyed", 4, -15, (1.4, .16), .9)
+@effect("building-destroyed", 4, -17, (1.4, .16), .9)
 def collapse(rng):
     long = 4.0
     creak = grains(rng, long, 34, lambda u: .8 * u ** .7, lambda s: splinter(rng))
