@@ -34,6 +34,16 @@ void main() {
 #endif
 #ifdef FRAGMENT
 out vec4 result;
+float chance(vec2 cell) {
+    vec2 h = fract(cell * vec2(0.1031, 0.1117));
+    h += dot(h, h.yx + 33.33);
+    return fract((h.x + h.y) * h.x);
+}
+float patches(vec2 p) {
+    vec2 cell = floor(p), f = p - cell, s = f * f * (3.0 - 2.0 * f);
+    return mix(mix(chance(cell), chance(cell + vec2(1, 0)), s.x), mix(chance(cell + vec2(0, 1)), chance(cell + vec2(1, 1)), s.x), s.y);
+}
+
 void main() {
     float from_middle = length(across_it), soft = fwidth(from_middle);
     if (mode == 0) {
@@ -49,13 +59,14 @@ void main() {
         result = vec4(framed ? vec3(0.05) : across_it.x * 0.5 + 0.5 < health ? fill * (1.08 + 0.25 * across_it.y) : vec3(0.14, 0.12, 0.11), 0.92);
     } else if (mode == 2) result = vec4(vec3(0.05, 0.05, 0.07), 0.45 * (1.0 - smoothstep(0.1, 1.0, from_middle)));
     else {
-        // Foam along two lines that part behind the ship, and a troubled strip between them. +z is aft.
+        // Foam along two lines that part behind the ship, and a troubled strip between them. +z is aft. It stays where it
+        // is on the water while the ship goes on.
         float aft = clamp(across_it.y * 0.5 + 0.5, 0.0, 1.0), side = abs(across_it.x);
-        float ripple = 0.6 + 0.25 * sin(at.x * 3.1 + at.z * 1.7) + 0.25 * sin(at.z * 4.3 - at.x * 2.2);
-        float line = 1.0 - smoothstep(0.02, 0.07 + 0.10 * aft, abs(side - mix(0.10, 0.72, aft)));
-        float strip = (1.0 - smoothstep(0.05, 0.16 + 0.14 * aft, side)) * 0.8;
-        float fade = smoothstep(0.04, 0.16, aft) * pow(1.0 - aft, 1.6);
-        result = vec4(finish(vec3(0.8, 0.86, 0.88) * sun_light.rgb * 0.8, at), clamp((line + strip) * ripple * fade * health * 0.8, 0.0, 0.75));
+        float line = 1.0 - smoothstep(0.01, 0.06 + 0.12 * aft, abs(side - mix(0.10, 0.72, aft)));
+        float strip = 1.0 - smoothstep(0.03, 0.16 + 0.16 * aft, side);
+        float much = max(line, strip) * smoothstep(0.02, 0.14, aft) * (1.0 - aft * aft) * sqrt(health);
+        float foam = smoothstep(0.9 - much, 1.5 - much, 0.6 * patches(at.xz * 2.3) + 0.4 * patches(at.xz * 5.9));
+        result = vec4(finish(vec3(0.85, 0.9, 0.9) * (sun_light.rgb * to_sun.y + sky_light.rgb), at), foam * 0.9);
     }
 }
 #endif
