@@ -43,13 +43,16 @@ bool holds_site(const MapData &map, int32_t c) {
     return std::find(sites.begin(), sites.end(), map.position(c)) != sites.end();
 }
 
-// Some buildable cell round a start, or -1; one draw of a bearing and of a distance.
+// Where a site can stand: two in one cell would look like one.
+bool free_ground(const MapData &map, int32_t c) { return map.buildable(c) && !holds_site(map, c); }
+
+// Some free cell round a start, or -1; one draw of a bearing and of a distance.
 int32_t cell_round(const MapData &map, RandomStream &random, Vec2 start, double farthest) {
     const double bearing = random.between(0.0, DetMath::TAU);
     const Vec2 p = start + DetMath::from_angle(bearing) * random.between(12.0, farthest);
     if (p.x < 1.0f || p.z < 1.0f || p.x >= float(map.size_m) || p.z >= float(map.size_m)) return -1;
     const int32_t c = map.cell_at(p);
-    return map.buildable(c) ? c : -1;
+    return free_ground(map, c) ? c : -1;
 }
 
 void place_home_sites(MapData &map, RandomStream &random, Vec2 start) {
@@ -73,7 +76,7 @@ void place_contested_sites(MapData &map, RandomStream &random) {
             const double x = random.between(1.0, map.size_m - 1.0);
             const double z = random.between(1.0, map.size_m - 1.0);
             const Vec2 p{float(x), float(z)};
-            if (!away_from_starts(map, p, CLEAR) || !map.buildable(map.cell_at(p))) continue;
+            if (!away_from_starts(map, p, CLEAR) || !free_ground(map, map.cell_at(p))) continue;
             add_site(map, map.cell_at(p), kind, AMOUNT);
             break;
         }
@@ -92,8 +95,7 @@ void place_start_food(MapData &map, RandomStream &random, Vec2 start) {
     }
     for (int32_t tries = 0; tries < 1000; ++tries) {
         const int32_t c = cell_round(map, random, start, 34.0);
-        if (c < 0 || holds_site(map, c)) continue;
-        return add_site(map, c, MapData::FORAGE, 800);
+        if (c >= 0) return add_site(map, c, MapData::FORAGE, 800);
     }
 }
 

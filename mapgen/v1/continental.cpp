@@ -15,6 +15,7 @@ constexpr double RAMP = 0.6 * MapData::MAX_WALK_SLOPE;  // rise per metre
 struct River {
     double level = 9.0;  // metres
     std::vector<Vec2> points;
+    std::vector<Vec2> mouths;  // from where the points end to the edge of the map
 };
 
 // Flat shelves with short risers between them.
@@ -34,6 +35,8 @@ void raise_hills(MapData &map, RandomStream &random) {
     }
 }
 
+bool on_map(const MapData &map, Vec2 p) { return within(p.x, 0.0, map.size_m) && within(p.z, 0.0, map.size_m); }
+
 // Two full bends across the whole map, round the towns.
 void plan_river(const MapData &map, RandomStream &random, double angle, River &river) {
     const double size = map.size_m;
@@ -43,7 +46,7 @@ void plan_river(const MapData &map, RandomStream &random, double angle, River &r
     const double amplitude = size * random.between(0.115, 0.135);
     const double shift = random.between(-9.0, 9.0);
     const int32_t steps = int32_t(span / 2.0) + 8;
-    for (int32_t s = 0; s <= steps; ++s) {
+    const auto point = [&](int32_t s) {
         const double t = double(s) / steps;
         Vec2 p = middle + along * ((t - 0.5) * (span + 16.0)) + across * (shift + amplitude * DetMath::sine(2.0 * DetMath::TAU * t + phase));
         for (const Vec2 start : map.starts) {
@@ -53,14 +56,18 @@ void plan_river(const MapData &map, RandomStream &random, double angle, River &r
             if (side > 0.0 && aside < required) p -= across * (required - aside);
             if (side < 0.0 && aside > -required) p += across * (required + aside);
         }
-        river.points.push_back(p);
-    }
+        return p;
+    };
+    for (int32_t s = 0; s <= steps; ++s) river.points.push_back(point(s));
+    // A river that runs aslant can bend back over the map at its ends. It flows on, or people would walk round it.
+    for (int32_t s = 0; on_map(map, point(s)); --s) river.mouths.push_back(point(s));
+    for (int32_t s = steps; on_map(map, point(s)); ++s) river.mouths.push_back(point(s));
 }
 
 void choose_level(MapData &map, River &river) {
     std::vector<float> heights;
     for (const Vec2 p : river.points) {
-        if (!within(p.x, 0.0, map.size_m) || !within(p.z, 0.0, map.size_m)) continue;
+        if (!on_map(map, p)) continue;
         map.river_course.push_back(p);
         heights.push_back(map.height[map.cell_at(p)]);
     }
@@ -71,8 +78,9 @@ void choose_level(MapData &map, River &river) {
 
 void lay_river(MapData &map, const River &river) {
     std::vector<uint8_t> bed(map.terrain.size()), ford(bed.size());
-    for (const Vec2 p : river.points)
-        cells_near(map.width, p, RIVER_HALF, [&](int32_t c, Vec2 at) { bed[c] |= at.distance_to(p) <= RIVER_HALF; });
+    for (const std::vector<Vec2> *points : {&river.points, &river.mouths})
+        for (const Vec2 p : *points)
+            cells_near(map.width, p, RIVER_HALF, [&](int32_t c, Vec2 at) { bed[c] |= at.distance_to(p) <= RIVER_HALF; });
     for (const double share : {0.3, 0.52, 0.73}) {
         const int32_t last = int32_t(river.points.size()) - 1, at = int32_t(share * last);
         const Vec2 crossing = river.points[at], flow = river.points[std::min(at + 3, last)] - river.points[std::max(at - 3, 0)];

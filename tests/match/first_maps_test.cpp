@@ -77,6 +77,25 @@ TEST(FirstMaps, keep_their_rivers_between_their_banks) {
     }
 }
 
+// Nobody walks round the end of a river: each parts four sides into two and two.
+TEST(FirstMaps, have_rivers_that_only_fords_cross) {
+    for (const int64_t seed : {1, 2, 3, 4}) {
+        const MapData map = *make("continental", {384, 4}, seed);
+        std::vector<uint8_t> dry(map.terrain.size());
+        for (int32_t c = 0; c < map.cell_count(); ++c) dry[c] = !wet(map, c);
+        const std::vector<uint8_t> bank = reached_from(dry, map.width, {map.cell_at(map.starts[0])});
+        EXPECT_EQ(std::count_if(map.starts.begin(), map.starts.end(), [&](Vec2 start) { return bank[map.cell_at(start)]; }), 2) << "seed " << seed;
+    }
+}
+
+TEST(FirstMaps, put_no_site_on_top_of_another) {
+    for (const auto &[shape, seed] : {std::pair<Shape, int64_t>{{256, 2}, 12}, {{384, 2}, 6}, {{384, 4}, 2}}) {
+        std::vector<Vec2> sites = make("coast", shape, seed)->resource_position;
+        std::sort(sites.begin(), sites.end(), [](Vec2 a, Vec2 b) { return a.x != b.x ? a.x < b.x : a.z < b.z; });
+        EXPECT_EQ(std::adjacent_find(sites.begin(), sites.end()), sites.end()) << "seed " << seed;
+    }
+}
+
 TEST(FirstMaps, have_highlands_that_open_at_their_passes) {
     for (const int64_t seed : {1, 2, 3}) {
         const MapData map = *make("highlands", {384, 2}, seed);
