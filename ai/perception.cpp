@@ -57,7 +57,13 @@ void Perception::read_units(const Snapshot &s, int32_t player, RivalView &view) 
             unit.health = s.health_fraction[slot];
             unit.order = s.unit_order[slot];
             unit.aim = s.target[slot];
-            (role == "citizen" ? view.units : view.soldiers).push_back(unit);
+            if (role == "citizen") {
+                view.units.push_back(unit);
+                continue;
+            }
+            // A soldier who has done what he was told keeps that task; he counts as idle all the same.
+            if (s.idle[slot]) unit.task = Task::IDLE;
+            view.soldiers.push_back(unit);
         } else if ((s.match.visible_to[slot] >> player & 1) && !is_friend(s, player, s.owner[slot])) {
             view.enemies.push_back({ref, type, role, s.position(slot), s.health_fraction[slot], s.owner[slot]});
         }

@@ -32,9 +32,6 @@ static constexpr std::string_view NOT_FIGHTERS[] = {"citizen", "fishing_boat", "
 
 static bool is_siege(std::string_view role) { return Troops::is_one_of(role, SIEGE_ROLES); }
 static bool fights(const Enemy &enemy) { return enemy.type >= 0 && !Troops::is_one_of(enemy.role, NOT_FIGHTERS); }
-static bool halted(const Unit &unit) {
-    return unit.task == Task::IDLE || (unit.task == Task::FIGHT && unit.target_kind == TargetKind::NONE);
-}
 static std::vector<Estimate::Unit> own_side(const Soldiers &soldiers) {
     std::vector<Estimate::Unit> side;
     for (const Unit *unit : soldiers) side.push_back({unit->type, unit->health});
@@ -233,6 +230,7 @@ void Battle::decide(RivalEconomy &host, const RivalView &view, const Value &) {
     for (const Unit *unit : fight.living) {
         if (orders >= MOST_ORDERS) return;
         if (!busy(unit->ref, view)) orders += lead(fight, *unit);
+        else if (finishing.contains(key_of(unit->ref))) orders += fight_back(fight, *unit);
     }
 }
 
@@ -300,7 +298,7 @@ bool Battle::finish(Fight &fight, const Unit &soldier) {
     if (is_building_target(soldier.aim)) {
         for (const KnownBuilding &building : known)
             if (building.slot == building_of(soldier.aim) && fight.worth(soldier, building)) return false;
-    } else if (!is_siege(soldier.role) && !halted(soldier)) {
+    } else if (!is_siege(soldier.role) && soldier.task != Task::IDLE) {
         return false;
     }
     const KnownBuilding *best = nullptr;
@@ -327,6 +325,17 @@ bool Battle::finish(Fight &fight, const Unit &soldier) {
     return true;
 }
 
+// Who razes a building doesn't see who comes for him.
+bool Battle::fight_back(Fight &fight, const Unit &soldier) {
+    const Enemy *enemy = Troops::nearest(fight.fighters, soldier.position);
+    if (!enemy || double(enemy->position.distance_to(soldier.position)) > FINISH_CLEAR_M) return false;
+    Command order = units_order(Action::ATTACK_MOVE, {soldier.ref});
+    order.position = enemy->position;
+    if (!fight.host.send(order)) return false;
+    finishing.erase(key_of(soldier.ref));
+    return true;
+}
+
 // Who can't harm any building looks after those who can.
 bool Battle::guard_engine(Fight &fight, const Unit &soldier) {
     if (is_siege(soldier.role) || escorts.contains(key_of(soldier.ref))) return false;
@@ -348,7 +357,7 @@ void Battle::search(Fight &fight) {
     if (view.width <= 0 || (!departures.empty() && view.step - departures.back().step < SEARCH_AFTER_STEPS)) return;
     Soldiers free;
     for (const Unit *unit : fight.living)
-        if (halted(*unit) && !busy(unit->ref, view)) free.push_back(unit);
+        if (unit->task == Task::IDLE && !busy(unit->ref, view)) free.push_back(unit);
     std::sort(free.begin(), free.end(), [](const Unit *a, const Unit *b) { return a->ref.slot < b->ref.slot; });
     const size_t parties = std::min(size_t(SEARCH_GROUPS), free.size() / SEARCH_GROUP_LEAST);
 

@@ -45,6 +45,7 @@ private:
     bool step_back(Fight &fight, const RivalView::Unit &soldier, const RivalView::Enemy &enemy, double distance);
     bool focus(Fight &fight, const RivalView::Unit &soldier);
     bool finish(Fight &fight, const RivalView::Unit &soldier);
+    bool fight_back(Fight &fight, const RivalView::Unit &soldier);
     bool guard_engine(Fight &fight, const RivalView::Unit &soldier);
     void search(Fight &fight);
 

@@ -37,7 +37,7 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     }
     for (const RivalView::Site &site : view.sites)
         if (site.kind == FISH) sea.fish.push_back(site);
-    if (!land_contact && !invasion.ever_sailed) find_land_contact(view);
+    if (!land_contact && !invasion.ever_sailed) find_land_contact(view, town->position);
     for (const KnownBuilding &building : view.enemy_buildings)
         if (!our_side.contains(building.cell)) sea.far.push_back(building);
     meet_ships(sea);
@@ -68,8 +68,9 @@ bool Naval::same_island(const RivalEconomy &host, Vec2 a, Vec2 b) {
     return islands->at(a) == islands->at(b);
 }
 
-// Where one of our own has walked to, an army can walk too.
-void Naval::find_land_contact(const RivalView &view) {
+// Where one of our own has walked to, an army can walk too; and so it can where the land hangs together, though nobody has
+// been there yet: else an army whose scouts died early would wait for ships on dry land.
+void Naval::find_land_contact(const RivalView &view, Vec2 home) {
     std::vector<Vec2> walkers;
     for (const RivalView::Unit &unit : view.units) walkers.push_back(unit.position);
     for (const RivalView::Unit &unit : view.soldiers)
@@ -80,7 +81,7 @@ void Naval::find_land_contact(const RivalView &view) {
 
     for (const KnownBuilding &building : view.enemy_buildings) {
         const auto within = [&](double metres) { return [&building, metres](Vec2 at) { return double(at.distance_to(building.position)) <= metres; }; };
-        if (!std::any_of(walkers.begin(), walkers.end(), within(LAND_CONTACT_M))) continue;
+        if (islands->at(building.position) != islands->at(home) && !std::any_of(walkers.begin(), walkers.end(), within(LAND_CONTACT_M))) continue;
         const bool of_town = building.kind == "town_centre" || (towns.empty() ? !Troops::is_one_of(building.kind, OUTPOST_IDS)
                                                                               : std::any_of(towns.begin(), towns.end(), within(ENEMY_TOWN_M)));
         if (of_town) land_contact = true;

@@ -25,7 +25,7 @@ public:
     MEMBERS(shores, fishing, fleet, ferry, colonies, invasion, land_contact, met_at_sea, met_war, our_side, islands)
 
 private:
-    void find_land_contact(const RivalView &view);
+    void find_land_contact(const RivalView &view, Vec2 home);
     void meet_ships(const AtSea &sea);
     void build_ports(AtSea &sea);
 

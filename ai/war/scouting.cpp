@@ -36,10 +36,8 @@ void Scouting::decide(RivalEconomy &host, const RivalView &view, const Value &ag
             scout.explores = false;
             scout.explore_rest = now;
         }
-        if (unit.task != Task::IDLE && unit.task != Task::FIGHT) {
-            if (scout.goal) follow(scout, unit, now);
-            continue;
-        }
+        if (scout.goal) follow(scout, unit, now);
+        if (unit.task != Task::IDLE && unit.task != Task::FIGHT) continue;
         if (now - scout.last < pause) continue;
 
         const double from_home = home ? double(unit.position.distance_to(*home)) : 0.0;
@@ -65,9 +63,12 @@ void Scouting::decide(RivalEconomy &host, const RivalView &view, const Value &ag
             failed[key] = now;
             continue;
         }
-        scout.last = scout.progress_step = now;
-        scout.goal = goal;
-        scout.progress = unit.position.distance_to(*goal);
+        scout.last = now;
+        if (scout.goal != goal) {  // else he was held up, and the time he has for it goes on
+            scout.goal = goal;
+            scout.progress = unit.position.distance_to(*goal);
+            scout.progress_step = now;
+        }
         scout.prospect_legs += prospects;
     }
 }

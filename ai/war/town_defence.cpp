@@ -191,6 +191,9 @@ void TownDefence::send_guard(RivalEconomy &host, const Town &town, int32_t raide
     } else if (double(guards.size()) < GUARD_RATIO * raiders) {
         return;
     }
-    if (!Troops::send_near(host, units_order(Action::ATTACK_MOVE, Troops::refs_of(guards)), goal, OFFSETS)) return;
+    // Who fights already goes on, unless he was just called home: a new order would make him drop his weapon and look round.
+    Soldiers free = guards;
+    if (last_bell_step != town.view.step) std::erase_if(free, [](const Unit *unit) { return unit->aim >= 0; });
+    if (!free.empty() && !Troops::send_near(host, units_order(Action::ATTACK_MOVE, Troops::refs_of(free)), goal, OFFSETS)) return;
     for (const Unit *unit : guards) recalled[key_of(unit->ref)] = town.view.step;
 }

@@ -12,9 +12,6 @@ static constexpr int32_t PRESS_MIN = 6;
 static constexpr int64_t PRESS_MEMORY_STEPS = 1800, PUSH_STEPS = 100, COUNTER_STEPS = 600;
 
 static bool marches(const RivalView::Unit &unit) { return unit.role != "scout" && !Troops::is_ship(unit.role); }
-static bool halted(const RivalView::Unit &unit) {
-    return unit.task == Task::IDLE || (unit.task == Task::FIGHT && unit.target_kind == TargetKind::NONE);
-}
 
 // What a phase needs of the decision.
 struct Waves::Now {
@@ -215,7 +212,7 @@ void Waves::push(const Now &now, const Soldiers &living) {
 
     const bool sense = Battle::on(now.host);
     std::erase_if(soldiers, [&](const RivalView::Unit *unit) {
-        return (!won && !halted(*unit)) || (sense && now.host.controller.battle.busy(unit->ref, view));
+        return (!won && unit->task != Task::IDLE) || (sense && now.host.controller.battle.busy(unit->ref, view));
     });
     if (soldiers.empty()) return;
     Troops::send_near(now.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers)), won ? building->position : now.target_from(centre), Troops::attack_offsets());

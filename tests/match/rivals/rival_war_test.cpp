@@ -124,6 +124,68 @@ TEST(RivalWar, the_town_rings_its_bell_and_gives_the_all_clear) {
     }
 }
 
+TEST(RivalWar, guards_who_fight_get_no_new_orders) {
+    WarRival match;
+    match.town();
+    match.set("guard_town", true);
+    match.set("defence_cooldown_seconds", 10000);
+    match.rival.endgame_enabled = false;
+    match.army(0, 6, {40, 64});
+    match.army(1, 4, {90, 64}, "battering_ram");  // they take a while
+    match.unit(0, "runner", {80, 64});             // sees them
+    ASSERT_TRUE(match.play_until(40, [&] { return match.ordered(Action::ATTACK_MOVE) == 1; }));
+    match.steps(130);
+    match.decide();
+    EXPECT_EQ(match.ordered(Action::ATTACK_MOVE), 0);
+}
+
+TEST(RivalWar, who_razes_a_building_turns_on_those_who_come_for_him) {
+    WarRival match;
+    match.town();
+    match.set("battle_sense", true);
+    match.set("guard_town", false);
+    match.rival.endgame_enabled = false;
+    match.building(1, "house", 95, 95);
+    match.army(0, 4, {170, 170});
+    match.unit(0, "runner", {190, 182});  // sees it
+    match.rival.waves_enabled = false;
+    match.play(21);
+    match.rival.waves_enabled = true;
+    Waves &waves = match.rival.controller.waves;
+    waves.phase = Waves::Phase::ATTACK;
+    for (const RivalView::Unit &unit : match.rival.view().soldiers) waves.departed.push_back(unit.ref);
+    match.decide();
+    EXPECT_EQ(match.ordered(Action::ATTACK), 4) << match.log();
+    match.army(1, 3, {170, 180});
+    match.decide();
+    EXPECT_EQ(match.ordered(Action::ATTACK_MOVE), 4) << match.log();
+}
+
+TEST(RivalWar, a_scout_goes_on_from_where_it_has_arrived) {
+    WarRival match;
+    match.town();
+    match.unit(0, "runner", {60, 60});
+    int goals = 0;
+    match.play_until(1500, [&] {
+        goals += match.rival.view().step == match.w.step_index && match.ordered(Action::MOVE) > 0;
+        return false;
+    });
+    EXPECT_GE(goals, 3);
+}
+
+TEST(RivalWar, an_army_waits_for_ships_only_where_it_cannot_walk) {
+    for (const int32_t shore : {70, 95}) {
+        WarRival match({{"flat", 96}, {"cells", Value::List{Value::List{5, 45, 0, 53, shore}}}});
+        match.town();
+        match.building(0, "dock", 42, 22);
+        match.building(1, "town_centre", 58, 20);
+        match.unit(0, "reed_boat", {98, 50});
+        match.unit(1, "reed_boat", {98, 60});
+        match.play(40);
+        EXPECT_EQ(match.rival.sea_invasion, shore == 95);
+    }
+}
+
 TEST(RivalWar, a_beaten_army_turtles_until_it_has_grown_back) {
     WarRival match;
     match.town();
