@@ -2,10 +2,11 @@
 import struct
 
 import numpy as np
+import zstandard
 
-MAGIC, VERSION = b'VRES', 1
+MAGIC, VERSION = b'VRES', 2
 MESH, PICTURE = 1, 2
-FLOATS, PNG = 1, 2
+FLOATS, FILE = 1, 2
 
 # name -> numbers a vertex, in the order of the mask's bits and of the file
 STREAMS = {'position': 3, 'normal': 3, 'uv': 2, 'uv2': 2, 'colour': 4, 'bones': 4, 'weights': 4}
@@ -13,7 +14,7 @@ STREAMS = {'position': 3, 'normal': 3, 'uv': 2, 'uv2': 2, 'colour': 4, 'bones': 
 
 def write_mesh(path, surfaces):
     """surfaces: a list of dicts with 'indices' (triangles, counter-clockwise), any streams of STREAMS, and 'name' if wanted."""
-    out = [struct.pack('<4sIII', MAGIC, VERSION, MESH, len(surfaces))]
+    out = []
     for surface in surfaces:
         count = len(surface['position'])
         indices = np.ascontiguousarray(surface['indices'], '<u4').reshape(-1)
@@ -31,7 +32,7 @@ def write_mesh(path, surfaces):
         name = surface.get('name', '').encode()
         out.append(struct.pack('<IIII', count, len(indices), mask, len(name)))
         out += [name + bytes(-len(name) % 4), *data, indices.tobytes()]
-    _save(path, out)
+    _save(path, struct.pack('<II', MESH, len(surfaces)), _packed(out))
 
 
 def write_floats(path, picture):
@@ -40,17 +41,17 @@ def write_floats(path, picture):
     height, width, channels = picture.shape
     if channels != 4:
         raise ValueError(f'{path}: {channels} channels, not 4')
-    _save(path, [struct.pack('<4sIIIII', MAGIC, VERSION, PICTURE, FLOATS, width, height), picture.tobytes()])
+    _save(path, struct.pack('<IIII', PICTURE, FLOATS, width, height), _packed([picture.tobytes()]))
 
 
-def write_png(path, png):
-    """png: the bytes of a PNG file with 8-bit RGBA."""
-    width, height = struct.unpack('>II', png[16:24])
-    _save(path, [struct.pack('<4sIIIII', MAGIC, VERSION, PICTURE, PNG, width, height), png])
+def write_colours(path, size, file):
+    """file: the bytes of a picture file with 8-bit RGBA; size: its width and height."""
+    _save(path, struct.pack('<IIII', PICTURE, FILE, *size), file)
 
 
 def read(path):
-    """A mesh as its list of surfaces; a float picture as an array; a PNG as its bytes. ValueError when the file isn't sound."""
+    """A mesh as its list of surfaces; a float picture as an array; colours as the bytes of their picture file. ValueError when
+    the file isn't sound."""
     with open(path, 'rb') as file:
         data = file.read()
     try:
@@ -58,19 +59,19 @@ def read(path):
         if magic != MAGIC or version != VERSION:
             raise ValueError('not a stored resource of this version')
         if kind == MESH:
-            return _read_mesh(data, what)
-        if kind == PICTURE and what in (FLOATS, PNG):
+            return _read_mesh(zstandard.decompress(data[16:]), what)
+        if kind == PICTURE and what in (FLOATS, FILE):
             width, height = struct.unpack_from('<II', data, 16)
-            if what == PNG:
+            if what == FILE:
                 return data[24:]
-            return np.frombuffer(data[24:], '<f4').reshape(height, width, 4)
+            return np.frombuffer(zstandard.decompress(data[24:]), '<f4').reshape(height, width, 4)
         raise ValueError('of an unknown kind')
-    except (struct.error, ValueError) as error:
+    except (struct.error, zstandard.ZstdError, ValueError) as error:
         raise ValueError(f'{path}: {error}') from None
 
 
 def _read_mesh(data, count):
-    at, surfaces = 16, []
+    at, surfaces = 0, []
     for _ in range(count):
         vertices, indices, mask, name = struct.unpack_from('<IIII', data, at)
         at += 16
@@ -88,6 +89,10 @@ def _read_mesh(data, count):
     return surfaces
 
 
-def _save(path, pieces):
+def _packed(pieces):
+    return zstandard.ZstdCompressor(level=19).compress(b''.join(pieces))
+
+
+def _save(path, head, rest):
     with open(path, 'wb') as file:
-        file.writelines(pieces)
+        file.write(struct.pack('<4sI', MAGIC, VERSION) + head + rest)

@@ -10,12 +10,12 @@ if(PYTHON3)
     add_test(NAME art.portions COMMAND ${PYTHON3} ${CMAKE_SOURCE_DIR}/page/pack.py --check)
 endif()
 
-# People: the game draws plain boxes when a file fails this check. It needs a Python with numpy.
+# People: the game draws plain boxes when a file fails this check. It needs a Python with numpy and zstandard.
 foreach(python python3 /usr/bin/python3)
     if(NOT FORGE_PYTHON)
-        execute_process(COMMAND ${python} -c "import numpy" RESULT_VARIABLE missing OUTPUT_QUIET ERROR_QUIET)
+        execute_process(COMMAND ${python} -c "import numpy, zstandard" RESULT_VARIABLE missing OUTPUT_QUIET ERROR_QUIET)
         if(missing EQUAL 0)
-            set(FORGE_PYTHON ${python} CACHE STRING "a Python that has numpy")
+            set(FORGE_PYTHON ${python} CACHE STRING "a Python that has numpy and zstandard")
         endif()
     endif()
 endforeach()
@@ -23,7 +23,7 @@ if(FORGE_PYTHON)
     add_test(NAME art.people COMMAND ${FORGE_PYTHON} ${CMAKE_SOURCE_DIR}/forge/people/audit.py)
     add_test(NAME art.people_audit COMMAND ${FORGE_PYTHON} ${CMAKE_SOURCE_DIR}/forge/people/test_audit.py)
 else()
-    message(STATUS "no Python with numpy: the art of people isn't checked")
+    message(STATUS "no Python with numpy and zstandard: the art of people isn't checked")
 endif()
 
 # Machines, ships and planes: what turns must stand where the game turns it.

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "engine/core/check.h"
+#include "engine/core/compression.h"
 #include "engine/core/files.h"
 #include "engine/core/portions.h"
 
@@ -34,6 +35,7 @@ public:
         left.remove_prefix(length);
         return taken;
     }
+    std::string_view rest() const { return left; }
     bool is_done() const { return sound && left.empty(); }
 
 private:
@@ -48,7 +50,7 @@ private:
 
 // The kind's number, or nothing for a file of another kind.
 std::optional<uint32_t> begin(Bytes &from, uint32_t kind) {
-    const bool ours = from.text(4) == "VRES" && from.word() == 1 && from.word() == kind;
+    const bool ours = from.text(4) == "VRES" && from.word() == 2 && from.word() == kind;
     const uint32_t number = from.word();
     return ours && from.sound ? std::optional(number) : std::nullopt;
 }
@@ -56,9 +58,12 @@ std::optional<uint32_t> begin(Bytes &from, uint32_t kind) {
 }  // namespace
 
 std::shared_ptr<Mesh> Stored::mesh(std::string_view file) {
-    Bytes from(file);
-    const std::optional<uint32_t> count = begin(from, MESH);
-    if (!count) return nullptr;
+    constexpr size_t LARGEST = size_t(1) << 28;
+    Bytes head(file);
+    const std::optional<uint32_t> count = begin(head, MESH);
+    const std::optional<std::string> unpacked = count ? decompress(head.rest(), LARGEST) : std::nullopt;
+    if (!unpacked) return nullptr;
+    Bytes from(*unpacked);
     std::vector<Surface> surfaces;
     for (uint32_t i = 0; i < *count && from.sound; ++i) {
         const uint64_t vertices = from.word(), indices = from.word();
@@ -78,16 +83,17 @@ std::shared_ptr<Mesh> Stored::mesh(std::string_view file) {
 }
 
 std::shared_ptr<Texture> Stored::texture(std::string_view file, Texture::Options options) {
-    Bytes from(file);
-    const std::optional<uint32_t> format = begin(from, PICTURE);
-    const uint32_t width = from.word(), height = from.word();
-    if (!format || !from.sound || width == 0 || height == 0 || width > 16384 || height > 16384) return nullptr;
+    Bytes head(file);
+    const std::optional<uint32_t> format = begin(head, PICTURE);
+    const uint32_t width = head.word(), height = head.word();
+    if (!format || !head.sound || width == 0 || height == 0 || width > 16384 || height > 16384) return nullptr;
     if (*format == 1) {
-        std::vector<uint8_t> pixels = from.column<uint8_t>(uint64_t(width) * height * 16);
-        if (!from.is_done()) return nullptr;
-        return std::make_shared<Texture>(Image(int(width), int(height), Image::Format::RGBA32F, std::move(pixels)), Texture::Options{});
+        const size_t size = size_t(width) * height * 16;
+        const std::optional<std::string> pixels = decompress(head.rest(), size + 1);
+        if (!pixels || pixels->size() != size) return nullptr;
+        return std::make_shared<Texture>(Image(int(width), int(height), Image::Format::RGBA32F, {pixels->begin(), pixels->end()}), Texture::Options{});
     }
-    std::optional<Image> image = *format == 2 ? Image::decoded(file.substr(24)) : std::nullopt;
+    std::optional<Image> image = *format == 2 ? Image::decoded(head.rest()) : std::nullopt;
     if (!image || image->width != int(width) || image->height != int(height)) return nullptr;
     return std::make_shared<Texture>(std::move(*image), options);
 }

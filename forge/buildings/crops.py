@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Draws the wheat that stands in fields: four clumps side by side in the upper half of one picture.
 
-crops.py   writes assets/tolvar/world/fields/wheat-cards.png
+crops.py   writes assets/tolvar/world/fields/wheat-cards.webp
 """
 import math
 import random
@@ -9,7 +9,7 @@ from pathlib import Path
 import numpy as np
 from PIL import Image, ImageDraw
 
-OUT = Path(__file__).resolve().parents[2] / 'assets/tolvar/world/fields/wheat-cards.png'
+OUT = Path(__file__).resolve().parents[2] / 'assets/tolvar/world/fields/wheat-cards.webp'
 CELL, FINE = 256, 3             # pixels across one clump in the picture; drawn larger by FINE
 DARK, MIDDLE, LIGHT = (122, 100, 44), (196, 160, 74), (238, 208, 122)
 
@@ -82,7 +82,7 @@ def main():
         sheet.paste(clump(11 + i), (i * CELL, 0))
     a = spread(np.asarray(sheet, float) / 255)
     OUT.parent.mkdir(parents=True, exist_ok=True)
-    Image.fromarray((np.clip(a, 0, 1) * 255 + .5).astype('uint8')).save(OUT, optimize=True)
+    Image.fromarray((np.clip(a, 0, 1) * 255 + .5).astype('uint8')).save(OUT, quality=92, method=6, exact=True)
     print(OUT, OUT.stat().st_size // 1000, 'kB')
 
 

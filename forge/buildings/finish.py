@@ -74,5 +74,5 @@ if __name__ == '__main__':
         marks = marks - marks.mean()
         dark = np.clip(-marks, 0, 1)[..., None] * (tone - tone.mean()) * .5        # what darkens also warms or cools
         a = np.clip(.5 * (1 + marks[..., None] + dark), 0, 1).reshape(N // 2, 2, N // 2, 2, 3).mean((1, 3))
-        Image.fromarray((a * 255 + .5).astype('uint8')).save(OUT / f'{name}.png', optimize=True)
-    print(len(FINISHES), 'finishes,', sum(p.stat().st_size for p in OUT.glob('*.png')) // 1000, 'kB')
+        Image.fromarray((a * 255 + .5).astype('uint8')).save(OUT / f'{name}.webp', quality=92, method=6)
+    print(len(FINISHES), 'finishes,', sum(p.stat().st_size for p in OUT.glob('*.webp')) // 1000, 'kB')

@@ -110,7 +110,7 @@ def person(role, slot, frame, hold):
         )
         for m in stored.read(f'{BODIES}/{role}.res')
     ]
-    body, kit = picture(stored.read(f'{BODIES}/{role}_albedo.res')), picture(read(ROOT + '/assets/tolvar/units/props/kit/prop-atlas.png'))
+    body, kit = picture(stored.read(f'{BODIES}/{role}_albedo.res')), picture(read(ROOT + '/assets/tolvar/units/props/kit/prop-atlas.webp'))
     out = []
     for part, paint in [(m, body) for m in skin] + [(m, kit) for m in (tool(hold) if hold else held(role))]:
         v, n, uv, f, bones, weights = part

@@ -200,8 +200,9 @@ def audit_bodies(root, faults):
 
 def audit_role(folder, index, name, image, faults):
     sheet = load(f'{folder}/{name}_albedo.res', faults, f'{name}: albedo', bytes)
-    if sheet is not None and (sheet[:8] != b'\x89PNG\r\n\x1a\n' or struct.unpack('>IIBB', sheet[16:26]) != (256, 256, 8, 6)):
-        faults.append(f'{name}: albedo is not a picture of 256x256 with 8-bit RGBA')
+    # a lossless WebP tells its size in two times 14 bits, less one, and then whether it has alpha
+    if sheet is not None and (sheet[8:16] != b'WEBPVP8L' or struct.unpack_from('<I', sheet, 21)[0] & 0x1FFFFFFF != 255 | 255 << 14 | 1 << 28):
+        faults.append(f'{name}: albedo is not a lossless picture of 256x256 with alpha')
     for ending, budget in (('', NEAR), ('_far', FAR)):
         mesh = load(f'{folder}/{name}{ending}.res', faults, name + ending, list)
         if mesh is None:
@@ -329,7 +330,7 @@ def audit_motion(root, faults):
 
 def audit_props(root, faults):
     units = os.path.join(root, 'assets/tolvar/units')
-    if not os.path.exists(f'{units}/props/kit/prop-atlas.png'):
+    if not os.path.exists(f'{units}/props/kit/prop-atlas.webp'):
         faults.append('props: no atlas')
     for who in sorted(os.listdir(units)) if os.path.isdir(units) else []:
         place = f'{units}/{who}/attachments.json'

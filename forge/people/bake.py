@@ -129,7 +129,7 @@ def soft_light(high, size, samples=24):
     return light
 
 
-def png(picture):
+def colours(picture):
     """Half as wide as it was painted, which is enough from 30 m, and sharpened a little. Alpha: 1 paint, 0 the owner's colour."""
     picture = picture[::-1].copy()
     picture[..., 3] = 1 - picture[..., 3]
@@ -137,9 +137,9 @@ def png(picture):
     rgb = Image.merge('RGB', im.split()[:3]).filter(ImageFilter.UnsharpMask(2.2, 90, 0))
     rgb = ImageEnhance.Color(ImageEnhance.Brightness(rgb).enhance(1.15)).enhance(1.16)
     rgb = rgb.reduce(2).point(lambda v: min(255, (v + 2) // 4 * 4))  # finer steps can't be seen, but they double the file
-    out = io.BytesIO()
-    Image.merge('RGBA', (*rgb.split(), im.getchannel('A').reduce(2))).save(out, 'PNG', optimize=True)
-    return out.getvalue()
+    out, small = io.BytesIO(), Image.merge('RGBA', (*rgb.split(), im.getchannel('A').reduce(2)))
+    small.save(out, 'WEBP', lossless=True, method=6, exact=True)
+    return small.size, out.getvalue()
 
 
 def surface(m):
@@ -163,7 +163,7 @@ def make(name, body, folder, samples=24):
     density = pack(body.parts, SIZE)
     draw = melted(body.parts)
     light = soft_light(draw(build(body.parts, 'bake', SIZE)), SIZE, samples)
-    stored.write_png(f'{folder}/{name}_albedo.res', png(paint(body.parts, light, SIZE)))
+    stored.write_colours(f'{folder}/{name}_albedo.res', *colours(paint(body.parts, light, SIZE)))
     counts = []
     for detail, ending in (('near', ''), ('far', '_far')):
         m = draw(build(body.parts, detail, SIZE, body.skeleton))

@@ -920,7 +920,9 @@ def write_kit(folder, size=1024):
     pack(everything, size)
     picture = paint_atlas(everything, np.full((size * 2, size * 2), 0.86), size, 2, 0.01)[::-1]
     picture[..., 3] = 1 - picture[..., 3]
-    Image.fromarray((picture * 255 + 0.5).astype(np.uint8), 'RGBA').save(f'{folder}/prop-atlas.png', optimize=True)
+    Image.fromarray((picture * 255 + 0.5).astype(np.uint8), 'RGBA').save(
+        f'{folder}/prop-atlas.webp', quality=92, method=6, exact=True
+    )
     counts = {}
     for name, parts in kit.items():
         counts[name] = []

@@ -168,7 +168,7 @@ def figure(role, slot, frame, team, at=(0, 0), yaw=0.0, far=False, size=1.0):
     slot = slot if slot in block['slots'] else 'idle'
     row = image[block['first'] + 32 * block['slots'].index(slot) + frame % 32]
     folder = os.path.dirname(bpy.data.filepath) or '/tmp'
-    albedo = f'{folder}/people-{role}.png'
+    albedo = f'{folder}/people-{role}.webp'
     if role not in CACHE:
         with open(albedo, 'wb') as f:
             f.write(stored.read(f'{BODIES}/{role}_albedo.res'))
@@ -184,7 +184,7 @@ def figure(role, slot, frame, team, at=(0, 0), yaw=0.0, far=False, size=1.0):
     )
     span = cached((role, 'span'), lambda: np.ptp(stored.read(f'{BODIES}/{role}.res')[0]['position'][:, 1]))
     c, s = np.cos(yaw), np.sin(yaw)
-    for m, path in [(m, albedo) for m in body] + [(m, f'{ROOT}/assets/tolvar/units/props/kit/prop-atlas.png') for m in props]:
+    for m, path in [(m, albedo) for m in body] + [(m, f'{ROOT}/assets/tolvar/units/props/kit/prop-atlas.webp') for m in props]:
         q, t = row[0::2], row[1::2, :3]
         v = n = 0
         for i in range(4):

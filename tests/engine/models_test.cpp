@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "engine/core/compression.h"
 #include "engine/gfx/model_file.h"
 #include "engine/gfx/stored.h"
 
@@ -48,12 +49,14 @@ TEST(ModelFile, reads_meshes_where_they_stand) {
 }
 
 TEST(Stored, refuses_what_is_cut_or_has_a_rest) {
-    const std::string file = "VRES" + words({1, 1, 1, 3, 3, 1, 3}) + std::string("top\0", 4) +
-                             reals({0, 0, 0, 1, 0, 0, 0, 0, 1}) + words({0, 1, 2});
+    const std::string head = "VRES" + words({2, 1, 1}), rest = words({3, 3, 1, 3}) + std::string("top\0", 4) +
+                                                               reals({0, 0, 0, 1, 0, 0, 0, 0, 1}) + words({0, 1, 2});
+    const std::string file = head + compress(rest);
     const auto mesh = Stored::mesh(file);
     ASSERT_TRUE(mesh);
     EXPECT_EQ(mesh->surfaces()[0].name, "top");
     EXPECT_EQ(mesh->triangles(), 1u);
-    EXPECT_FALSE(Stored::mesh(file + "more"));
+    EXPECT_FALSE(Stored::mesh(head + compress(rest + "more")));
     for (size_t length = 0; length < file.size(); ++length) EXPECT_FALSE(Stored::mesh(file.substr(0, length))) << length;
+    for (size_t length = 0; length < rest.size(); ++length) EXPECT_FALSE(Stored::mesh(head + compress(rest.substr(0, length)))) << length;
 }

@@ -29,7 +29,7 @@ static std::shared_ptr<Texture> finish_of(std::string_view age) {
     if (found != known.end()) return found->second;
     Texture::Options options;
     options.mipmaps = options.repeats = true;  // no colour: a factor around a half
-    std::shared_ptr<Texture> finish = Texture::load(MODELS + "buildings/finish/" + std::string(age) + ".png", options);
+    std::shared_ptr<Texture> finish = Texture::load(MODELS + "buildings/finish/" + std::string(age) + ".webp", options);
     if (finish) known[std::string(age)] = finish;
     return finish;
 }

@@ -62,7 +62,7 @@ static BuildingModel::Part wheat() {
     auto material = std::make_shared<Material>("shaders/tolvar/match/field_crop");
     Texture::Options options;
     options.colour = options.mipmaps = true;
-    material->set("cards", Texture::load("assets/tolvar/world/fields/wheat-cards.png", options));
+    material->set("cards", Texture::load("assets/tolvar/world/fields/wheat-cards.webp", options));
     material->two_sided = material->soft_edges = true;
     return {to.mesh(), material, BuildingModel::Paint::FIELD};
 }

@@ -339,7 +339,7 @@ std::string worker_asset(std::string_view kind) {
 std::shared_ptr<Texture> kit_atlas() {
     static std::weak_ptr<Texture> kept;
     std::shared_ptr<Texture> atlas = kept.lock();
-    if (!atlas) kept = atlas = Texture::load("assets/tolvar/units/props/kit/prop-atlas.png", {true, true, true, false, 1});
+    if (!atlas) kept = atlas = Texture::load("assets/tolvar/units/props/kit/prop-atlas.webp", {true, true, true, false, 1});
     return atlas;
 }
 bool is_kit(std::string_view path) { return path.starts_with("assets/tolvar/units/props/kit/"); }
