@@ -91,6 +91,14 @@ TEST_F(NoticesTest, attacks_near_each_other_are_one_notice) {
     EXPECT_EQ(notices.pings().size(), 0u);
 }
 
+TEST_F(NoticesTest, fights_that_meet_are_one_notice) {
+    step({event(EventKind::ATTACKED, 0, {50, 50}, building_target(0)), event(EventKind::ATTACKED, 0, {70, 50}, 1)});
+    ASSERT_EQ(notices.notices().size(), 2u);
+    step({event(EventKind::ATTACKED, 0, {60, 50}, 0)});
+    ASSERT_EQ(notices.notices().size(), 1u);
+    EXPECT_EQ(notices.notices()[0].subject, "town_centre");
+}
+
 TEST_F(NoticesTest, idle_citizens_are_told_as_long_as_there_are_any) {
     struct Case { int32_t idle; size_t place; };  // of the idle notice; 9: there is none
     step({event(EventKind::RESEARCH_DONE, 0)});

@@ -38,15 +38,23 @@ void Notices::count_idle(const Snapshot &now, int32_t player, Vec2 home) {
     last_idle = idle;
 }
 
+// One notice a fight. It moves with the fight, and two that have met are one from then on: else a siege would fill the
+// list with the name of one house.
 void Notices::attacked(const StepEvent &event, std::string subject) {
-    for (HudNotice &notice : list) {
-        if (notice.text != ATTACKED || !notice.position || double(notice.position->distance_to(event.position)) > ALERT_SAME_M) continue;
-        notice.position = event.position;
-        notice.until = step + NOTICE_STEPS;
-        if (rank(subject) > rank(notice.subject)) notice.subject = std::move(subject);
-        return;
-    }
-    push({ATTACKED, event.position, {}, step + NOTICE_STEPS, std::move(subject)});
+    const auto near = [&](const HudNotice &notice) {
+        return notice.text == ATTACKED && notice.position && double(notice.position->distance_to(event.position)) <= ALERT_SAME_M;
+    };
+    const auto first = std::find_if(list.begin(), list.end(), near);
+    if (first == list.end()) return push({ATTACKED, event.position, {}, step + NOTICE_STEPS, std::move(subject)});
+    const auto name = [&](std::string &other) {
+        if (rank(other) > rank(first->subject)) first->subject = std::move(other);
+    };
+    name(subject);
+    for (auto other = first + 1; other != list.end(); ++other)
+        if (near(*other)) name(other->subject);
+    list.erase(std::remove_if(first + 1, list.end(), near), list.end());
+    first->position = event.position;
+    first->until = step + NOTICE_STEPS;
 }
 
 void Notices::ping(Vec2 position) {
