@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "play/trials/benchmark.h"
+
 namespace {
 
 constexpr const char *MATCH_KEYS[] = {
@@ -49,7 +51,7 @@ MatchSettings MatchParameters::settings(const Value::Dict &asked, int32_t ages, 
     clean["rival_level"] = rival;
 
     const int64_t ceiling = std::min<int64_t>(std::max(ages - 1, 0), MatchSettings::DRAWABLE_AGE_CEILING);
-    const int64_t first = std::clamp<int64_t>(whole("start_age", text("benchmark") == "1" ? 1 : 0), 0, ceiling);
+    const int64_t first = std::clamp<int64_t>(whole("start_age", text("benchmark") == "1" ? Benchmark::START_AGE : 0), 0, ceiling);
     clean["start_age"] = first;
     clean["end_age"] = std::clamp<int64_t>(whole("end_age", ceiling), first, ceiling);
 

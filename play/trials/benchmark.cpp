@@ -27,6 +27,9 @@
 #include "ui/title/loading_card.h"
 #include "view/graphics_quality.h"
 
+const Value::Dict Benchmark::PARAMETERS{{"benchmark", "1"}, {"seed", 600},          {"size", 384},         {"sides", 4},
+                                        {"rival", "hard"},  {"map", "continental"}, {"reveal", "visible"}, {"start_age", START_AGE}};
+
 void Benchmark::entered() {
     RivalSeat seat;
     seat.player = match.local_player;
@@ -72,6 +75,7 @@ void Benchmark::frame(double) {
         if (clock < WARM_SECONDS) break;
         phase = Phase::RUN;
         std::puts("TOLVAR_BENCH phase=run");
+        std::fflush(stdout);
         clock = 0.0;
         samples.clear();
         break;
@@ -100,6 +104,7 @@ void Benchmark::start_drawing() {
     match.camera->set_zoom(RtsCamera::DEFAULT_DISTANCE);
     phase = Phase::WARM;
     std::printf("TOLVAR_BENCH phase=warm step=%d\n", int(match.current->step));
+    std::fflush(stdout);
     clock = 0.0;
 }
 

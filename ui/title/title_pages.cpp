@@ -8,6 +8,7 @@
 #include "engine/ui/panel.h"
 #include "engine/ui/stage.h"
 #include "play/saves.h"
+#include "play/trials/benchmark.h"
 #include "ui/art/ui_theme.h"
 #include "ui/keys.h"
 #include "ui/menus/save_lines.h"
@@ -18,10 +19,6 @@
 #include "ui/title/title_screen.h"
 
 static constexpr float MARGIN = 28, GAP = 14;
-
-// The same for everybody, so that the figures can be compared.
-static const Value::Dict MEASURED_MATCH{{"benchmark", "1"}, {"seed", 600},          {"size", 384},         {"sides", 4},
-                                        {"rival", "hard"},  {"map", "continental"}, {"reveal", "visible"}, {"start_age", 1}};
 
 void TitleScreen::build_page() {
     Control &all = *sheet.get();
@@ -129,9 +126,7 @@ void TitleScreen::settings(Control &body) {
     paragraph(body, Strings::text("settings_note"), 14);
     // Buttons keep their own width in a row.
     Button &test = page_button(body.make<RowBox>(), "benchmark", TitleStrings::text("benchmark"), 18, {320, 44});
-    test.clicked.connect([this] {
-        ask_for(MEASURED_MATCH, "loading_setup");
-    });
+    test.clicked.connect([this] { ask_for(Benchmark::PARAMETERS, "loading_setup"); });
     paragraph(body, TitleStrings::text("benchmark_note"), 14);
 }
 
