@@ -11,11 +11,25 @@ Value Records::of(const std::vector<Ref> &refs) {
 Value Records::of(Verdict verdict) { return Value::Dict{{"ok", verdict.ok()}, {"reason", verdict.reason}}; }
 
 Value Records::of(const StepEvent &event) {
-    return Value::Dict{{"kind", name_of(event.kind)},   {"step", event.step},           {"player", event.player},
-                       {"position", event.position},    {"subject", of(event.subject)}, {"target", of(event.target)},
-                       {"amount", event.amount},        {"id", event.raw.id},           {"reason", event.raw.reason}};
+    const Event &raw = event.raw;
+    Value::Dict row{{"kind", name_of(event.kind)}, {"step", event.step},           {"player", event.player},
+                    {"position", event.position},  {"subject", of(event.subject)}, {"target", of(event.target)},
+                    {"amount", event.amount},      {"id", raw.id},                 {"reason", raw.reason},
+                    {"cells", raw.cells}};
+    if (event.kind == EventKind::TRADE) row["resource"] = raw.resource, row["buy"] = raw.buy, row["gold"] = raw.gold;
+    if (event.kind == EventKind::SHOT) {
+        row["from"] = event.position;
+        row["to"] = raw.to;
+        row["due_step"] = raw.due_step;
+        row["weapon"] = raw.id;
+        row["source_kind"] = raw.from_building ? "building" : "unit";
+        row["source_height"] = raw.source_height;
+        row["target_height"] = raw.target_height;
+    }
+    return row;
 }
 
+static Value listed(const std::vector<std::string> &texts) { return Value::List(texts.begin(), texts.end()); }
 static Value priced(const Price &price) {
     Value::List list;
     for (const float amount : price) list.push_back(double(amount));
@@ -25,8 +39,11 @@ static Value priced(const Price &price) {
 Value Records::of(const CommandEntry &entry) {
     Value::Dict row{{"type", name_of(entry.type)}, {"id", entry.id},         {"cost", priced(entry.cost)},
                     {"time", entry.time},          {"reason", entry.reason}, {"available", entry.available()}};
-    if (entry.type == Action::ADVANCE) row["need"] = entry.need, row["have"] = entry.have, row["advancing"] = entry.advancing;
-    if (entry.type == Action::REARM) row["from"] = entry.from, row["to"] = entry.to;
+    if (entry.type == Action::ADVANCE) {
+        row["needs"] = Value::Dict{{"need", entry.need}, {"have", entry.have}, {"kinds", listed(entry.kinds)}};
+        row["advancing"] = entry.advancing;
+    }
+    if (entry.type == Action::REARM) row["from"] = entry.from, row["from_units"] = listed(entry.from_units), row["to"] = entry.to;
     if (entry.type == Action::BELL) row["clear"] = entry.clear;
     return row;
 }
@@ -40,7 +57,7 @@ Value Records::of(const PlacementVerdict &verdict) {
 }
 
 Value Records::of(const PickResult &picked) {
-    constexpr const char *KINDS[] = {"", "unit", "building", "site", "forest"};
+    constexpr const char *KINDS[] = {"none", "unit", "building", "site", "forest"};
     return Value::Dict{{"kind", KINDS[size_t(picked.kind)]}, {"slot", picked.slot},     {"generation", picked.generation},
                        {"cell", picked.cell},                {"reason", picked.reason}};
 }
