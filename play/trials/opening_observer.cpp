@@ -58,7 +58,7 @@ void OpeningObserver::observe(const Snapshot &s, OpeningPolicy &policy) {
     mark_milestones(s, policy);
     if (s.step % 300 == 0) {
         timeline.push_back(state(s));
-        std::printf("OPENING %s\n", write_json(timeline.back()).c_str());
+        if (talks) std::printf("OPENING %s\n", write_json(timeline.back()).c_str());
     }
     if (s.step == SPACING_WATCH_STEPS) minute20 = state(s);
     if (s.step <= STALL_WATCH_STEPS) monitor(s, policy);

@@ -25,6 +25,7 @@ public:
 
     int32_t width = 128;
     std::vector<uint8_t> terrain;     // MapData::Terrain, per cell
+    bool talks = true;                // a line in the terminal every half minute
 
     Value::Dict state(const Snapshot &s) const;  // of seat 0, in numbers
     void observe(const Snapshot &s, OpeningPolicy &policy);

@@ -55,6 +55,13 @@ TEST_F(TourTest, AnswersEveryRequest) {
     EXPECT_EQ(reason(Dict{{"action", "first_run_report"}}), "tour_not_started");
     EXPECT_EQ(reason(Dict{{"action", "drawing_control"}}), "tour_requires_url_flag");
 
+    EXPECT_EQ(tour.handle(Dict{{"action", "pick"}, {"payload", Dict{{"position", List{0, 0}}, {"radius", 0.1}}}})["kind"].text(), "none");
+    const Dict centre{{"building", Dict{{"slot", town}, {"generation", 1}}}};
+    const Value offered = tour.handle(Dict{{"action", "commands_for"}, {"payload", centre}});
+    const auto advance = std::find_if(offered["entries"].list().begin(), offered["entries"].list().end(), [](const Value &entry) { return entry["type"].text() == "advance"; });
+    ASSERT_NE(advance, offered["entries"].list().end());
+    EXPECT_TRUE((*advance)["needs"]["kinds"].is<List>());
+
     const Dict unit{{"slot", axeman}, {"generation", match->world->generation[size_t(axeman)]}};
     const Dict order{{"type", "move"}, {"units", List{unit}}, {"position", List{70, 70}}};
     const Value sent = tour.handle(Dict{{"action", "order"}, {"payload", order}});
@@ -109,6 +116,33 @@ TEST(FirstRun, BeginsAnOpening) {
     EXPECT_GT(player.policy.citizens(*now).size(), citizens);
     EXPECT_LE(now->match.idle_citizens[0], 1);  // one may just have been born
     EXPECT_GT(player.policy.orders.accepted, 5);
+}
+
+// Twenty minutes, in which a town needs nearly every order and every way that its people walk.
+TEST(FirstRun, ReachesAllGoalsAndNobodyIsStuck) {
+    MatchSettings settings;
+    settings.size = 384;
+    settings.seed = 600;
+    settings.reveal = "explored";
+    settings.levels = {"none", "none"};
+    NewMatch made = create_match(settings, Content::shipped());
+    ASSERT_TRUE(made.ok());
+    World &world = *made.world;
+    const RivalChannel channel{&world, [&](int32_t player, const Command &command) { return world.order(player, command); }};
+    FirstRun player(world.shared_content());
+    OpeningObserver observer(world.shared_content());
+    player.talks = observer.talks = false;
+    player.configure(made.map);
+    observer.width = made.map.width;
+    observer.terrain = made.map.terrain;
+    for (SnapshotPtr now = world.snapshot(); now->step < 12000; now = world.snapshot()) {
+        player.completed(*now, channel);
+        observer.observe(*now, player.policy);
+        world.step();
+    }
+    const SnapshotPtr end = world.snapshot();
+    EXPECT_EQ(player.report(*end)["unreached"], Value(Value::List()));
+    EXPECT_TRUE(observer.report(*end, player.policy)["no_stuck"]["pass"].boolean());
 }
 
 TEST(UiFixture, PutsSomethingOfEverythingBesideTheStart) {

@@ -1,6 +1,7 @@
 // Lets the scripted first player play seat 0 without a window and prints how far he came, then what the observer of an
 // opening says of the same match:
 //   first_run 12000 [seed [normal|explored|visible [map version]]]
+// He never scouts: on unexplored land he seldom finds the room beside the gold that he needs.
 #include <cstdio>
 #include <cstdlib>
 
@@ -14,7 +15,7 @@ int main(int count, char **arguments) {
     settings.size = 384;
     settings.seed = count > 2 ? std::atoll(arguments[2]) : 600;
     settings.levels = {"none", "none"};
-    if (count > 3) settings.reveal = arguments[3];
+    settings.reveal = count > 3 ? arguments[3] : "explored";
     if (count > 4) settings.map_version = std::atoi(arguments[4]);
     NewMatch match = create_match(settings, Content::shipped());
     if (!match.ok()) {
@@ -22,7 +23,11 @@ int main(int count, char **arguments) {
         return 1;
     }
     World &world = *match.world;
-    const RivalChannel channel{&world, [&](int32_t player, const Command &command) { return world.order(player, command); }};
+    const RivalChannel channel{&world, [&](int32_t player, Command command) {
+        // As in the game: who is sent into a town goes as near as he can.
+        if (command.type == Action::ATTACK_MOVE) command.position = world.single_paths.nearest_reachable(world, command.unit_refs(), *command.position);
+        return world.order(player, command);
+    }};
     FirstRun player(world.shared_content());
     player.configure(match.map);
     OpeningObserver observer(world.shared_content());
