@@ -19,6 +19,11 @@ TEST(TownBench, sums_up_durations) {
     EXPECT_EQ(Value(TownBench::stats({12.0}))["over12_max_ms"].number(), 0.0);
 }
 
+// Maps change now and then; these must keep room for four towns.
+TEST(TownScenario, fits_on_the_maps_it_is_measured_on) {
+    for (const int64_t seed : {600, 604}) EXPECT_EQ(TownScenario(seed).failure, "") << "seed " << seed;
+}
+
 // Only towns that are whole can be compared with the last measurement.
 TEST(TownBench, measures_whole_towns_that_play_alike) {
     const Value direct = TownBench::run({"direct", TownBench::Mode::COUNT, false}, 12, no_clock);
