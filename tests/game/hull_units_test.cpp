@@ -99,6 +99,18 @@ TEST_F(HullUnitsTest, a_turret_rests_while_its_enemy_is_straight_ahead) {
     }
 }
 
+TEST_F(HullUnitsTest, far_ships_are_drawn_in_their_lighter_form) {
+    add("battleship", {50, 30});
+    show();
+    Camera camera;
+    for (const double away : {45.0, 51.0}) {
+        camera.transform.origin = Vec3{50, map.water_surface[0], 30 + away};
+        layer.render(0.1, &camera);
+        EXPECT_EQ(records("hull_battleship").empty(), away > 48);
+        EXPECT_EQ(records("hull_battleship_far").empty(), away < 48);
+    }
+}
+
 // A match on a map of its own, seen and clicked through a window.
 struct PickingTest : testing::Test {
     Window window{{"", 1280, 720, true}};

@@ -210,7 +210,7 @@ void HullUnits::write(DrawnUnit &unit) {
         record[UnitRecord::CLIP] = float(double(instance.clip) + 0.05 + 0.9 * (lying.turret_turned / TURRET_TURN * 0.5 + 0.5));
         record[UnitRecord::THIRD] = float(lying.turret);
     }
-    to->add(record, unit.box);
+    to->add(record, unit.box, scene.is_far(instance.place));
     ++written;
 
     if (unit.corpse || entry.lift != Hulls::ON_WATER || !scene.map) return;
@@ -275,7 +275,7 @@ void HullUnits::report(Value::Dict &metrics) const {
     for (const auto &entry : batches)
         if (entry.second.exists()) triangles[entry.first] = int64_t(entry.second.near->mesh->triangles());
     metrics["hull_batches"] = int64_t(triangles.size());
-    metrics["hull_far"] = 0;  // none is so fine that it needs a lighter form
+    metrics["hull_far"] = int64_t(std::count_if(batches.begin(), batches.end(), [](const auto &entry) { return entry.second.far; }));
     metrics["hull_fallbacks"] = missing;
     metrics["hull_triangles"] = triangles;
     Value::Dict &counts = *metrics["counts"].as<Value::Dict>();
