@@ -85,7 +85,9 @@ void Benchmark::frame(double) {
         std::snprintf(text, sizeof text, "Performance test: measuring, %d s left", std::max(0, int(std::ceil(RUN_SECONDS - clock))));
         if (clock >= RUN_SECONDS) return finish();
         break;
-    case Phase::DONE: return;
+    case Phase::DONE:
+        match.paused = true;  // also when he has pressed the pause key
+        return;
     }
     say(text);
 }
