@@ -342,8 +342,8 @@ Value::Dict FirstRun::report(const Snapshot &s) const {
     for (const int32_t unit : policy.citizens(s)) people.push_back(activity(s, unit));
     Value::Dict stood;
     for (const auto &entry : stalls) stood[entry.key] = entry.value.record;
-    return {{"provenance", "The ordinary match of seed 600 on a map of 384 m, stepped by the match's clock; the scripted opening and what follows it; "
-                           "nothing but orders that any player could give."},
+    return {{"provenance", "The ordinary match of seed 600 on an explored map of 384 m, from the Stone Age on, stepped by the match's clock; the "
+                           "scripted opening and what follows it; nothing but orders that any player could give."},
             {"status", unreached.empty() ? "reached" : "diagnostic_incomplete"},
             {"state", now},
             {"unreached", std::move(unreached)},
