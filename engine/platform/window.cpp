@@ -316,4 +316,10 @@ std::string Window::clipboard() {
     return copy;
 }
 
-void Window::set_clipboard(const std::string &text) { SDL_SetClipboardText(text.c_str()); }
+void Window::set_clipboard(const std::string &text) {
+    SDL_SetClipboardText(text.c_str());
+#ifdef __EMSCRIPTEN__
+    // There SDL keeps it to itself.
+    EM_ASM({ if (navigator.clipboard) navigator.clipboard.writeText(UTF8ToString($0)).catch(function() {}); }, text.c_str());
+#endif
+}
