@@ -78,7 +78,8 @@ def spoon(k, length, lift, bowl=.30, own=1):
     end = (-length, 0, lift)
     k.pole([(.12, 0, -.03), (-length * .5, 0, lift * .5), end], .12, .075, 6, 'beam', (1.5, 1.3, 1.05))
     k.lathe([(.05, lift - .08), (bowl, lift + .10), (bowl * .96, lift + .16), (.06, lift + .0)], 8, 'planks', -length - bowl * .6, 0, tint=PALE)
-    k.rock(-length - bowl * .6, 0, bowl * .7, .2, z=lift + .05)
+    with k.moving(BARREL):
+        k.rock(-length - bowl * .6, 0, bowl * .7, .2, z=lift + .05)
     k.pole([(-length * .42, 0, lift * .42), (-length * .54, 0, lift * .54)], .135, n=6, mat='cloth', own=own)
 
 
@@ -140,7 +141,8 @@ def trebuchet_arm(k, L):
     k.mirror(lambda: k.poly([(x + .36, .35, z - 1.1), (x - .36, .35, z - 1.1), (x - .36, .35, z - .6), (x + .36, .35, z - .6)], 'paintwood', own=1))
     e = (-3.9 * c, 0, -3.9 * s)
     k.pole([e, (e[0] + 1.1, 0, e[2] - .30)], .03, n=3, mat='plain', tint=CREAM)
-    k.rock(e[0] + 1.2, 0, .20, .26, z=e[2] - .42)
+    with k.moving(BARREL):
+        k.rock(e[0] + 1.2, 0, .20, .26, z=e[2] - .42)
 
 
 def shed(k, name, L, roof, top, eave, y, head, own_ends=True):

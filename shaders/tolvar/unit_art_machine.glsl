@@ -1,5 +1,5 @@
 // Siege machines, carts and wild animals. They look along +x. uv2.x says which part of the model a corner belongs to:
-// 0 fixed, 1 barrel or ram, 3 wheel, 4 leg.
+// 0 fixed, 1 barrel, ram or an arm's stone, 3 wheel, 4 leg.
 #include "engine/light"
 #include "tolvar/unit_place"
 uniform sampler2D albedo_tex;    // alpha: 1 is paint, 0 the owner's colour
@@ -48,8 +48,9 @@ void main() {
         p.x += 0.16 * smoothstep(0.1, 0.5, p.x) * sin(clamp((since - 0.2) / 0.5, 0.0, 1.0) * 3.1416);  // the blow lands at 0.45
     }
     if (part_role == 5) {
-        // Up within a fifth of a second, and slowly back.
-        float up = since < 0.0 ? 0.0 : smoothstep(0.0, 0.22, since) * (1.0 - smoothstep(0.6, 2.6, since));
+        // Up at once, and slowly back. The stone flies when the arm is up, and a new one is laid in at the end.
+        float up = smoothstep(0.0, 0.32, since) * (1.0 - smoothstep(0.6, 2.6, since));
+        if (part == 1 && since > 0.32 && since < 2.6) p = pivot;
         p.xy = pivot.xy + spun_by(p.xy - pivot.xy, arm_swing * up), n.xy = spun_by(n.xy, arm_swing * up);
     }
     if (part == 1) {

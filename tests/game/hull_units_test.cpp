@@ -99,6 +99,18 @@ TEST_F(HullUnitsTest, a_turret_rests_while_its_enemy_is_straight_ahead) {
     }
 }
 
+TEST_F(HullUnitsTest, a_throwing_arm_comes_down_though_the_fight_is_over) {
+    const int32_t catapult = add("catapult", {50, 20});
+    does(catapult, Anim::ATTACK);
+    happens(EventKind::SWING, catapult, -1, 3);
+    for (int i = 0; i < 3; ++i) show();
+    does(catapult, Anim::WALK);
+    for (const Anim shown : {Anim::ATTACK, Anim::ATTACK, Anim::WALK}) {
+        for (int i = 0; i < 10; ++i) show();
+        EXPECT_EQ(records("machine_arm_catapult")[UnitRecord::CLIP], float(shown));
+    }
+}
+
 TEST_F(HullUnitsTest, far_ships_are_drawn_in_their_lighter_form) {
     add("battleship", {50, 30});
     show();

@@ -89,9 +89,13 @@ void MachineUnits::place(DrawnUnit &unit) {
 
 void MachineUnits::write(DrawnUnit &unit) {
     Kind &drawn = kind(*unit.entry);
-    if (!unit.corpse && scene.current->animation[size_t(unit.slot)] == Anim::ATTACK) {
+    if (!unit.corpse) {
         const double contact = unit.entry->real && Standin::machine_arm_is_cut(unit.entry->machine_id) ? UnitBlows::ARM_CONTACT_S : 0.0;
-        unit.instance.start = float(scene.blows.start(unit.slot, unit.generation, unit.instance.start, scene.seconds(), contact));
+        const double start = scene.blows.start(unit.slot, unit.generation, unit.instance.start, scene.seconds(), contact);
+        // An arm takes its time to come down, whatever the machine does next.
+        const bool comes_down = drawn.arm.exists() && start < 0.0 && start > -1.0 - ARM_DOWN_S;
+        if (comes_down) unit.instance.clip = float(Anim::ATTACK);
+        if (unit.instance.clip == float(Anim::ATTACK)) unit.instance.start = float(start);
     }
     const UnitRecord record(unit.instance);
     drawn.body.add(record, unit.box, scene.is_far(unit.instance.place));

@@ -19,6 +19,7 @@ public:
     void report(Value::Dict &metrics) const override;
 
 private:
+    static constexpr double ARM_DOWN_S = 2.6;  // from the start of a throw, as the shader has it
     struct Kind {
         UnitBatch body, arm;
         bool real = false;
