@@ -154,8 +154,9 @@ Value::Dict Benchmark::machine() const {
         return text ? std::string(reinterpret_cast<const char *>(text)) : std::string();
     };
     const Point size = tree()->window.is_headless() ? Point{} : tree()->window.size();
+    const std::string system = Page::exists() ? Device::browser_os() : Device::guess_platform();
     const std::string threads = Page::evaluate("String(navigator.hardwareConcurrency)");
-    return {{"system", Page::exists() ? Device::browser_os() : Device::platform_title(Device::guess_platform())},
+    return {{"system", Device::platform_title(system == "linuxbsd" ? "linux" : system)},
             {"processor", processor_name()},
             {"cores", threads.empty() ? int64_t(std::thread::hardware_concurrency()) : int64_t(std::atoll(threads.c_str()))},
             {"graphics", card(GL_RENDERER)},
