@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "sim/work/single_animal.h"
 #include "view/draw_scale.h"
 #include "view/units/unit_table.h"
 
@@ -16,7 +17,7 @@ static constexpr double INFINITE = std::numeric_limits<double>::infinity();
 
 double site_pick_radius(int32_t kind, double full_amount) {
     constexpr double RADIUS[] = {2.5, 7.0, 2.0, 3.6, 3.6, 3.6};
-    if (kind == MapData::HERD && full_amount <= 450) return 1.36;  // one animal
+    if (kind == MapData::HERD && is_single_animal(full_amount)) return 1.36;
     return RADIUS[std::clamp(kind, 0, 5)];
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/det_math.h"
+#include "sim/work/single_animal.h"
 #include "sim/world.h"
 
 using DetMath::TAU;
@@ -11,11 +12,9 @@ using DetMath::TAU;
 namespace {
 constexpr double STEP_M = 0.3 * DT;
 constexpr double ROAM = 12.0, ANIMAL_ROAM = 6.0;
-constexpr double ANIMAL_FOOD = 150.0, ANIMAL_MOST = 450.0, ANIMAL_SPREAD = 3.4;
+constexpr double ANIMAL_FOOD = 150.0, ANIMAL_SPREAD = 3.4;
 constexpr int32_t REST_MIN = 120, REST_SPREAD = 360;
 constexpr double START_CLEAR = 9.0;
-
-bool is_animal(const MatchState &m, int32_t site) { return double(m.site_full_amount[site]) <= ANIMAL_MOST; }
 }  // namespace
 
 int32_t HerdDrift::draw(int32_t span) {
@@ -36,7 +35,7 @@ void HerdDrift::split(World &w, std::span<const Vec2> starts) {
     MatchState &m = w.match_state;
     const int32_t sites = int32_t(m.site_kind.size());
     for (int32_t site = 0; site < sites; ++site) {
-        if (m.site_kind[site] != MapData::HERD || !(double(m.site_amount[site]) > ANIMAL_MOST)) continue;
+        if (m.site_kind[site] != MapData::HERD || is_single_animal(m.site_amount[site])) continue;
         const int32_t animals = std::max(1, int32_t(std::round(double(m.site_amount[site]) / ANIMAL_FOOD)));
         const Vec2 middle = m.site_position[site];
         std::vector<Vec2> spots{middle};
@@ -84,7 +83,7 @@ void HerdDrift::complete_step(World &w) {
     for (int32_t site = 0; site < sites; ++site) {
         if (m.site_kind[site] != MapData::HERD || !(m.site_amount[site] > 0.0f)) continue;
         if (w.economy.room(SourceKind::SITE, site) > 0) continue;
-        if (is_animal(m, site) && m.site_amount[site] < m.site_full_amount[site]) continue;
+        if (is_single_animal(m.site_full_amount[site]) && m.site_amount[site] < m.site_full_amount[site]) continue;
         if ((*rest)[site] > 0) {
             --(*rest)[site];
             continue;
@@ -106,7 +105,7 @@ void HerdDrift::complete_step(World &w) {
 
 Vec2 HerdDrift::pick(const World &w, int32_t site) {
     const Vec2 at = w.match_state.site_position[site];
-    const double roam = is_animal(w.match_state, site) ? ANIMAL_ROAM : ROAM;
+    const double roam = is_single_animal(w.match_state.site_full_amount[site]) ? ANIMAL_ROAM : ROAM;
     for (int32_t attempt = 0; attempt < 6; ++attempt) {
         const double angle = draw(3600) * TAU / 3600;
         const double distance = 3.0 + draw(90) * (roam - 3.0) / 90;

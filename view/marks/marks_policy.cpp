@@ -6,6 +6,7 @@
 #include <set>
 
 #include "sim/types.h"
+#include "sim/work/single_animal.h"
 #include "view/buildings/building_table.h"
 #include "world/match/fog_policy.h"
 
@@ -66,9 +67,8 @@ std::optional<Mark> site(const Given &g, int32_t slot) {
     const MatchState &m = g.snapshot.match;
     const size_t i = size_t(slot);
     if (slot < 0 || i >= m.site_position.size()) return {};
-    constexpr float ANIMAL_MOST_FOOD = 450;
     Mark found = mark(Kind::SELECTION, m.site_position[i], SELECTED);
-    found.radius = m.site_kind[i] == MapData::HERD && m.site_full_amount[i] <= ANIMAL_MOST_FOOD ? 1.2 : 3.0;
+    found.radius = m.site_kind[i] == MapData::HERD && is_single_animal(m.site_full_amount[i]) ? 1.2 : 3.0;
     if (Fog::sight_at(g.snapshot, g.player, found.position) == Fog::IN_SIGHT) return found;
     for (const Fog::SiteMemory &memory : Fog::remembered_sites(g.snapshot, g.player)) {
         if (memory.site != slot) continue;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "sim/types.h"
+#include "sim/work/single_animal.h"
 #include "world/match/fog_policy.h"
 #include "world/match/height_field.h"
 
@@ -121,8 +122,8 @@ void SitesLayer::consume_snapshot(const SnapshotPtr &snapshot) {
         switch (site.kind) {
         case MapData::FORAGE: add_bushes(s, number, at, ratio); break;
         case MapData::HERD:
-            if (site.full_amount > 450) add_herd(s, number, at, ratio);
-            else add_animal(number * (HERD + 1), at, site.amount < site.full_amount - 0.001);
+            if (is_single_animal(site.full_amount)) add_animal(number * (HERD + 1), at, site.amount < site.full_amount - 0.001);
+            else add_herd(s, number, at, ratio);
             break;
         case MapData::FISH: {
             const double water = std::max(Height::height_at(*map, at), double(map->water_surface_metres(map->cell_at(at))));
