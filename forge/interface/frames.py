@@ -50,6 +50,24 @@ def edge_shade(p, body, depth, strength):
     p.rgb *= (1 - strength * np.clip(np.exp(-d / (depth * 0.4)) * 0.6 + above * 0.9, 0, 1) * cover)[..., None]
 
 
+def brass_rim(p, w, h, width, clasp, shadows):
+    """With clasps that long and studs at its corners; the shadows of the three."""
+    p.add(rim(0.7, 0.7, w - 1.4, h - 1.4, 1.9, width), BRASS, 'round', width * 0.55, contour=0.3, shadow=shadows[0])
+    if clasp:
+        a, b = width + 1.7, width + 3.0
+        p.add(
+            corners(w, h, area(f'0.6,0.6 {clasp + 1.6},0.6 {clasp},{a} {b},{a} {a},{b} {a},{clasp} 0.6,{clasp + 1.6}')),
+            BRASS,
+            'round',
+            0.6,
+            0.04,
+            contour=0.35,
+            shadow=shadows[1],
+        )
+        q = width * 0.5 + 1.75
+        p.add(corners(w, h, stud(q, q, 1.9)), GOLDEN, 'ridge', 2, 0.06, contour=0.35, shadow=shadows[2])
+
+
 def panel(w, h, middle, width, clasp=0, line=True, alpha=1.0, ground=None):
     p = Picture(w, h, 8, middle)
     p.over(hexc('070605'), p.mask(box(0, 0, w, h, 2.4)))
@@ -60,20 +78,7 @@ def panel(w, h, middle, width, clasp=0, line=True, alpha=1.0, ground=None):
     if line:
         j = i + 1.9
         p.add(rim(j, j, w - 2 * j, h - 2 * j, 0.8, 0.55), DULL, 'round', 0.25, -0.1, contour=0, shadow=0.4)
-    p.add(rim(0.7, 0.7, w - 1.4, h - 1.4, 1.9, width), BRASS, 'round', width * 0.55, contour=0.3, shadow=0.7)
-    if clasp:
-        a, b = width + 1.7, width + 3.0
-        p.add(
-            corners(w, h, area(f'0.6,0.6 {clasp + 1.6},0.6 {clasp},{a} {b},{a} {a},{b} {a},{clasp} 0.6,{clasp + 1.6}')),
-            BRASS,
-            'round',
-            0.6,
-            0.04,
-            contour=0.35,
-            shadow=0.6,
-        )
-        q = width * 0.5 + 1.75
-        p.add(corners(w, h, stud(q, q, 1.9)), GOLDEN, 'ridge', 2, 0.06, contour=0.35, shadow=0.5)
+    brass_rim(p, w, h, width, clasp, (0.7, 0.6, 0.5))
     p.a *= alpha
     p.rgb *= alpha
     return p
@@ -125,20 +130,7 @@ def ring_frame(w, h, middle, width, clasp, inner=True):
     p.over(hexc('070605'), edge)
     shade = np.exp(-p.inside(p.mask(hole)) / 1.6) * 0.75 * p.mask(hole)
     p.over(hexc('050606'), shade * (1 - edge))
-    p.add(rim(0.7, 0.7, w - 1.4, h - 1.4, 1.9, width), BRASS, 'round', width * 0.55, contour=0.3, shadow=0)
-    if clasp:
-        a, b = width + 1.7, width + 3.0
-        p.add(
-            corners(w, h, area(f'0.6,0.6 {clasp + 1.6},0.6 {clasp},{a} {b},{a} {a},{b} {a},{clasp} 0.6,{clasp + 1.6}')),
-            BRASS,
-            'round',
-            0.6,
-            0.04,
-            contour=0.35,
-            shadow=0.3,
-        )
-        q = width * 0.5 + 1.75
-        p.add(corners(w, h, stud(q, q, 1.9)), GOLDEN, 'ridge', 2, 0.06, contour=0.35, shadow=0.4)
+    brass_rim(p, w, h, width, clasp, (0, 0.3, 0.4))
     return p
 
 

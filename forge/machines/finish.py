@@ -132,16 +132,14 @@ def distant(kit, fine, q):
     return [q[i] for i in left]
 
 
-def surface(kit, q, which=None, origin=(0, 0, 0), scale=1.0):
+def surface(kit, q, scale=1.0):
     """Columns of the file for these faces: place, direction, picture, part number; and the triangles."""
     rows, tri = [], []
-    for i, (f, n, a) in enumerate(zip(kit.faces, normals(kit), q)):
-        if which is not None and i not in which:
-            continue
+    for f, n, a, part in zip(kit.faces, normals(kit), q, kit.part_of):
         k = len(rows)
         for p, m, t in zip(f[0], n, a):
-            p = (p - origin) * scale
-            rows.append((p[0], p[2], -p[1], m[0], m[2], -m[1], t[0], 1 - t[1], kit.part_of[i], 0))
+            p = p * scale
+            rows.append((p[0], p[2], -p[1], m[0], m[2], -m[1], t[0], 1 - t[1], part, 0))
         tri += [(k, k + j, k + j + 1) for j in range(1, len(f[0]) - 1)]
     rows = np.array(rows)
     _, first, back = np.unique(np.round(rows, 4), axis=0, return_index=True, return_inverse=True)

@@ -57,21 +57,6 @@ def engine(name, design, arm=False):
     return write(k, ROOT / f'assets/tolvar/units/machines/{name}/{k.name}.glb', None if arm else ('machine', 'ram' if name == 'siege_ram' else name, far))
 
 
-def early_ram():
-    k = Machine('battering-ram', 1.45)
-    siege.ram_in_parts(k)
-    finish.drop_unseen(k)
-    q, ppm = atlas.pack(k, k.size)
-    nodes = {}
-    for i, name in enumerate(siege.RAM_PARTS):
-        rows, tri = finish.surface(k, q, {j for j, p in enumerate(k.part_of) if p == i}, scale=1 / k.metres)
-        rows[:, 8] = 0          # the nodes say what moves
-        nodes[name] = rows, tri
-    path = ROOT / 'assets/tolvar/units/battering-ram/battering-ram.glb'
-    finish.write(path, nodes, finish.paint(k, q, ppm))
-    return path, sum(len(t) for _, t in nodes.values()), ppm
-
-
 def write(k, path, distant=None):
     """distant: (family, id, the design once more) for the form that is drawn far from the camera."""
     finish.drop_unseen(k)
@@ -121,7 +106,7 @@ def gaits():
 
 
 def rider(name):
-    """Blender dresses him; here he gets the form that the game reads, and a coarse one for the distance."""
+    """Blender dresses him; here he gets the forms that the game reads."""
     work = ROOT / 'build/forge/riders'
     work.mkdir(parents=True, exist_ok=True)
     done = subprocess.run(['blender', '-b', '--factory-startup', '-t', '2', '-P', HERE / 'riders.py', '--', work, name], capture_output=True, text=True,
@@ -138,9 +123,6 @@ def rider(name):
     tri = near['indices'].reshape(-1, 3)
     finish.write(path, {name: (rows, tri)}, picture)
     path.with_name(f'{name}-landmarks.json').write_text(json.dumps(dict(landmarks=Skeleton().landmarks()), indent=1) + '\n')
-    coarse = ROOT / f'view/units/baked/lod/rider-{name}_800.res'
-    coarse.parent.mkdir(parents=True, exist_ok=True)
-    stored.write_mesh(coarse, [{k: far[k] for k in ('position', 'normal', 'uv', 'indices')}])
     for m, end in (near, ''), (far, '_far'):
         weights = riding.rider_weights(m['bones'], m['weights'])
         RIGGED.mkdir(parents=True, exist_ok=True)
@@ -148,7 +130,7 @@ def rider(name):
     return path, len(tri), picture.shape[0] / 1.8
 
 
-WHOLE = {'early_ram': early_ram, 'gaits': gaits, **{n: partial(rider, n) for n in hulls.RIDERS}, **{n: partial(animal, n) for n in ('wolf', *animals.HORSES)}}       # these write their own files
+WHOLE = {'gaits': gaits, **{n: partial(rider, n) for n in hulls.RIDERS}, **{n: partial(animal, n) for n in ('wolf', *animals.HORSES)}}       # these write their own files
 
 
 def fit(k, far, size):
@@ -181,8 +163,6 @@ def place(name):
     if name in hulls.HULLS:
         m = hulls.metres(name)
         return name, [(ROOT / hulls.path(name), (0, 0))], m, hulls.HULLS[name][3] * m
-    if name == 'early_ram':
-        return name, [(ROOT / 'assets/tolvar/units/battering-ram/battering-ram.glb', (0, 0))], 1.45, 0
     if name in hulls.RIDERS:
         units = ROOT / 'assets/tolvar/units'
         return name, [(units / f'horse/{hulls.RIDERS[name]}.glb', (0, 0)),
