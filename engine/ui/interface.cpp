@@ -272,9 +272,11 @@ void Interface::paint(Painter &painter) {
 }
 
 void Interface::paint_tooltip(Painter &painter) {
+    if (still_for < TOOLTIP_AFTER || pressed()) return;
     Control *control = hovered();
+    if (control != at(pointer_at)) return;  // since the pointer came, something opened over it
     while (control && control->tooltip.empty()) control = dynamic_cast<Control *>(control->parent());
-    if (!control || still_for < TOOLTIP_AFTER || pressed()) return;
+    if (!control) return;
     if (popup && !is_within(control, popup.get())) return;  // it would hide the list that was just opened
     const Theme &look = control->look();
     if (!look.font) return;
