@@ -208,6 +208,15 @@ TEST_F(DrawnBuildings, from_the_foundation_to_the_ruin) {
     for (const ShaderWarmup::Entry &entry : layer.warmup_entries()) EXPECT_TRUE(entry.material && entry.mesh);
 }
 
+TEST_F(DrawnBuildings, a_pier_is_clicked_like_its_dock) {
+    const int32_t slot = world.add_content_building(0, "dock", 20 * 64 + 20);
+    show();
+    const std::vector<BuildingBoxes::Entry> &boxes = layer.building_boxes()->entries;
+    ASSERT_EQ(boxes.size(), 2u);
+    EXPECT_EQ(boxes[1].slot, slot);
+    EXPECT_EQ(boxes[1].box.size().y, 1.0);  // the water behind it stays free
+}
+
 TEST_F(DrawnBuildings, a_scouted_town_stays_as_it_was_seen) {
     const int32_t slot = world.add_content_building(1, "barracks", 20 * 64 + 20);
     const Vec2 at = world.building_state.position[size_t(slot)];
