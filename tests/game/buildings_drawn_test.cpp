@@ -210,6 +210,7 @@ TEST_F(DrawnBuildings, from_the_foundation_to_the_ruin) {
 
 TEST_F(DrawnBuildings, a_pier_is_clicked_like_its_dock) {
     const int32_t slot = world.add_content_building(0, "dock", 20 * 64 + 20);
+    world.building_state.look[size_t(slot)] = 3;
     show();
     const std::vector<BuildingBoxes::Entry> &boxes = layer.building_boxes()->entries;
     ASSERT_EQ(boxes.size(), 2u);

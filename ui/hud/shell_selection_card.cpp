@@ -108,11 +108,11 @@ void ShellHud::build_unit(Panel &card) {
     stat_row(card, chosen.stats, STATS, {TEXT_X, 71}, 66, 13);
 
     const Rect last{{TEXT_X, 93}, {width, 16}};
-    if (!chosen.beats_text.empty()) {
-        std::vector<std::string> parts;
-        const std::string none = words("no_counter");
-        for (const std::string &part : {chosen.beats_text, chosen.weak_text})
-            if (part.size() < none.size() || part.compare(part.size() - none.size(), none.size(), none) != 0) parts.push_back(part);
+    std::vector<std::string> parts;
+    const std::string none = words("no_counter");
+    for (const std::string &part : {chosen.beats_text, chosen.weak_text})
+        if (part.size() < none.size() || part.compare(part.size() - none.size(), none.size(), none) != 0) parts.push_back(part);
+    if (!chosen.beats_text.empty() && (!parts.empty() || chosen.cargo_text.empty())) {
         const bool both = parts.size() == 2 && width >= 420;
         const std::string shown = parts.empty() ? "" : both ? parts[0] + words("separator") + parts[1] : parts[0];
         Label &line = label(card, last, shown, 11, accent_text());

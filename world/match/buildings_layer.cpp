@@ -156,7 +156,7 @@ void BuildingsLayer::draw(const Snapshot &s, const Known &b) {
     box.low.y = std::max(box.low.y, 0.0);
     box.high.y = box.low.y + std::max(1.0, model.bounds.size().y * choice.risen);
     next_boxes.entries.push_back({b.slot, b.generation, box.carried(place)});
-    if (BuildingTable::has_pier(id, building.look)) {
+    if (BuildingTable::has_pier(id, BuildingTable::binding(id, building.look).look)) {
         box.low.z = box.high.z, box.high.z += BuildingTable::PIER, box.high.y = box.low.y + 1;
         next_boxes.entries.push_back({b.slot, b.generation, box.carried(place)});
     }
