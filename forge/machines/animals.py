@@ -34,6 +34,9 @@ NECK = [(.30, 1.00, .12, .22), (.50, 1.19, .105, .185), (.65, 1.38, .085, .14), 
 HEAD = [(.69, 1.64, .03, .05), (.76, 1.635, .075, .095), (.87, 1.56, .078, .105), (1.00, 1.44, .055, .075), (1.09, 1.35, .05, .062), (1.135, 1.31, .03, .035)]
 
 
+REINS = .20, .02, 1.305             # where they end, in the rider's left fist
+
+
 def horse(k, coat=(.52, .34, .22), dark=None, socks=True, blaze=True, dress='blanket'):
     dark = dark or tuple(.34 * c for c in coat)
     pale = (.95, .9, .82)
@@ -55,7 +58,7 @@ def horse(k, coat=(.52, .34, .22), dark=None, socks=True, blaze=True, dress='bla
                 loft(k, [(x + .01, .10, .040, .045), (x + .035, 0, .058, .066)], 'plain', (.17, .14, .12), n=7, y=.125, ends=False)
         k.pole([(.73, .045, 1.70), (.755, .06, 1.84)], .032, 0, 4, 'fur', coat)
         k.poly([(.885, .079, 1.585), (.915, .077, 1.585), (.915, .077, 1.61), (.885, .079, 1.61)][::-1], 'dark')
-        k.pole([(1.04, .052, 1.36), (.78, .075, 1.47), (.45, .12, 1.33), (.20, .06, 1.25)], .009, n=3, mat='plain', tint=STRAP)           # the rein
+        k.pole([(1.04, .052, 1.36), (.78, .075, 1.47), (.45, .12, 1.36), REINS], .009, n=3, mat='plain', tint=STRAP)           # the rein
     k.mirror(sides)
     for f in (.32, .78):
         i = 2 if f < .5 else 3
@@ -77,7 +80,7 @@ def horse(k, coat=(.52, .34, .22), dark=None, socks=True, blaze=True, dress='bla
     k.prism([(-.26, -.13), (.20, -.12), (.20, .12), (-.26, .13)], 1.13, 1.20, 'plain', bevel=.025, tint=SADDLE)
     k.box(-.31, -.24, -.14, .14, 1.14, 1.31, 'plain', bevel=.02, tint=SADDLE)
     k.box(.17, .23, -.08, .08, 1.14, 1.29, 'plain', bevel=.02, tint=SADDLE)
-    k.mirror(lambda: k.pole([(.05, .20, 1.12), (.10, .30, .78), (.10, .30, .62)], .014, n=3, mat='plain', tint=STRAP))
+    k.mirror(lambda: k.pole([(.05, .21, 1.12), (.09, .34, .80), (.08, .39, .60)], .014, n=3, mat='plain', tint=STRAP))
 
 
 def body_at(x, by):
@@ -90,14 +93,15 @@ def cloth(k, x0, x1, by, low, own=1, hem=(1, .85, .5)):
     """A cloth over the back, down to this height of its sides (-1 the belly, 0 the middle)."""
     a0 = np.arcsin(low)
     A = np.linspace(a0, pi - a0, 11)
-    rows = [[(x, (w) * cos(a), z + h * sin(a)) for a in A] for x, z, w, h in (body_at(x, by) for x in np.linspace(x0, x1, 5))]
+    X = [x0, *(s[0] for s in BODY if x0 + .03 < s[0] < x1 - .03), x1]           # a row where the back bends, or it comes through
+    rows = [[(x, w * cos(a), z + h * sin(a)) for a in A] for x, z, w, h in (body_at(x, by) for x in X)]
     k.skin(rows[::-1], 'cloth', own=own, bands={0: ('plain', hem, 0), 9: ('plain', hem, 0)})
 
 
 def skirt(k):
     """A trapper to the knees, in the owner's colour with a light hem."""
     def side():
-        X = np.linspace(-.74, .60, 8)
+        X = -.74, -.58, -.44, -.30, 0, .25, .45, .60
         top = [body_at(x, .018) for x in X]
         rows = []
         for i, (x, z, w, h) in enumerate(top):

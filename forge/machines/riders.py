@@ -72,13 +72,13 @@ def hussar(b):
 
 def cuirassier(b):
     head(b, '5a3418', True)
-    tunic(b, OWN, 0.78, 0.016, 0.93, [*over_chest(metal('d8dde2', 0.06), 1.03, 0.018), *belt(1.03, 'a83c28', 0.024)], 1.49, sleeve_paint=OWN, cuffs='f2ead6', fat=1.08)
+    tunic(b, OWN, 0.78, 0.016, 0.93, [*over_chest(metal('d8dde2', 0.06), 1.03, 0.018), *belt(1.03, '4a2f1a', 0.024)], 1.49, sleeve_paint=OWN, cuffs='f2ead6', fat=1.08)
     hands(b, cloth('f2ead6'))
     trousers(b, cloth('f2ead6'), 0.004)
     boots(b, cloth('26221f'), 0.30, 0.022)
     cap(b, metal('d8dde2', 0.06), -0.01, 0.215, 1.10, 0.350)
-    crest(b, plain('a02c22'), 0.085)
-    pads(b, plain('f0d080'), 0.85)
+    crest(b, plain('3a2a20'), 0.085)
+    pads(b, plain('c8b48c'), 0.85)
 
 
 def uhlan(b):
@@ -98,7 +98,7 @@ def dragoon(b):
     hands(b)
     trousers(b, cloth('d8c8a0'), 0.004)
     boots(b, cloth('3a2820'), 0.38, 0.020)
-    cap(b, metal('e0a548'), -0.01, 0.215, 1.10, 0.350)
+    cap(b, metal('bd9159'), -0.01, 0.215, 1.10, 0.350)
     crest(b, plain('26201c'), 0.070)
 
 

@@ -10,10 +10,11 @@ from pathlib import Path
 import numpy as np
 
 import hulls
-from animals import SEAT, astride
+from animals import REINS, SEAT, astride
 
 sys.path.append(str(Path(__file__).resolve().parents[1] / 'people'))
-from skeleton import BONES as PEOPLE, Skeleton, quaternion  # noqa: E402
+from shapes import to_game, unit  # noqa: E402
+from skeleton import BONES as PEOPLE, Skeleton, quaternion, solve  # noqa: E402
 
 FRAMES = 32
 LEGS = 'fl', 'fr', 'hl', 'hr'           # front and hind, left and right
@@ -67,6 +68,22 @@ def strongest(W):
     best = np.argsort(-W, axis=1, kind='stable')[:, :4]
     w = np.take_along_axis(W, best, 1)
     return dict(bones=best * (w > 0), weights=w / w.sum(1, keepdims=True))
+
+
+def with_reins(mesh):
+    """A rider as he is dressed, with his left fist where the reins end."""
+    ahead, side, up = REINS
+    grip = np.array([side, SEAT[2] - ahead, up - SEAT[1]]) / .85 + (0, 0, MAN.joint['hips'][2])
+    feet = {'foot_' + k: MAN.joint['foot_' + k] for k in 'lr'}
+    R, t = solve(MAN, dict(feet, swing_r=(0, 0, 0), grip_l=grip, aim_l=np.array([0, 0, 1]), edge_l=np.array([0, -1, 0]), pole_l=np.array([.8, .5, -.6])))
+    others = [not (bone.endswith('_l') and bone[:4] in ('shou', 'elbo', 'hand')) for bone in PEOPLE]
+    R[others], t[others] = np.eye(3), 0
+    bones = mesh['bones'].astype(int)
+    place, normal = (mesh[k] @ np.array([[1, 0, 0], [0, 0, 1], [0, -1, 0]]) for k in ('position', 'normal'))
+    share = mesh['weights'][..., None]
+    place = (share * (np.einsum('njab,nb->nja', R[bones], place) + t[bones])).sum(1)
+    normal = (share * np.einsum('njab,nb->nja', R[bones], normal)).sum(1)
+    return dict(mesh, position=to_game(place), normal=to_game(unit(normal)))
 
 
 def rider_weights(bones, weights):

@@ -429,22 +429,27 @@ def shoot_bow(s, t, hold):
     return p
 
 
+def burst(t):
+    """a machine gun kicks again and again"""
+    return (0.40 < t < 0.86) * (0.6 + 0.4 * np.cos(2 * PI * (t - CONTACT) * 8))
+
+
 def shoot(s, t, hold):
     """aims, fires at the contact, takes the kick"""
     p = {}
-    kick = keys(t, (0, 0), (0.41, 0), (0.46, 1), (0.62, 0.15), (0.8, 0), (1, 0))
+    kick = keys(t, (0, 0), (0.41, 0), (0.47, 1), (0.66, 0.25), (0.84, 0), (1, 0))
     aim = keys(t, (0, 0.3), (0.25, 1), (0.75, 1), (1, 0.3))
     heavy = hold != 'gun'
-    if heavy:  # a burst
-        kick = 0.45 * (t > 0.40) * (t < 0.85) * (0.6 + 0.4 * np.cos(2 * PI * (t - CONTACT) * 9))
+    if heavy:
+        kick = 0.7 * burst(t)
     braced(s, p, 0, 0, 0, 0.20, 0.22, 0.07 + 0.03 * aim, -32)
-    p['move'] = p['move'] + vec(0, 0.045 * kick - 0.03 * aim, 0)
-    p['spine'] = tilt(3 + 4 * aim - 7 * kick, 0, -6 - 5 * kick)
+    p['move'] = p['move'] + vec(0, 0.07 * kick - 0.03 * aim, 0)
+    p['spine'] = tilt(3 + 4 * aim - 11 * kick, 0, -6 - 12 * kick)
     p['head'] = tilt(5, 6 * aim * (not heavy), -4)
     arms(p, hold, 0, 0, True)
-    p['aim_r'] = unit(vec(0.05, -1, -0.16 + 0.16 * aim + 0.10 * kick))
+    p['aim_r'] = unit(vec(0.05, -1, -0.16 + 0.16 * aim + (0.14 if heavy else 0.42) * kick))
     high = 1.15 if hold == 'heavy' else 1.20 + 0.21 * aim
-    p['grip_r'] = vec(-0.17, -0.22 + 0.07 * kick, high)
+    p['grip_r'] = vec(-0.17, -0.22 + 0.09 * kick, high)
     return p
 
 
@@ -467,11 +472,11 @@ def lunge(s, t, hold):
 def kneel_fire(s, t, hold):
     """a gun on its legs, low on the ground"""
     p = kneeling(s, keys(t, (0, 1), (1, 1)))
-    kick = (t > 0.40) * (t < 0.85) * (0.6 + 0.4 * np.cos(2 * PI * (t - CONTACT) * 9))
-    p['spine'] = tilt(14 - 2 * kick, 0, 4)
+    kick = burst(t)
+    p['spine'] = tilt(14 - 6 * kick, 0, 4)
     p['head'] = tilt(8, 0, 0)
-    p['grip_r'] = vec(-0.10, -0.36 + 0.02 * kick, 1.16)
-    p['aim_r'], p['edge_r'] = unit(vec(0.02, -1, 0.03 + 0.03 * kick)), Z
+    p['grip_r'] = vec(-0.10, -0.36 + 0.06 * kick, 1.16)
+    p['aim_r'], p['edge_r'] = unit(vec(0.02, -1, 0.03 + 0.09 * kick)), Z
     p['on_l'] = (0.12, unit(vec(-0.5, 0.2, 1)))
     p['pole_r'], p['pole_l'] = vec(-1, 0.3, -0.6), vec(1, 0.3, -0.6)
     return p
@@ -492,11 +497,11 @@ def shoulder_fire(s, t, hold):
     p = {}
     kick = keys(t, (0, 0), (0.41, 0), (0.46, 1), (0.64, 0.2), (0.85, 0), (1, 0))
     braced(s, p, 0, 0, 0, 0.24, 0.24, 0.12, -34)
-    p['move'] = p['move'] + vec(0, 0.03 - 0.06 * kick, 0)
-    p['spine'] = tilt(4 + 7 * kick, 0, 0)
+    p['move'] = p['move'] + vec(0, 0.03 - 0.10 * kick, -0.04 * kick)
+    p['spine'] = tilt(4 + 13 * kick, 0, 0)
     p['head'] = tilt(2, 4, 0)
     arms(p, 'tube', 0, 0, True)
-    p['aim_r'] = unit(vec(0, -1, 0.06 - 0.08 * kick))
+    p['aim_r'] = unit(vec(0, -1, 0.06 - 0.26 * kick))
     return p
 
 

@@ -264,4 +264,4 @@ if __name__ == '__main__':
     write_bundle()
     write_motion()
     write_attachments()
-    sys.exit(subprocess.call([sys.executable, f'{HERE}/audit.py']))
+    sys.exit(max(subprocess.call([sys.executable, f'{HERE}/{check}.py']) for check in ('audit', 'owners')))

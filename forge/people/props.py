@@ -8,7 +8,7 @@ import struct
 import numpy as np
 
 from cloth import band, cloth, colour, layered, leather, metal, mix, noise, plain, step, wood
-from shapes import OWNER, PI, Y, Z, Part, box, build, pack, rough, sheet, to_game, tube, unit
+from shapes import OWNER, PI, Y, Z, Part, box, build, curve, pack, rough, sheet, to_game, tube, unit
 
 STEEL, BRONZE, IRON = metal('dfe4e9', 0.05), metal('e0a548', 0.1), metal('6a7078', 0.1)
 ASH, OAK, DARK = wood('a87240'), wood('7a4a24'), wood('5a3418')
@@ -356,7 +356,7 @@ def _():
         lambda s, v, o: np.stack([o + 0.02 * np.sin(v * 7), 0.02 + 0.42 * v, 1.62 + s * 0.10 * (1 - 0.75 * v) - 0.05 * v], -1),
         0.01,
     )
-    return [rod(-0.95, 1.86, 0.022), leaf(1.80, 0.34, 0.045), piece(pennon, cloth('b83a2c'), (4, 2), (2, 1), 0.8, thick=1.0)]
+    return [rod(-0.95, 1.86, 0.022), leaf(1.80, 0.34, 0.045), piece(pennon, cloth('d9c9a6'), (4, 2), (2, 1), 0.8, thick=1.0)]
 
 
 @prop('couched-lance')
@@ -375,7 +375,7 @@ def _():
         )
     ]
     spiral = ('f0e8d4', lambda c: (np.sin(2 * PI * (c.u + c.z / 0.42)) > 0) * (c.z > 0.24), 0)
-    return [piece(tube(rings), layered(cloth('b83a2c'), spiral)[0], (6, 0), (4, [1, 4, 6]), 0.6), leaf(1.76, 0.22, 0.030)]
+    return [piece(tube(rings), layered(cloth('6e5038'), spiral)[0], (6, 0), (4, [1, 4, 6]), 0.6), leaf(1.76, 0.22, 0.030)]
 
 
 @prop('flint-javelin')
@@ -698,7 +698,7 @@ PALE = metal('c9d0d6', 0.1)
 
 @prop('laser-rifle')
 def _():
-    lit = (glow('5cf2ff'), lambda c: band(c.y + 0.02, 0.012) * band(c.z - 0.22, 0.16), 0)
+    lit = (glow('d2f6fa'), lambda c: band(c.y + 0.02, 0.012) * band(c.z - 0.22, 0.16), 0)
     return [
         gun(
             (-0.30, 0.026, 0.055, 0.075),
@@ -711,7 +711,7 @@ def _():
         ),
         piece(
             tube([(0, 0, 0.70, 0.036, 0.036, 0.036), (0, 0, 0.80, 0.032, 0.032, 0.032), (0, 0, 0.805, 0, 0, 0)]),
-            glow('5cf2ff'),
+            glow('d2f6fa'),
             (6, 0),
             (4, 0),
             0.8,
@@ -731,10 +731,10 @@ def _():
 
 @prop('plasma-launcher')
 def _():
-    coil = (glow('7dff6a'), lambda c: band(c.z - 0.40, 0.10) * (np.sin(c.u * 2 * PI * 4) > -0.2), 0)
+    coil = (glow('e2ffd8'), lambda c: band(c.z - 0.40, 0.10) * (np.sin(c.u * 2 * PI * 4) > -0.2), 0)
     return [
         *_tube(-0.50, 0.70, 0.088, layered(metal('8d969f', 0.1), coil)[0]),
-        piece(tube([(0, -0.10, 0.66, 0.07, 0.07, 0.07), (0, -0.10, 0.72, 0, 0, 0)]), glow('7dff6a'), (8, 0), (5, 0), 0.6),
+        piece(tube([(0, -0.10, 0.66, 0.07, 0.07, 0.07), (0, -0.10, 0.72, 0, 0, 0)]), glow('e2ffd8'), (8, 0), (5, 0), 0.6),
     ]
 
 
@@ -816,6 +816,24 @@ def _():
 BACK = np.array([0, 0.23, 0.26])
 
 
+def straps():
+    """from the load over both shoulders into the fists, which the clip `carry` holds there, and a loose end"""
+    path = curve(
+        [0, 0.25, 0.45, 0.65, 0.80, 1],
+        [(0.12, 0.21, 0.34), (0.135, 0.10, 0.425), (0.15, 0.0, 0.435), (0.20, -0.10, 0.41), (0.22, -0.15, 0.36), (0.22, -0.165, 0.22)],
+    )
+
+    def one(g):
+        def mid(s, v, off):
+            P = path(v)
+            out = unit(P - (0, 0.03, 0.22))
+            return np.stack([g * (P[..., 0] + 0.024 * s), P[..., 1] + 0 * s, P[..., 2] + 0 * s], -1) + out * (g, 1, 1) * np.asarray(off)[..., None]
+
+        return piece(sheet(mid, 0.016), leather('6a4a2c'), (4, 7), (2, 4), 0.5, thick=1.0)
+
+    return [one(1), one(-1)]
+
+
 @prop('logs')
 def _():
     ends = ('e0bd84', lambda c: step(0.30, 0.305, np.abs(c.x)), 0)
@@ -827,7 +845,7 @@ def _():
         0.8,
         thick=1.1,
     )
-    return [log(0.0, 0.0, 0.075, 0.40), log(0.13, -0.03, 0.070, 0.36), log(0.06, 0.12, 0.072, 0.38)]
+    return [log(0.0, 0.0, 0.075, 0.40), log(0.13, -0.03, 0.070, 0.36), log(0.06, 0.12, 0.072, 0.38), *straps()]
 
 
 def _basket(heap, lumps, weave='cf9c55'):
@@ -844,6 +862,7 @@ def _basket(heap, lumps, weave='cf9c55'):
     return [
         piece(tube(rings), cane, (9, 0), (6, [1, 3, 5]), 0.8, thick=1.05),
         piece(rough(top, lumps, 16), heap, (8, 0), (5, [0, 2, 3]), 1.2, bump, thick=1.05),
+        *straps(),
     ]
 
 

@@ -54,8 +54,8 @@ def role(hold='tool', *props, **more):
 
 
 OWN = cloth(OWNER)
-STEEL, BRONZE, GLOOM = metal('b9c0c8', 0.15), metal('e0a548'), metal('5d646c', 0.2)
-WHITE = cloth('f2ead6')
+STEEL, BRONZE, GLOOM = metal('b9c0c8', 0.15), metal('bd9159'), metal('5d646c', 0.2)
+WHITE = cloth('d9c9a6')  # unbleached: white belongs to an owner
 BROWN = leather('6b4424')
 
 
@@ -83,6 +83,7 @@ def gatherer(b):
     bare(b)
     kilt(b, fur('8d6b48'), 0.66, bump=tufts(), wavy=0.022)
     sash(b, OWN)
+    headband(b, plain(OWNER))
 
 
 @role(woman=True, tone='bd8154')
@@ -95,7 +96,7 @@ def gatherer_woman(b):
         0.64,
         0.014,
         0,
-        [(OWN, lambda c: step(1.185, 1.195, c.z), 0.006), *belt(1.03, OWN, 0.030), *hem(0.68, 'efe2c4', 0.010)],
+        [(OWN, lambda c: step(1.185, 1.195, c.z), 0.006), *belt(1.03, OWN, 0.045), *hem(0.69, OWNER, 0.030)],
         1.36,
     )
     headband(b, plain(OWNER))
@@ -113,7 +114,7 @@ def brute(b):
     kilt(b, fur('4a3424'), 0.60, bump=tufts(0.022), wavy=0.026)
     sash(b, OWN)
     cap(b, fur('4a3424'), -0.02, 0.215, 1.10, 0.365, tufts(0.02), 'pelt', rough_=0.02)
-    mantle(b, fur('4a3424'), 1.27, 1.12, bump=tufts(0.022))
+    mantle(b, layered(fur('4a3424'), *hem(1.30, OWNER, 0.030))[0], 1.27, 1.12, bump=tufts(0.022))
 
 
 @role('throw', 'kit-throwing-stone', pace=3.12, contact=0.5, tone='a86a42')
@@ -143,8 +144,8 @@ def prehistoric_tracker(b):
 def citizen(b):
     head(b, '3a2415')
     hair(b, '4a2e1a', 0.0, 0.012)
-    tunic(b, cloth('f0d6a4'), 0.66, 0.014, 0, [*above(1.30, b.bare, -0.004), *hem(0.69, '8a5a30', 0.012)], 1.46)
-    b.parts[-1].paint = over_one_shoulder(b, cloth('f0d6a4'))
+    tunic(b, cloth('d8c094'), 0.66, 0.014, 0, [*above(1.30, b.bare, -0.004), *hem(0.70, OWNER, 0.030)], 1.46)
+    b.parts[-1].paint = over_one_shoulder(b, cloth('d8c094'))
     arms(b, b.bare, fat=1.1)
     hands(b)
     bare_legs(b, 0.32)
@@ -157,8 +158,8 @@ def over_one_shoulder(b, p):
     return layered(
         p,
         (b.bare, lambda c: step(-0.01, 0.01, c.z - 1.33 - c.x * 1.1), 0),
-        ('8a5a30', lambda c: band(c.z - 1.325 - c.x * 1.1, 0.010), 0),
-        ('8a5a30', lambda c: band(c.z - 0.69, 0.012), 0),
+        (OWNER, lambda c: band(c.z - 1.325 - c.x * 1.1, 0.030), 0),
+        (OWNER, lambda c: band(c.z - 0.70, 0.030), 0),
     )[0]
 
 
@@ -168,7 +169,7 @@ def citizen_woman(b):
     hair(b, '4a2a18', 0.10, 0.016)
     headband(b, plain(OWNER))
     shawl = (OWN, lambda c: band(c.z - 1.20 - c.x * 0.9, 0.060), 0.008)
-    tunic(b, cloth('f2dcae'), 0.46, 0.012, 0, [shawl, *belt(1.07, OWN, 0.036), *hem(0.51, OWNER, 0.030)], 1.38, loose=0.020)
+    tunic(b, cloth('d8c49c'), 0.46, 0.012, 0, [shawl, *belt(1.07, OWN, 0.036), *hem(0.51, OWNER, 0.030)], 1.38, loose=0.020)
     arms(b, b.bare, fat=1.1)
     hands(b)
     bare_legs(b, 0.55)
@@ -183,21 +184,21 @@ def clubman(b):
     headband(b, plain(OWNER))
     feathers(b, plain(OWNER))
     bare(b, war_paint=True)
-    kilt(b, fur('e0b46c', '4a2c14'), 0.60, bump=tufts(), wavy=0.022)
+    kilt(b, fur('c9a878', '4a2c14'), 0.60, bump=tufts(), wavy=0.022)
     sash(b, OWN)
-    hide(b, fur('e0b46c', '4a2c14'))
+    hide(b, fur('c9a878', '4a2c14'))
 
 
 @role('spear', 'kit-flint-spear', 'wicker-shield', pace=3.19, tone='c98c5e')
 def spearman(b):
     head(b, '2a1a10', True)
-    tunic(b, leather('a06a3c'), 0.60, 0.018, 0.30, [*belt(1.03, OWN, 0.040), *hem(0.64, 'efe2c4', 0.012)], 1.47, flare=1.03)
+    tunic(b, leather('a06a3c'), 0.60, 0.018, 0.30, [*belt(1.03, OWN, 0.040), *hem(0.65, OWNER, 0.026)], 1.47, flare=1.03)
     forearms(b, 0.26)
     hands(b)
     bare_legs(b)
     cap(b, leather('8a5a30'), 0.02, 0.222, 1.03, 0.345)
     feathers(b, plain(OWNER), (0.0,), 0.16, 0.06, 0.28, None, 0.05)
-    mantle(b, fur('e6d6b4'), 1.33, 1.0, bump=tufts(0.02))
+    mantle(b, layered(OWN, *hem(1.345, 'e6d6b4', 0.014))[0], 1.30, 1.0, bump=tufts(0.012))
 
 
 @role('sling', 'kit-sling', pace=3.12, tone='c08050')
@@ -215,23 +216,23 @@ def slinger(b):
 @role('throw', 'kit-flint-javelin', pace=4.16, tone='c98c5e')
 def tracker(b):
     head(b, '2a1a10', True)
-    tunic(b, leather('b98a52'), 0.66, 0.016, 0.45, [*belt(1.03, '4a2f1a', 0.022)], 1.48)
+    tunic(b, leather('a08058'), 0.66, 0.016, 0.45, [*belt(1.03, OWN, 0.032)], 1.48)
     forearms(b, 0.42)
     hands(b)
     legs(b, leather('8a6a40'), 0.25, 1.0, 0.010)
     feet(b, BROWN)
-    hood(b, OWN, leather('8a5a30'), 1.24)
+    hood(b, OWN, layered(OWN, *hem(1.275, '6b4424', 0.020))[0], 1.24)
 
 
 # ---------- the bronze age ----------
 @role(tone='c88a58')
 def farmer(b):
     head(b, '1e140e')
-    tunic(b, WHITE, 0.62, 0.014, 0.42, [*belt(1.03, OWN, 0.040), *hem(0.665, OWNER, 0.034)], 1.46)
+    tunic(b, WHITE, 0.62, 0.014, 0.42, [(OWNER, lambda c: step(1.345, 1.353, c.z), 0.006), *belt(1.03, OWN, 0.045), *hem(0.665, OWNER, 0.034)], 1.46)
     forearms(b, 0.38)
     hands(b)
     bare_legs(b)
-    brim_hat(b, cloth('eac35e'), 0.225, 0.335, 0.022, 0.075, OWNER)
+    brim_hat(b, cloth('d6c294'), 0.225, 0.335, 0.022, 0.075, OWNER)
 
 
 @role(woman=True, tone='e3ad86')
@@ -240,11 +241,11 @@ def farmer_woman(b):
     bodice = [(OWNER, lambda c: step(1.085, 1.095, c.z), 0.006)]
     tunic(
         b,
-        cloth('4f6f9a'),
+        cloth('7d7264'),
         0.30,
         0.010,
         0.50,
-        [*bodice, *apron(WHITE), *above(1.36, 'f2ead6', 0.0, 0.05), *hem(0.335, OWNER, 0.03), *belt(1.09)],
+        [*bodice, *apron(WHITE), *above(1.36, 'd9c9a6', 0.0, 0.05), *hem(0.335, OWNER, 0.03), *belt(1.09)],
         1.44,
         sleeve_paint=WHITE,
         loose=0.020,
@@ -266,8 +267,9 @@ def axeman(b):
         0.78,
         0.020,
         0.20,
-        [*disc, *belt(1.03, BRONZE, 0.026), *hem(0.81, 'e0a548', 0.012)],
+        [*disc, *belt(1.03, BRONZE, 0.026), *hem(0.81, 'bd9159', 0.012)],
         1.47,
+        sleeve_paint=OWN,
         far=(6, 4),
         near=(11, 0),
     )
@@ -284,7 +286,7 @@ def archer(b):
     bare(b, layers=[(BRONZE, lambda c: step(1.415, 1.42, c.z + 0.02 * c.front), 0), *strap('7a4d28')])
     kilt(b, WHITE, 0.66)
     sash(b, OWN)
-    scarf(b, layered(OWN, ('f4ecda', lambda c: 0.9 * (np.sin(c.z * 2 * PI / 0.05) > 0.5), 0))[0], edge='f0c860')
+    scarf(b, layered(OWN, ('f4ecda', lambda c: 0.9 * (np.sin(c.z * 2 * PI / 0.05) > 0.5), 0))[0], edge='d9c9a6')
     quiver(b, leather('9a5a30'))
 
 
@@ -293,7 +295,7 @@ def hoplite(b):
     n = 13
     strips = layered(
         cloth('efe2c0'),
-        ('e0a548', lambda c: band(c.z - 0.70, 0.016), 0),
+        ('bd9159', lambda c: band(c.z - 0.70, 0.016), 0),
         ('7d5833', lambda c: step(0.78, 0.95, np.abs((c.u * n) % 1 - 0.5) * 2), 0),
     )[0]
     kilt(b, strips, 0.64, 1.04, 1.02, bump=lambda c: -0.014 * step(0.55, 1, np.abs((c.u * n) % 1 - 0.5) * 2), wavy=0)
@@ -303,7 +305,7 @@ def hoplite(b):
     legs(b, b.bare, 0.25, 0.60, near=(6, 0), far=None)
     greaves(b, BRONZE)
     feet(b, leather('7a4d28'))
-    cloak(b, layered(OWN, ('f0dca4', lambda c: band(c.v - 0.955, 0.025), 0))[0])
+    cloak(b, layered(OWN, ('d9c9a6', lambda c: band(c.v - 0.955, 0.025), 0))[0])
     helm(b, BRONZE, slit='T')
     crest(b, OWN, 0.080)
 
@@ -329,19 +331,19 @@ def cuirass(b, p, yoke=OWNER, thick=0.020, line='6b4018'):
 @role('throw', 'kit-bronze-javelin', pace=4.16, tone='c98a58')
 def runner(b):
     head(b, '3a2415')
-    tunic(b, cloth('f0e4c8'), 0.74, 0.010, 0.18, [*belt(1.03, '7a4d28', 0.022), *hem(0.78, OWNER, 0.022)], 1.42)
+    tunic(b, cloth('f0e4c8'), 0.74, 0.010, 0.18, [*strap(OWN, 0.040), *belt(1.03, OWN, 0.036), *hem(0.785, OWNER, 0.030)], 1.42)
     forearms(b, 0.14)
     hands(b)
     bare_legs(b, 0.18)
     cloak(b, OWN, 0.86, 0.80, near=(10, 3), far=(5, 2))
-    brim_hat(b, cloth('c08a4a'), 0.185, 0.318, -0.01, 0.070)
+    brim_hat(b, cloth('a88762'), 0.185, 0.318, -0.01, 0.070, OWNER)
 
 
 # ---------- the iron age ----------
 @role('tool', 'kit-shovel', tone='c88e62')
 def labourer(b):
     head(b, '2a1a10', True)
-    tunic(b, cloth('e4a644'), 0.60, 0.014, 0.50, [*apron(leather('6b4424'), 0.64, 1.00), *belt(1.04, OWN, 0.045)], 1.46)
+    tunic(b, cloth('b9a689'), 0.60, 0.014, 0.50, [*apron(leather('6b4424'), 0.64, 1.00), *belt(1.04, OWN, 0.045), *hem(0.64, OWNER, 0.030)], 1.46)
     forearms(b, 0.45)
     hands(b)
     bare_legs(b, 0.30)
@@ -353,7 +355,7 @@ def labourer_woman(b):
     head(b, '2a1810')
     hair(b, '33200f', 0.0, 0.008)
     bun(b, '33200f')
-    tunic(b, cloth('d99a3c'), 0.28, 0.012, 0.48, [*belt(1.10, '7a4d28'), *hem(0.32, 'f2ead6', 0.02)], 1.43, loose=0.022)
+    tunic(b, cloth('a2937c'), 0.28, 0.012, 0.48, [*belt(1.10, '7a4d28'), *hem(0.32, 'f2ead6', 0.02)], 1.43, loose=0.022)
     forearms(b, 0.42)
     hands(b)
     stockings(b, b.bare, 0.62, far=(4, 1))
@@ -405,26 +407,26 @@ def composite_bowman(b):
         0.018,
         0.95,
         [
-            *opening('f0c860', 1.4, 0.6),
-            *belt(1.03, 'f0c860', 0.022),
-            *hem(0.68, 'f0c860', 0.020),
-            *over_chest(scales('b98a48'), 1.12, 0.01),
+            *opening('d9c9a6', 1.4, 0.6),
+            *belt(1.03, 'd9c9a6', 0.022),
+            *hem(0.68, 'd9c9a6', 0.020),
+            *over_chest(scales('a88f68'), 1.12, 0.01),
         ],
         1.48,
-        cuffs='f0c860',
+        cuffs='d9c9a6',
     )
     hands(b)
-    trousers(b, stripes('e8d8a8', 'a83c28', 8), 0.012)
+    trousers(b, stripes('d9c9a6', '6e5a46', 8), 0.012)
     feet(b, BROWN)
-    cap(b, layered(leather('b5702e'), (OWNER, lambda c: band(c.z - NECK - 0.235, 0.022), 0.006)), -0.02, 0.215, 1.06, 0.395)
-    quiver(b, leather('a83c28'))
+    cap(b, layered(leather('8a6444'), (OWNER, lambda c: band(c.z - NECK - 0.235, 0.022), 0.006)), -0.02, 0.215, 1.06, 0.395)
+    quiver(b, leather('7a5438'))
 
 
 # ---------- the middle ages ----------
 @role('tool', 'kit-scythe', tone='dba27a')
 def peasant(b):
     head(b, '5a3a20')
-    tunic(b, cloth('9bab5c'), 0.62, 0.016, 0.92, [*belt(1.03, '4a2f1a')], 1.46)
+    tunic(b, cloth('a39a86'), 0.62, 0.016, 0.92, [*belt(1.03, '4a2f1a')], 1.46)
     hands(b)
     stockings(b, cloth('6a6458'), 0.25, thick=0.008)
     hood(b, OWN, low=1.30)
@@ -435,7 +437,7 @@ def peasant_woman(b):
     head(b, '7a4a28')
     tunic(
         b,
-        cloth('7f8f4e'),
+        cloth('8d8474'),
         0.27,
         0.012,
         0.92,
@@ -446,8 +448,8 @@ def peasant_woman(b):
     )
     hands(b)
     stockings(b, BROWN, 0.66, far=(4, 1))
-    scarf(b, plain('f6f0e2'), edge=None)
-    mantle(b, plain('f6f0e2'), 1.37, 0.74)
+    scarf(b, plain('d3c3a0'), edge=None)
+    mantle(b, plain('d3c3a0'), 1.37, 0.74)
 
 
 @role('sword', 'kit-longsword', 'shield', tone='dba27a')
@@ -475,18 +477,18 @@ def halberdier(b):
     head(b, '6a4424', True)
     tunic(
         b,
-        stripes(OWNER, 'f0d468', 7),
+        stripes(OWNER, 'dccfae', 7),
         0.72,
         0.026,
         0.92,
         [*over_chest(STEEL, 1.02), *belt(1.02, '4a2f1a', 0.02)],
         1.49,
         flare=1.06,
-        sleeve_paint=stripes(OWNER, 'f0d468', 5),
+        sleeve_paint=stripes(OWNER, 'dccfae', 5),
         fat=1.16,
     )
     hands(b)
-    stockings(b, halves_of('f0d468'), 0.18, thick=0.010)
+    stockings(b, halves_of('dccfae'), 0.18, thick=0.010)
     brim_hat(b, STEEL, 0.175, 0.345, 0.020, 0.080)
 
 
@@ -498,7 +500,7 @@ def halves_of(text):
 @role('bow', 'kit-longbow', pace=3.12, tone='dba27a')
 def longbowman(b):
     head(b, '7a5028', True)
-    tunic(b, cloth('4f7a3c'), 0.66, 0.018, 0.92, [*belt(1.03, '4a2f1a', 0.022), *strap('7a4d28')], 1.48, cuffs='7a4d28')
+    tunic(b, cloth('857660'), 0.66, 0.018, 0.92, [*belt(1.03, '4a2f1a', 0.022), *strap('7a4d28')], 1.48, cuffs='7a4d28')
     hands(b)
     stockings(b, cloth('8a6a44'), 0.25, thick=0.008)
     hood(b, OWN, low=1.28)
@@ -510,9 +512,9 @@ def crossbowman(b):
     head(b, '4a2e1a')
     tunic(b, OWN, 0.62, 0.028, 0.92, [*halves(WHITE), *belt(1.03, '4a2f1a', 0.022)], 1.49, sleeve_paint=mail(), fat=1.06)
     hands(b)
-    stockings(b, cloth('7a3c30'), 0.30, thick=0.008)
+    stockings(b, cloth('5e4c3e'), 0.30, thick=0.008)
     cap(b, STEEL, -0.01, 0.205, 1.10, 0.350)
-    mantle(b, mail(), 1.38, 0.80)
+    mantle(b, OWN, 1.36, 0.80)
 
 
 # ---------- powder ----------
@@ -525,14 +527,14 @@ def settler(b):
         0.80,
         0.016,
         0.90,
-        [*opening('2d2014', 1.42, 0.8), *buttons('f0d080', 1.08), *above(1.42, 'f6f0e2', 0.006, 0.05)],
+        [*opening('2d2014', 1.42, 0.8), *buttons('f0d080', 1.08), *above(1.42, 'd9c9a6', 0.006, 0.05)],
         1.49,
         sleeve_paint=WHITE,
         fat=1.12,
     )
     hands(b)
     trousers(b, cloth('8a6a40'), 0.012, 0.016, 0.56)
-    stockings(b, cloth('f0e8d4'), 0.54)
+    stockings(b, cloth('d9c9a6'), 0.54)
     brim_hat(b, cloth('4a3626'), 0.205, 0.335, 0.0, 0.085, 'd8b060')
 
 
@@ -541,7 +543,7 @@ def settler_woman(b):
     head(b, '8a5a30')
     tunic(
         b,
-        cloth('8c5a78'),
+        cloth('75695f'),
         0.26,
         0.012,
         0.62,
@@ -555,13 +557,13 @@ def settler_woman(b):
     hands(b)
     stockings(b, BROWN, 0.66, far=(4, 1))
     mantle(b, OWN, 1.22, 0.84)
-    cap(b, plain('f8f4ea'), 0.02, 0.200, 1.10, 0.345)
+    cap(b, plain('d9c9a6'), 0.02, 0.200, 1.10, 0.345)
 
 
 @role('sword', 'kit-side-sword', 'kit-buckler', tone='d8a07a')
 def rodelero(b):
     head(b, '2a1a10', True)
-    slops(b, stripes(OWNER, 'f0c850', 9))
+    slops(b, stripes(OWNER, 'dccfae', 9))
     tunic(
         b,
         STEEL,
@@ -570,7 +572,7 @@ def rodelero(b):
         0.92,
         [*opening('4a525a', 1.46, 0.9), *belt(1.02, '4a2f1a', 0.018)],
         1.48,
-        sleeve_paint=stripes(OWNER, 'f0c850', 5),
+        sleeve_paint=stripes(OWNER, 'dccfae', 5),
         fat=1.12,
     )
     hands(b)
@@ -639,7 +641,7 @@ def musketeer(b):
         [cross, *strap('7a4d28', 0.022), *hem(0.59, 'f0d080', 0.012)],
         1.46,
         flare=1.08,
-        sleeve_paint=cloth('c8a468'),
+        sleeve_paint=cloth('b3a283'),
         cuffs='f6f0e2',
         fat=1.10,
     )
@@ -689,13 +691,13 @@ def worker(b):
     head(b, '4a2e1a', True)
     tunic(
         b,
-        cloth('e8e0cc'),
+        cloth('cdbf9f'),
         0.84,
         0.016,
         0.52,
-        [*over_chest(OWN, 0.82, 0.008), *opening('2d2014', 1.4, 0.8), *above(1.40, 'e8e0cc', -0.004, 0.09)],
+        [*over_chest(OWN, 0.82, 0.008), *opening('2d2014', 1.4, 0.8), *above(1.40, 'cdbf9f', -0.004, 0.09)],
         1.48,
-        sleeve_paint=cloth('e8e0cc'),
+        sleeve_paint=cloth('cdbf9f'),
         fat=1.12,
     )
     forearms(b, 0.46)
@@ -737,7 +739,7 @@ def worker_woman(b):
     bun(b, '6a3a1c', 0.03, 0.345, 0.060)
     tunic(
         b,
-        cloth('463c4c'),
+        cloth('48444a'),
         0.26,
         0.012,
         0.92,
@@ -761,7 +763,7 @@ def rifleman(b):
     head(b, '3a2415', True)
     tunic(
         b,
-        cloth('3c5078'),
+        cloth('625b50'),
         0.56,
         0.022,
         0.93,
@@ -771,7 +773,7 @@ def rifleman(b):
         sleeve_layers=round_arm(b, OWNER, 0.06, 0.045),
     )
     hands(b)
-    trousers(b, cloth('b83a2c'), 0.014, 0.014, 0.80)
+    trousers(b, cloth('8f8878'), 0.014, 0.014, 0.80)
     boots(b, cloth('efe6d0'), 0.78, 0.016)
     shako = [
         (0, 0.205, 0.112, 0.124, 0.130),
@@ -780,7 +782,7 @@ def rifleman(b):
         (0.010, 0.375, 0.095, 0.096, 0.106),
         (0.010, 0.378, 0, 0, 0),
     ]
-    hat(b, shako, layered(OWN, ('1e2230', lambda c: step(NECK + 0.245, NECK + 0.240, c.z), 0)), far=(6, [0, 2, 4]))
+    hat(b, shako, layered(OWN, ('222326', lambda c: step(NECK + 0.245, NECK + 0.240, c.z), 0)), far=(6, [0, 2, 4]))
     visor(b, plain('17181c'))
     roll(b, cloth('a8a090'), radius=0.062)
     pack(b, leather('4a3626'), (0.130, 0.060, 0.120), 1.28)
@@ -791,7 +793,7 @@ def machine_gun_crew(b):
     head(b, '4a2e1a', True)
     tunic(
         b,
-        cloth('c4a058'),
+        cloth('a89878'),
         0.64,
         0.022,
         0.93,
@@ -802,7 +804,7 @@ def machine_gun_crew(b):
         fat=1.08,
     )
     hands(b)
-    trousers(b, cloth('8a7448'), 0.0, 0.018, 0.62)
+    trousers(b, cloth('7c705a'), 0.0, 0.018, 0.62)
     boots(b, leather('5a3418'), 0.56, 0.018)
     hat(
         b,
@@ -847,16 +849,15 @@ def overalls(b, p, shirt, hem_=0.86):
 @role(tone='dca47e')
 def mechanic(b):
     head(b, '3a2415')
-    overalls(b, cloth('3f6fae'), cloth('e8e0cc'))
-    flat_cap(b, OWN)
-    mantle(b, OWN, 1.43, 0.62)
+    overalls(b, OWN, cloth('cdbf9f'))
+    flat_cap(b, cloth('5a5148'))
 
 
 @role(woman=True, tone='e8b896')
 def mechanic_woman(b):
     head(b, '5a2e16')
-    overalls(b, cloth('3f6fae'), cloth('f0d8c0'))
-    scarf(b, layered(OWN, ('f6f0e2', lambda c: (np.sin(c.x * 150) * np.sin(c.z * 150)) > 0.6, 0))[0], tail=False)
+    overalls(b, OWN, cloth('cdbf9f'))
+    scarf(b, layered(OWN, ('d9c9a6', lambda c: (np.sin(c.x * 150) * np.sin(c.z * 150)) > 0.6, 0))[0], tail=False)
     hat(
         b,
         [
@@ -944,19 +945,19 @@ def bazooka_trooper(b):
     head(b, '6a4424')
     tunic(
         b,
-        cloth('7f8a4c'),
+        cloth('7c775f'),
         0.80,
         0.024,
         0.95,
-        [*opening('3a4020', 1.44, 0.8), *belt(1.02, 'c8b880', 0.024), *braces('c8b880', 0.09, 0.016), *above(1.42, OWNER, 0.014)],
+        [*opening('3a382c', 1.44, 0.8), *belt(1.02, 'b8ab88', 0.024), *braces('b8ab88', 0.09, 0.016), *above(1.42, OWNER, 0.014)],
         1.52,
         sleeve_layers=round_arm(b, OWNER, 0.12, 0.045),
     )
     hands(b)
-    trousers(b, cloth('6f7840'), 0.012, 0.020, 0.86)
-    boots(b, cloth('c8b880'), 0.84, 0.014)
-    steel_helmet(b, cloth('6f7840'), False)
-    pack(b, layered(cloth('a89c64'), *braces('5a5030', 0.07, 0.011)), (0.12, 0.075, 0.15), 1.26)
+    trousers(b, cloth('6a6652'), 0.012, 0.020, 0.86)
+    boots(b, cloth('b8ab88'), 0.84, 0.014)
+    steel_helmet(b, cloth('6a6652'), False)
+    pack(b, layered(cloth('958c70'), *braces('5a5030', 0.07, 0.011)), (0.12, 0.075, 0.15), 1.26)
     rockets(b)
 
 
@@ -981,14 +982,14 @@ def rockets(b, paint=OWN, n=3, top=1.56):
 def engineer(b):
     head(b, '2a1a10')
     vest = [
-        *over_chest(cloth('ff8a1e', 0.04), 0.90, 0.010),
+        *over_chest(OWN, 0.90, 0.010),
         (plain('f4f4d0'), lambda c: (band(c.z - 1.10, 0.020) + band(np.abs(c.x) - 0.10, 0.018) * (c.z > 1.10)) * (c.z < 1.48), 0),
-        *above(1.44, '4a6076', -0.006, 0.08),
+        *above(1.44, '665f54', -0.006, 0.08),
     ]
-    tunic(b, cloth('4a6076'), 0.84, 0.016, 0.93, vest, 1.49, sleeve_paint=cloth('4a6076'))
-    hands(b, leather('c8a060'))
-    trousers(b, cloth('3c4a5c'), 0.012, 0.016)
-    feet(b, leather('a87a40'), 1.24)
+    tunic(b, cloth('665f54'), 0.84, 0.016, 0.93, vest, 1.49, sleeve_paint=cloth('665f54'))
+    hands(b, leather('a08a68'))
+    trousers(b, cloth('524c43'), 0.012, 0.016)
+    feet(b, leather('8a6a48'), 1.24)
     hard_hat(b)
 
 
@@ -1011,13 +1012,13 @@ def engineer_woman(b):
     head(b, '3a2013')
     hair(b, '3a2013', 0.05, 0.010)
     vest = [
-        *over_chest(cloth('ffd21e', 0.04), 0.92, 0.010),
+        *over_chest(OWN, 0.92, 0.010),
         (plain('f8f8e8'), lambda c: (band(c.z - 1.10, 0.020) + band(np.abs(c.x) - 0.08, 0.016) * (c.z > 1.10)) * (c.z < 1.46), 0),
     ]
-    tunic(b, cloth('f0eee6'), 0.86, 0.014, 0.93, vest, 1.45, sleeve_paint=cloth('f0eee6'))
+    tunic(b, cloth('c6c0b2'), 0.86, 0.014, 0.93, vest, 1.45, sleeve_paint=cloth('c6c0b2'))
     hands(b)
-    trousers(b, cloth('3c4a5c'), 0.006, 0.012)
-    feet(b, leather('a87a40'), 1.20)
+    trousers(b, cloth('524c43'), 0.006, 0.012)
+    feet(b, leather('8a6a48'), 1.20)
     hard_hat(b)
 
 
@@ -1034,9 +1035,9 @@ def soldier(b, camo, vest, boots_='4a3a28', sleeves=()):
 @role('gun', 'kit-assault-rifle', pace=3.12, muzzle=0.66, tone='c8946c')
 def assault_rifleman(b):
     head(b, '2a1a10')
-    soldier(b, camouflage('7c8a4e', '55642f', '3a3a24'), OWN, sleeves=round_arm(b, OWNER, 0.10, 0.03))
-    combat_helmet(b, camouflage('7c8a4e', '55642f', '3a3a24'))
-    pack(b, cloth('5c6a3a'), (0.115, 0.055, 0.130), 1.27)
+    soldier(b, camouflage('86826a', '5d5a48', '3a382e'), OWN, sleeves=round_arm(b, OWNER, 0.10, 0.03))
+    combat_helmet(b, camouflage('86826a', '5d5a48', '3a382e'))
+    pack(b, cloth('5d5a48'), (0.115, 0.055, 0.130), 1.27)
 
 
 def combat_helmet(b, p, band_=OWNER):
@@ -1054,23 +1055,23 @@ def combat_helmet(b, p, band_=OWNER):
 @role('heavy', 'kit-modern-lmg', pace=2.86, muzzle=0.92, tone='c8946c')
 def squad_gunner(b):
     head(b, '2a1a10', True)
-    sand = camouflage('d8bc88', 'a8845a', '7a6040')
-    soldier(b, sand, cloth('8a7450'), 'a8845a', round_arm(b, OWNER, 0.12, 0.07))
+    sand = camouflage('c9b48e', 'a8845a', '7a6040')
+    soldier(b, sand, cloth('8a7450'), 'a8845a', round_arm(b, OWNER, 0.12, 0.09))
     belts = (
         'f0b840',
         lambda c: band(c.x - (c.z - 1.24) * 0.66, 0.032) * (c.z > 1.02) * (c.z < 1.47) * (0.5 + 0.5 * np.sign(np.sin(c.z * 300))),
         0.012,
     )
     trunk(b, layered(cloth('8a7450'), belts, *above(1.40, OWNER, 0.004)), 0.050, 1.05, 1.45, near=(10, 0), far=None, name='vest')
-    combat_helmet(b, OWN, 'd8bc88')
+    combat_helmet(b, OWN, 'c9b48e')
     pack(b, cloth('a08458'), (0.155, 0.090, 0.180), 1.25)
 
 
 @role('tube', 'kit-launcher', pace=2.99, muzzle=0.66, tone='c08a62')
 def missile_trooper(b):
     head(b, '2a1a10')
-    grey = camouflage('8a9498', '5e686e', '3c444a')
-    soldier(b, grey, cloth('4a5258'), '2e2a26', round_arm(b, OWNER, 0.12, 0.05))
+    grey = camouflage('96928a', '6a665e', '45413b')
+    soldier(b, grey, cloth('565149'), '2e2a26', round_arm(b, OWNER, 0.12, 0.05))
     beret = [
         (0, 0.212, 0.112, 0.122, 0.130),
         (0, 0.240, 0.117, 0.126, 0.132),
@@ -1079,7 +1080,7 @@ def missile_trooper(b):
         (0.014, 0.325, 0, 0, 0),
     ]
     hat(b, beret, layered(OWN, ('f0d080', lambda c: front(c) * step(0.022, 0.018, np.hypot(c.x - 0.05, c.z - NECK - 0.262)), 0)))
-    pack(b, cloth('5e686e'), (0.15, 0.085, 0.150), 1.24)
+    pack(b, cloth('6a665e'), (0.15, 0.085, 0.150), 1.24)
     rockets(b, OWN, 2, 1.58)
 
 
@@ -1114,8 +1115,8 @@ def suit(b, p, panels, lamp):
 @role(tone='c99a7a')
 def technician(b):
     head(b, '2a1a10')
-    suit(b, cloth('eceff2', 0.04), OWN, glow('5cf2ff'))
-    eyes = (glow('5cf2ff'), lambda c: front(c) * step(NECK + 0.20, NECK + 0.19, c.z), 0)
+    suit(b, cloth('b4afa6', 0.04), OWN, glow('d2f6fa'))
+    eyes = (glow('d2f6fa'), lambda c: front(c) * step(NECK + 0.20, NECK + 0.19, c.z), 0)
     hat(
         b,
         [
@@ -1132,10 +1133,10 @@ def technician(b):
 
 @role(woman=True, tone='d8a888')
 def technician_woman(b):
-    head(b, '6a2a1a')
-    hair(b, '7a3018', 0.04, 0.006)
-    headband(b, glow('5cf2ff'), 0.175, 0.014)
-    suit(b, cloth('eceff2', 0.04), OWN, glow('5cf2ff'))
+    head(b, '33241a')
+    hair(b, '3d2b20', 0.04, 0.006)
+    headband(b, glow('d2f6fa'), 0.175, 0.014)
+    suit(b, cloth('b4afa6', 0.04), OWN, glow('d2f6fa'))
 
 
 def armour(b, plate, under, lamp, chest=OWN, thick=0.030, pad=1.0, pads_=OWN):
@@ -1187,9 +1188,9 @@ def visored(b, p, lamp, stripe=OWNER, top=0.335, wide=1.0, eyes=(0.10, 0.20)):
 
 @role('gun', 'kit-laser-rifle', pace=3.12, muzzle=0.80)
 def laser_trooper(b):
-    lamp = glow('5cf2ff')
-    armour(b, 'd4dade', '3d4654', lamp)
-    visored(b, metal('d4dade', 0.12), lamp)
+    lamp = glow('d2f6fa')
+    armour(b, 'b4afa6', '3d4654', lamp)
+    visored(b, metal('b4afa6', 0.12), lamp)
     pack(
         b,
         layered(metal('a8b0b8', 0.12), (lamp, lambda c: band(np.abs(c.x) - 0.09, 0.014) * band(c.z - 1.27, 0.09), 0)),
@@ -1200,7 +1201,7 @@ def laser_trooper(b):
 
 @role('heavy', 'kit-pulse-gun', pace=2.86, muzzle=0.84, big=1.08)
 def pulse_gunner(b):
-    lamp = glow('ff9a30')
+    lamp = glow('ffe0bc')
     armour(b, '5a626c', '2a2e35', lamp, thick=0.044, pad=1.25)
     visored(b, OWN, lamp, '5a626c', 0.330, 1.08, (0.12, 0.175))
     pack(
@@ -1213,7 +1214,7 @@ def pulse_gunner(b):
 
 @role('tube', 'kit-plasma-launcher', pace=2.99, muzzle=0.72)
 def plasma_trooper(b):
-    lamp = glow('7dff6a')
-    armour(b, 'c49a50', '3a3428', lamp, pad=1.10)
-    visored(b, metal('c49a50', 0.12), lamp, eyes=(0.09, 0.215))
+    lamp = glow('e2ffd8')
+    armour(b, '8f8674', '3a3428', lamp, pad=1.10)
+    visored(b, metal('8f8674', 0.12), lamp, eyes=(0.09, 0.215))
     pack(b, layered(OWN, (lamp, lambda c: band(c.x, 0.030) * band(c.z - 1.30, 0.10), 0.004)), (0.120, 0.080, 0.170), 1.30)

@@ -316,6 +316,12 @@ def bare(b, war_paint=False, layers=()):
 
 
 # ---------- clothes ----------
+def neckline(low, p):
+    """skin round the neck alone, down to `low`; the shoulders stay covered"""
+    top = 1.535
+    return [(p, lambda c: step(1.04, 0.96, np.hypot(c.x / 0.082, np.minimum(c.z - top, 0) / (top - low + 0.05 * c.front))), 0)]
+
+
 def tunic(
     b,
     paint,
@@ -339,7 +345,7 @@ def tunic(
     bump = lambda c: fall(c) * step(1.02, 0.75, c.z) + crease(c) * step(1.02, 1.10, c.z)
     trunk(
         b,
-        layered(paint, *layers, *above(neck, b.bare, 0, 0.05)),
+        layered(paint, *layers, *(neckline(neck, b.bare) if sleeves else above(neck, b.bare, 0, 0.05))),
         thick,
         0.99,
         hem=hem,
