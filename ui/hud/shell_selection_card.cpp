@@ -330,7 +330,7 @@ void ShellHud::build_town(Panel &card) {
         training.set_text(list.empty() ? words("town_training_none") : Strings::format_text("town_training", list));
     });
 
-    Button &idle = target("idle_building", button(card, {{12, 67}, {std::min(width, 380.0f), 22}}));
+    Button &idle = target("idle_building", button(card, {{12, 67}, {width, 22}}));
     idle.set_font(UiTheme::body(600), 12);
     idle.focusable = false;
     idle.clicked.connect([this] { intent({.action = HudIntent::IDLE_BUILDING}); });
@@ -344,9 +344,10 @@ void ShellHud::build_town(Panel &card) {
             const bool known = std::any_of(was->begin(), was->begin() + long(i), [&](const auto &other) { return other.id == id; });
             if (!known) kinds += (kinds.empty() ? "" : ", ") + words(id);
         }
-        idle.set_text(!was->empty()       ? Strings::format_text("town_idle_buildings", int64_t(was->size()), kinds)
-                      : now.producers > 0 ? words("town_all_busy")
-                                          : words("town_no_centre"));
+        const std::string text = !was->empty()       ? Strings::format_text("town_idle_buildings", int64_t(was->size()), kinds)
+                                 : now.producers > 0 ? words("town_all_busy")
+                                                     : words("town_no_centre");
+        idle.set_text(idle.font()->shortened(text, idle.font_size(), idle.size().x - 16));
         idle.set_disabled(was->empty());
         idle.tooltip = was->empty() ? "" : words("quick_idle_building");
     });
