@@ -447,7 +447,7 @@ def shoot(s, t, hold):
     p['spine'] = tilt(3 + 4 * aim - 11 * kick, 0, -6 - 12 * kick)
     p['head'] = tilt(5, 6 * aim * (not heavy), -4)
     arms(p, hold, 0, 0, True)
-    p['aim_r'] = unit(vec(0.05, -1, -0.16 + 0.16 * aim + (0.14 if heavy else 0.42) * kick))
+    p['aim_r'] = unit(vec(0.05, -1, -0.16 + 0.16 * aim + (0.34 if heavy else 0.42) * kick))
     high = 1.15 if hold == 'heavy' else 1.20 + 0.21 * aim
     p['grip_r'] = vec(-0.17, -0.22 + 0.09 * kick, high)
     return p
@@ -476,7 +476,7 @@ def kneel_fire(s, t, hold):
     p['spine'] = tilt(14 - 6 * kick, 0, 4)
     p['head'] = tilt(8, 0, 0)
     p['grip_r'] = vec(-0.10, -0.36 + 0.06 * kick, 1.16)
-    p['aim_r'], p['edge_r'] = unit(vec(0.02, -1, 0.03 + 0.09 * kick)), Z
+    p['aim_r'], p['edge_r'] = unit(vec(0.02, -1, 0.03 + 0.20 * kick)), Z
     p['on_l'] = (0.12, unit(vec(-0.5, 0.2, 1)))
     p['pole_r'], p['pole_l'] = vec(-1, 0.3, -0.6), vec(1, 0.3, -0.6)
     return p
