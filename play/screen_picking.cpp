@@ -12,6 +12,7 @@ static constexpr double CELL = 4.0;    // of the buckets
 static constexpr double SLACK = 1.0;   // metres beside and before the trace of the pointer on the ground
 // A bush is clicked on its berries and a tree on its crown, not on the grass in front. In metres.
 static constexpr double SITE_HEIGHT = 2.0, TREE_HEIGHT = 6.0, CROWN_WIDTH = 1.4;
+static constexpr double SITE_BODY = 2.0;  // how far a mine or bush reaches round its middle
 static constexpr Vec3 RIDER{3.4, 3.0, 1.2}, ENGINE{4.8, 2.0, 1.9};  // length, height and width as drawn; they differ little
 static constexpr double INFINITE = std::numeric_limits<double>::infinity();
 
@@ -243,7 +244,7 @@ PickResult ScreenPicking::pick(const InputWorld &world, Point at) {
         const PickResult below = world.pick(player, ground, 1.5);
         if (below.kind != PickResult::Kind::UNIT) found = below;  // units are found on the screen only
         if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
-            if (const PickResult site = drawn_site(world, ground, camera->camera()->ray(at)); site.kind != PickResult::Kind::NONE) found = site;
+            if (const PickResult site = drawn_site(world, ground, camera->camera()->ray(at), SITE_HEIGHT, false); site.kind != PickResult::Kind::NONE) found = site;
         if (found.kind == PickResult::Kind::NONE) found = drawn_tree(world, ground, camera->camera()->ray(at));
     }
     picked_at = at;
@@ -257,15 +258,21 @@ PickResult ScreenPicking::drawn_building(const InputWorld &world, Point at) {
     if (!boxes || !(ray.direction.y < -0.0001)) return {};
     const Buildings &b = snapshot->buildings;
     int32_t nearest = -1;
-    double depth = INFINITE;
+    double depth = INFINITE, height = 0.0;
+    Vec3 wall;
     for (const BuildingBoxes::Entry &entry : boxes->entries) {
         if (entry.slot >= b.count() || b.generation[size_t(entry.slot)] != entry.generation) continue;
         const std::optional<double> enter = ray.hit(entry.box);
         if (!enter || camera->camera()->depth(ray.at(*enter)) >= depth) continue;
-        depth = camera->camera()->depth(ray.at(*enter));
+        wall = ray.at(*enter);
+        depth = camera->camera()->depth(wall);
+        height = wall.y - entry.box.low.y;
         nearest = entry.slot;
     }
     if (nearest < 0) return {};
+    // Towns grow beside their mines: one that stands before the wall hides its foot.
+    if (height < SITE_HEIGHT)
+        if (const PickResult site = drawn_site(world, wall.ground(), ray, SITE_HEIGHT - height, true); site.kind != PickResult::Kind::NONE) return site;
     // The match has the last word: what the side doesn't see isn't there.
     const PickResult sure = world.pick(player, b.position[size_t(nearest)], 0.01);
     return sure.kind == PickResult::Kind::BUILDING && sure.slot == nearest ? sure : PickResult{};
@@ -279,15 +286,17 @@ PickResult ScreenPicking::drawn_tree(const InputWorld &world, Vec2 ground, const
     return {};
 }
 
-PickResult ScreenPicking::drawn_site(const InputWorld &world, Vec2 ground, const Ray &ray) {
+// The site that the ray meets on the last metres above this point, or only one that stands before it.
+PickResult ScreenPicking::drawn_site(const InputWorld &world, Vec2 ground, const Ray &ray, double height, bool before) {
     const MatchState &m = snapshot->match;
-    const Vec2 above = ground + ray.direction.ground() * (SITE_HEIGHT / std::min(-0.25, double(ray.direction.y)));
+    const Vec2 above = ground + ray.direction.ground() * (height / std::min(-0.25, double(ray.direction.y)));
     int32_t nearest = -1;
     double distance = INFINITE;
     for (size_t i = 0; i < std::min(m.site_position.size(), m.site_kind.size()); ++i) {
         const double away = distance_to(m.site_position[i], ground, above);
         const double full = i < m.site_full_amount.size() ? double(m.site_full_amount[i]) : INFINITE;
         if (away > site_pick_radius(m.site_kind[i], full) || away >= distance) continue;
+        if (before && (away > SITE_BODY || (m.site_position[i] - ground).dot(ray.direction.ground()) >= 0.0f)) continue;
         distance = away;
         nearest = int32_t(i);
     }

@@ -53,7 +53,7 @@ private:
     std::vector<int32_t> candidates(const std::vector<Point> &corners, bool owned, bool narrow);
     PickResult drawn_building(const InputWorld &world, Point at);
     PickResult drawn_tree(const InputWorld &world, Vec2 ground, const Ray &ray);
-    PickResult drawn_site(const InputWorld &world, Vec2 ground, const Ray &ray);
+    PickResult drawn_site(const InputWorld &world, Vec2 ground, const Ray &ray, double height, bool before);
 
     int32_t player = 0;
     CameraProjection *camera = nullptr;

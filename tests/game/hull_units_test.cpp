@@ -205,3 +205,13 @@ TEST_F(PickingTest, a_click_on_the_top_of_a_bush_or_a_tree_finds_it) {
     for (const auto &[part, kind] : {std::pair{Vec3{0, 1, -2}, PickResult::Kind::SITE}, {Vec3{0, 0, 2.4f}, PickResult::Kind::SITE}, {Vec3{0, 0, -7}, PickResult::Kind::NONE}, {Vec3{14, 5, 2}, PickResult::Kind::FOREST}})
         EXPECT_EQ(click(Vec3{64, map.height[0], 64} + part).kind, kind) << part.z;
 }
+
+TEST_F(PickingTest, a_mine_before_a_wall_hides_its_foot) {
+    const MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", Value::List{Value::List{"gold", 57, 55.3, 900}}}});
+    World world = World::create(map, settings);
+    world.add_content_building(0, "settlement", 24 * 64 + 28);
+    show(map, std::move(world));
+    const double wall = match->presentation.projection().building_boxes()->entries.at(0).box.high.z;
+    for (const auto &[place, kind] : {std::pair{Vec3{57, 1.6f, 54.6f}, PickResult::Kind::SITE}, {Vec3{57, 2.9f, wall}, PickResult::Kind::BUILDING}, {Vec3{53, 0.5f, wall}, PickResult::Kind::BUILDING}})
+        EXPECT_EQ(click(place + Vec3{0, map.height[0], 0}).kind, kind) << place.x << " " << place.y;
+}
