@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/platform/clock.h"
+#include "sim/buildings/standing.h"
 
 // This file: the selection, and the road from a command to the match. What a click means stands in order_intents.cpp,
 // what mouse and keys do in order_gestures.cpp.
@@ -37,11 +38,7 @@ void Orders::set_snapshot(SnapshotPtr next) {
     if (owned_subject()) armed_ = std::move(waiting);
 }
 
-bool Orders::lives(Ref building) const {
-    const Buildings &b = snapshot->buildings;
-    return building.slot >= 0 && building.slot < b.count() && b.alive[size_t(building.slot)] &&
-           b.generation[size_t(building.slot)] == building.generation;
-}
+bool Orders::lives(Ref building) const { return stands(snapshot->buildings, building); }
 
 Selection Orders::cleaned(const Selection &from) const {
     Selection left;

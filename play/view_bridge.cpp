@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "play/match.h"
+#include "sim/buildings/standing.h"
 #include "world/match/fog_policy.h"
 
 void ViewBridge::install() {
@@ -37,8 +38,7 @@ void ViewBridge::refresh_rally(const Selection &selection) {
     const Buildings &b = match.current->buildings;
     const Ref building = selection.building;
     const size_t i = size_t(building.slot);
-    const bool own = building.slot >= 0 && building.slot < b.count() && b.alive[i] && b.generation[i] == building.generation &&
-                     b.owner[i] == match.local_player && b.rally_kind[i] != RallyKind::NONE;
+    const bool own = stands(b, building) && b.owner[i] == match.local_player && b.rally_kind[i] != RallyKind::NONE;
     if (!own) return match.view->set_rally_point(nullptr);
     const RallyMark mark{building, b.rally_position[i], b.rally_kind[i], b.rally_target[i], b.rally_generation[i]};
     match.view->set_rally_point(&mark);
@@ -52,9 +52,7 @@ std::optional<Vec2> ViewBridge::target_position(const TargetRef &target) const {
         return s.position(target.ref.slot);
     }
     const Buildings &b = s.buildings;
-    const bool stands = target.kind == TargetRef::Kind::BUILDING && target.ref.slot >= 0 && target.ref.slot < b.count() && b.alive[i] &&
-                        b.generation[i] == target.ref.generation;
-    if (!stands || !Fog::live_visible(s, match.local_player, b.position[i], b.owner[i])) return {};
+    if (target.kind != TargetRef::Kind::BUILDING || !stands(b, target.ref) || !Fog::live_visible(s, match.local_player, b.position[i], b.owner[i])) return {};
     return b.position[i];
 }
 

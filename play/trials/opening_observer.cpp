@@ -7,6 +7,7 @@
 
 #include "engine/core/json.h"
 #include "play/trials/records.h"
+#include "sim/buildings/standing.h"
 
 static double seconds_of(int64_t step) { return double(step) * DT; }
 
@@ -137,7 +138,7 @@ bool OpeningObserver::may_stand(const Snapshot &s, const OpeningPolicy &policy, 
     case TargetKind::FOREST:
         return task == Task::GATHER && t < m.forest_wood.size() && m.forest_wood[t] > 0 && within(policy.cell_pos(target), 8);
     case TargetKind::BUILDING:
-        return (task == Task::BUILD || task == Task::REPAIR || task == Task::FARM) && OpeningOrders::stands(s, {target, m.task_target_generation[i]}) &&
+        return (task == Task::BUILD || task == Task::REPAIR || task == Task::FARM) && stands(s.buildings, {target, m.task_target_generation[i]}) &&
                within(b.position[t], double(b.radius[t]) + 4);
     default: return false;
     }

@@ -36,11 +36,6 @@ public:
     static std::string key(Ref ref) { return std::to_string(ref.slot) + ":" + std::to_string(ref.generation); }
     static Ref unit(const Snapshot &s, int32_t slot) { return {slot, s.generation[size_t(slot)]}; }
     static Ref building(const Snapshot &s, int32_t slot) { return {slot, s.buildings.generation[size_t(slot)]}; }
-    static bool stands(const Snapshot &s, Ref building) {
-        const Buildings &b = s.buildings;
-        return building.slot >= 0 && building.slot < b.count() && b.alive[size_t(building.slot)] &&
-               b.generation[size_t(building.slot)] == building.generation;
-    }
 
     Verdict dispatch(const RivalChannel &channel, const Snapshot &s, const Command &command, const std::string &label);
     bool was_sent(const Snapshot &s, const std::string &label) const { return last_step == s.step && sent.count(label) > 0; }

@@ -7,6 +7,7 @@
 
 #include "ai/town_ground.h"
 #include "play/trials/records.h"
+#include "sim/buildings/standing.h"
 #include "sim/world.h"
 
 static constexpr double INFINITE = std::numeric_limits<double>::infinity();
@@ -148,7 +149,7 @@ int32_t OpeningPolicy::farm_workers(const Snapshot &s, int32_t granary, bool fin
         const size_t i = size_t(unit);
         const Ref *farm = farm_jobs.find(OpeningOrders::key(OpeningOrders::unit(s, unit)));
         const int32_t at = m.task_target[i];
-        if (!farm || farm->slot != granary || !OpeningOrders::stands(s, *farm) || m.task_target_kind[i] != TargetKind::BUILDING) continue;
+        if (!farm || farm->slot != granary || !stands(s.buildings, *farm) || m.task_target_kind[i] != TargetKind::BUILDING) continue;
         if (m.task[i] == Task::CARRY_BACK) {
             count += at == granary && m.carried_kind[i] == FOOD;
         } else if ((m.task[i] == Task::BUILD || m.task[i] == Task::FARM) && at >= 0 && at < b.count() && b.alive[size_t(at)]) {
@@ -316,7 +317,7 @@ void OpeningPolicy::follow_projects(const RivalChannel &channel, const Snapshot 
             if (p.building.slot >= 0 || s.step <= p.step + 1) continue;
             pending[label] = "foundation_not_observed_after_boundary";
             projects.erase(label);
-        } else if (!OpeningOrders::stands(s, p.building)) {
+        } else if (!stands(s.buildings, p.building)) {
             pending[label] = "building_dead_or_stale";
             projects.erase(label);
         } else if (b.finished(p.building.slot)) {
@@ -361,7 +362,7 @@ void OpeningPolicy::forget_entered(const Snapshot &s) {
     for (const std::string &key : entered.keys()) {
         const Entry &e = *entered.find(key);
         const bool turned_away = s.lives(e.unit) && s.step > e.step + 1 && s.match.task[size_t(e.unit.slot)] != Task::ENTER;
-        if (turned_away || !OpeningOrders::stands(s, e.building)) entered.erase(key);
+        if (turned_away || !stands(s.buildings, e.building)) entered.erase(key);
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "sim/buildings/standing.h"
 #include "sim/realm/unit_improvements.h"
 #include "sim/work/economy.h"
 #include "ui/art/art_bindings.h"
@@ -30,10 +31,7 @@ std::string_view CardWriter::building_id(int32_t slot) const {
     return type < 0 ? "" : std::string_view(content.buildings().ids[size_t(type)]);
 }
 
-bool CardWriter::lives(Ref building) const {
-    const Buildings &b = now.buildings;
-    return building.slot >= 0 && building.slot < b.count() && b.alive[size_t(building.slot)] && b.generation[size_t(building.slot)] == building.generation;
-}
+bool CardWriter::lives(Ref building) const { return stands(now.buildings, building); }
 
 std::string_view CardWriter::unit_glyph(const Value &row) {
     if (row["role"].text() == "citizen") return "citizen";

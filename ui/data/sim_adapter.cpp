@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "play/match.h"
+#include "sim/buildings/standing.h"
 #include "ui/data/selection_card.h"
 #include "ui/data/terrain_image.h"
 #include "ui/texts/strings.h"
@@ -104,8 +105,7 @@ HudImprovements SimAdapter::improvements() const {
 
     const Content::Table &units = match.content->units();
     const Buildings &b = now->buildings;
-    const bool lives = building.slot < b.count() && b.alive[size_t(building.slot)] && b.generation[size_t(building.slot)] == building.generation;
-    const int32_t type = lives ? b.type[size_t(building.slot)] : -1;
+    const int32_t type = stands(b, building) ? b.type[size_t(building.slot)] : -1;
     for (int32_t kind = 0; kind < units.count(); ++kind) {
         const std::string &id = units.ids[size_t(kind)];
         const bool trained = type >= 0 && units.text(kind, "building") == match.content->buildings().ids[size_t(type)];

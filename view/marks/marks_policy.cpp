@@ -5,6 +5,7 @@
 #include <limits>
 #include <set>
 
+#include "sim/buildings/standing.h"
 #include "sim/types.h"
 #include "sim/work/single_animal.h"
 #include "view/buildings/building_table.h"
@@ -83,8 +84,8 @@ bool is_visible(const Given &g, const TargetRef &target) {
     const size_t i = size_t(target.ref.slot);
     if (target.kind == TargetRef::Kind::UNIT) return s.lives(target.ref) && Fog::live_visible(s, g.player, s.position(target.ref.slot), s.owner[i]);
     const Buildings &b = s.buildings;
-    return target.kind == TargetRef::Kind::BUILDING && target.ref.slot >= 0 && target.ref.slot < b.count() && b.alive[i] &&
-           b.generation[i] == target.ref.generation && Fog::live_visible(s, g.player, b.position[i], b.owner[i]);
+    return target.kind == TargetRef::Kind::BUILDING && stands(b, target.ref) &&
+           Fog::live_visible(s, g.player, b.position[i], b.owner[i]);
 }
 
 void add_selection(std::vector<Mark> &marks, const Given &g) {
