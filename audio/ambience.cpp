@@ -6,6 +6,7 @@
 
 #include "audio/loudness.h"
 #include "engine/sound/sound_player.h"
+#include "mapgen/geometry.h"
 
 Ambience::Ambience() {
     name = "ambience";
@@ -31,7 +32,7 @@ Ambience::Shares Ambience::mix_at(const MapData &map, Vec2 focus) {
             const uint8_t ground = map.terrain[size_t(cell)];
             ++total;
             forest += ground == MapData::FOREST;
-            water += ground == MapData::SHALLOW || ground == MapData::DEEP;
+            water += is_water(ground);
         }
     if (total == 0) return {1.0, 0.0, 0.0};
     const double f = std::min(1.0, double(forest) / total * 2.2), w = std::min(1.0, double(water) / total * 2.5);

@@ -4,8 +4,12 @@
 
 #include "engine/core/numbers.h"
 #include "engine/core/vec2.h"
+#include "mapgen/map_data.h"
 
 // What every generator measures with.
+
+inline bool is_water(uint8_t terrain) { return terrain == MapData::SHALLOW || terrain == MapData::DEEP; }
+inline bool is_water(const MapData &map, int32_t cell) { return is_water(map.terrain[size_t(cell)]); }
 
 inline double smoothstep(double from, double to, double value) {
     const double t = clamped((value - from) / (to - from), 0.0, 1.0);

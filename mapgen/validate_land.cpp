@@ -4,6 +4,7 @@
 #include <array>
 #include <limits>
 
+#include "mapgen/geometry.h"
 #include "mapgen/walking.h"
 
 namespace {
@@ -26,7 +27,6 @@ constexpr CountRule COUNTS[] = {{MapData::FORAGE, 3, 1, "global forage count"}, 
                                 {MapData::IRON, 1, 2, "global iron count"}};
 
 bool dry(const MapData &map, int32_t c) { return map.terrain[c] <= MapData::SAND; }
-bool water(const MapData &map, int32_t c) { return map.terrain[c] == MapData::SHALLOW || map.terrain[c] == MapData::DEEP; }
 
 bool fair(const std::vector<int64_t> &amounts) {
     if (amounts.empty()) return false;
@@ -96,7 +96,7 @@ struct LandCheck {
             const uint8_t kind = map.resource_kind[site];
             ++counts[kind];
             if (map.resource_amount[site] <= 0) problems.push_back("positive site amount");
-            if (kind == MapData::FISH && !water(map, map.cell_at(map.resource_position[site]))) problems.push_back("fish in water");
+            if (kind == MapData::FISH && !is_water(map, map.cell_at(map.resource_position[site]))) problems.push_back("fish in water");
         }
         for (const CountRule &rule : COUNTS)
             if (counts[rule.kind] != rule.each * players + rule.common) problems.push_back(rule.problem);

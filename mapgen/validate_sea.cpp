@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "mapgen/geometry.h"
 #include "mapgen/walking.h"
 
 namespace {
@@ -9,8 +10,6 @@ namespace {
 constexpr GridPoint DOCK{4, 3};
 constexpr size_t DOCK_WATER = 4, MIN_LAND = 500, MIN_FOREST = 80, MIN_DOCKS = 12, MIN_FORAGE = 2, MIN_FISH = 2, MIN_NEUTRAL_MINES = 2;
 constexpr float START_CLEAR_M = 14.0f, FISH_REACH_M = 110.0f;
-
-bool water(const MapData &map, int32_t c) { return map.terrain[c] == MapData::SHALLOW || map.terrain[c] == MapData::DEEP; }
 
 struct SeaCheck {
     const MapData &map;
@@ -53,7 +52,7 @@ struct SeaCheck {
         if (dock_water < 0) return;
         if (sea.empty()) {
             std::vector<uint8_t> wet(land.size());
-            for (int32_t c = 0; c < map.cell_count(); ++c) wet[c] = water(map, c);
+            for (int32_t c = 0; c < map.cell_count(); ++c) wet[c] = is_water(map, c);
             sea = reached_from(wet, map.width, {dock_water});
         }
         if (!sea[dock_water]) add("start ", seat, ": its dock water is cut off from the sea");
@@ -75,7 +74,7 @@ struct SeaCheck {
             const uint8_t kind = map.resource_kind[site];
             const Vec2 p = map.resource_position[site];
             const int32_t c = map.cell_at(p);
-            if (kind == MapData::FISH) counts[kind] += water(map, c) && p.distance_to(map.starts[seat]) <= FISH_REACH_M && (sea.empty() || sea[c]);
+            if (kind == MapData::FISH) counts[kind] += is_water(map, c) && p.distance_to(map.starts[seat]) <= FISH_REACH_M && (sea.empty() || sea[c]);
             else if (!islands[seat][c]) continue;
             else if (beside(c, walk)) ++counts[kind];
             else add("start ", seat, ": site ", site, " (kind ", int32_t(kind), ") has no work place a walker can reach");
@@ -95,7 +94,7 @@ struct SeaCheck {
         }
         if (mines < MIN_NEUTRAL_MINES) add(mines, " neutral gold or iron sites");
         for (size_t site = 0; site < map.resource_kind.size(); ++site)
-            if (map.resource_kind[site] == MapData::FISH && !water(map, map.cell_at(map.resource_position[site])))
+            if (map.resource_kind[site] == MapData::FISH && !is_water(map, map.cell_at(map.resource_position[site])))
                 add("fish site ", site, " is not in the water");
     }
 };
@@ -118,7 +117,7 @@ std::vector<int32_t> ValidateSea::dock_water(const MapData &map, int32_t cell) {
             const int32_t c = map.cell({x, z});
             if (x >= at.x && x < end.x && z >= at.z && z < end.z) {
                 if (!map.buildable(c)) return {};
-            } else if (water(map, c)) {
+            } else if (is_water(map, c)) {
                 found.push_back(c);
             }
         }

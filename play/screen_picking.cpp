@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "mapgen/geometry.h"
 #include "sim/work/single_animal.h"
 #include "view/draw_scale.h"
 #include "view/units/unit_table.h"
@@ -150,13 +151,6 @@ std::optional<ScreenPicking::Body> ScreenPicking::body(int32_t slot) {
     return body;
 }
 
-static double distance_to(Vec2 p, Vec2 a, Vec2 b) {
-    const Vec2 way = b - a;
-    const double length = way.length_squared();
-    const double along = length > 0 ? std::clamp(double((p - a).dot(way)) / length, 0.0, 1.0) : 0.0;
-    return p.distance_to(a + way * along);
-}
-
 // Everybody who may stand under these points of the screen: a unit's feet lie between the ground under the pointer and
 // where a body as tall as the tallest would have to stand to reach up to it.
 std::vector<int32_t> ScreenPicking::candidates(const std::vector<Point> &corners, bool owned, bool narrow) {
@@ -195,7 +189,7 @@ std::vector<int32_t> ScreenPicking::candidates(const std::vector<Point> &corners
     const auto near_trace = [&](int32_t slot, double reach) {
         const Vec2 p = snapshot->position(slot);
         if (!narrow) return p.x >= low_x - reach && p.x <= high_x + reach && p.z >= low_z - reach && p.z <= high_z + reach;
-        return std::any_of(trace.begin(), trace.end(), [&](const Segment &s) { return distance_to(p, s.from, s.to) <= SLACK + reach; });
+        return std::any_of(trace.begin(), trace.end(), [&](const Segment &s) { return segment_distance(p, s.from, s.to) <= SLACK + reach; });
     };
     std::vector<int32_t> found;
     for (int64_t x = int64_t(std::floor(low_x / CELL)); x <= int64_t(std::floor(high_x / CELL)); ++x)
@@ -293,7 +287,7 @@ PickResult ScreenPicking::drawn_site(const InputWorld &world, Vec2 ground, const
     int32_t nearest = -1;
     double distance = INFINITE;
     for (size_t i = 0; i < std::min(m.site_position.size(), m.site_kind.size()); ++i) {
-        const double away = distance_to(m.site_position[i], ground, above);
+        const double away = segment_distance(m.site_position[i], ground, above);
         const double full = i < m.site_full_amount.size() ? double(m.site_full_amount[i]) : INFINITE;
         if (away > site_pick_radius(m.site_kind[i], full) || away >= distance) continue;
         if (before && (away > SITE_BODY || (m.site_position[i] - ground).dot(ray.direction.ground()) >= 0.0f)) continue;

@@ -83,7 +83,7 @@ void place_contested_sites(MapData &map, RandomStream &random) {
     }
     std::vector<int32_t> sea;
     for (int32_t c = 0; c < map.cell_count(); ++c)
-        if (wet(map, c) && away_from_starts(map, map.position(c), CLEAR)) sea.push_back(c);
+        if (is_water(map, c) && away_from_starts(map, map.position(c), CLEAR)) sea.push_back(c);
     if (!sea.empty()) add_site(map, sea[size_t(random.choice(int64_t(sea.size())))], MapData::FISH, AMOUNT);
 }
 
@@ -161,8 +161,8 @@ void finish_coast(MapData &map, int32_t players) {
         if (map.resource_kind[site] == MapData::FISH) fish.push_back(map.resource_position[site]);
     std::vector<int32_t> sea;
     for (int32_t c = 0; c < map.cell_count(); ++c) {
-        map.water_surface[c] = wet(map, c) ? float(map.height[c] + 0.12) : map.height[c];
-        if (wet(map, c)) sea.push_back(c);
+        map.water_surface[c] = is_water(map, c) ? float(map.height[c] + 0.12) : map.height[c];
+        if (is_water(map, c)) sea.push_back(c);
     }
     map.sync_metadata(players, "Coast");
 
@@ -187,7 +187,7 @@ void finish_coast(MapData &map, int32_t players) {
 std::vector<std::string> coast_problems(const MapData &map) {
     constexpr size_t MIN_DOCKS = 3;
     std::vector<uint8_t> sails(map.terrain.size());
-    for (int32_t c = 0; c < map.cell_count(); ++c) sails[c] = wet(map, c);
+    for (int32_t c = 0; c < map.cell_count(); ++c) sails[c] = is_water(map, c);
     const auto first = std::find(sails.begin(), sails.end(), 1);
     if (first == sails.end()) return {"no sea at all"};
 

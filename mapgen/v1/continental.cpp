@@ -126,7 +126,7 @@ void lay_lake(MapData &map, RandomStream &random) {
             if (centre.distance_to(crossing) < radius + 14.0) return false;
         bool dry = true;
         cells_near(map.width, centre, radius + 15.0, [&](int32_t c, Vec2 p) {
-            dry = dry && !(wet(map, c) && p.distance_to(centre) < radius + 15.0);
+            dry = dry && !(is_water(map, c) && p.distance_to(centre) < radius + 15.0);
         });
         return dry;
     };
@@ -177,7 +177,7 @@ void shape_fords(MapData &map, double level) {
                 map.water_surface[c] = float(level);
                 continue;
             }
-            if (wet(map, c)) map.terrain[c] = MapData::GRASS;
+            if (is_water(map, c)) map.terrain[c] = MapData::GRASS;
             map.height[c] = map.water_surface[c] = float(level + FREEBOARD + RAMP * std::max(0.0, margin - KNEE));
         }
     }
@@ -194,17 +194,17 @@ void raise_banks(MapData &map) {
         queue.push_back(c);
     };
     for (int32_t c = 0; c < map.cell_count(); ++c) {
-        if (wet(map, c)) continue;
+        if (is_water(map, c)) continue;
         float bank = -1e20f;
         neighbours(map, c, [&](int32_t n) {
-            if (wet(map, n)) bank = std::max(bank, float(map.water_surface[n] + FREEBOARD));
+            if (is_water(map, n)) bank = std::max(bank, float(map.water_surface[n] + FREEBOARD));
         });
         if (map.height[c] < bank) raise(c, bank);
     }
     for (size_t next = 0; next < queue.size(); ++next) {
         const float behind = float(least[queue[next]] - RAMP * MapData::CELL_METRES);
         neighbours(map, queue[next], [&](int32_t n) {
-            if (!wet(map, n)) raise(n, behind);
+            if (!is_water(map, n)) raise(n, behind);
         });
     }
 }

@@ -44,7 +44,7 @@ private:
             if (!wooded[c]) continue;
             map.terrain[c] = MapData::GRASS;
             neighbours(map, c, [&](int32_t n) {
-                if (wet(map, n)) map.terrain[c] = MapData::SAND;
+                if (is_water(map, n)) map.terrain[c] = MapData::SAND;
             });
         }
     }

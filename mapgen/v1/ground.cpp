@@ -82,16 +82,16 @@ void flood_lake(MapData &map, const std::vector<int32_t> &cells, Vec2 centre) {
 void lay_sand(MapData &map) {
     const std::vector<uint8_t> before = map.terrain;
     for (int32_t c = 0; c < map.cell_count(); ++c) {
-        if (before[c] == MapData::SHALLOW || before[c] == MapData::DEEP) continue;
+        if (is_water(before[c])) continue;
         neighbours(map, c, [&](int32_t n) {
-            if (before[n] == MapData::SHALLOW || before[n] == MapData::DEEP) map.terrain[c] = MapData::SAND;
+            if (is_water(before[n])) map.terrain[c] = MapData::SAND;
         });
     }
 }
 
 void level_dry_surface(MapData &map) {
     for (int32_t c = 0; c < map.cell_count(); ++c)
-        if (!wet(map, c)) map.water_surface[c] = map.height[c];
+        if (!is_water(map, c)) map.water_surface[c] = map.height[c];
 }
 
 void remove_small_forests(MapData &map, size_t least) {

@@ -21,7 +21,6 @@ inline Noise noise(int64_t seed, double frequency, int32_t octaves = 3, double g
     return {{.seed = int32_t(seed & 0x7fffffff), .frequency = frequency, .octaves = octaves, .gain = gain, .lacunarity = 1.6}};
 }
 
-inline bool wet(const MapData &map, int32_t c) { return map.terrain[c] == MapData::SHALLOW || map.terrain[c] == MapData::DEEP; }
 inline bool open_ground(const MapData &map, int32_t c) { return map.terrain[c] <= MapData::SAND; }
 
 inline double nearest_start(const MapData &map, Vec2 p) {

@@ -184,7 +184,7 @@ bool Islands::place(Vec2 p, int32_t island, uint8_t kind, int32_t amount, double
 void Islands::place_fish(Vec2 p) {
     if (edge(p) < 6.0) return;
     const int32_t c = map.cell_at(p);
-    if (!wet(map, c)) return;
+    if (!is_water(map, c)) return;
     for (size_t site = 0; site < map.resource_kind.size(); ++site)
         if (map.resource_kind[site] == MapData::FISH && map.resource_position[site].distance_to(map.position(c)) < 20.0f) return;
     add_site(c, MapData::FISH, FISH_AMOUNT);
@@ -214,7 +214,7 @@ void Islands::open_path(int32_t side, int32_t site) {
             found = c == to;
             if (found) break;
             map.all_neighbours(c, [&](int32_t n) {
-                if (owner[n] != side || wet(map, n) || map.terrain[n] == MapData::ROCK) return true;
+                if (owner[n] != side || is_water(map, n) || map.terrain[n] == MapData::ROCK) return true;
                 const bool tree = map.terrain[n] == MapData::FOREST;
                 if (felled + tree >= trees[n]) return true;
                 trees[n] = felled + tree;

@@ -121,10 +121,10 @@ void Islands::lay_ground() {
 
 void Islands::fill_lagoons() {
     std::vector<uint8_t> sea(map.terrain.size());
-    for (int32_t c = 0; c < map.cell_count(); ++c) sea[c] = wet(map, c);
+    for (int32_t c = 0; c < map.cell_count(); ++c) sea[c] = is_water(map, c);
     sea = reached_from(sea, map.width, {0});
     for (int32_t c = 0; c < map.cell_count(); ++c) {
-        if (!wet(map, c) || sea[c]) continue;
+        if (!is_water(map, c) || sea[c]) continue;
         map.terrain[c] = MapData::GRASS;
         map.height[c] = map.water_surface[c] = LAGOON_HEIGHT;
         inside[c] = float(BEACH);

@@ -57,7 +57,7 @@ public:
     void place_fish() {
         std::vector<int32_t> cells;
         for (int32_t c = 0; c < map.cell_count(); ++c) {
-            if (!wet(map, c) || !away_from_starts(map, map.position(c), CONTESTED_CLEAR)) continue;
+            if (!is_water(map, c) || !away_from_starts(map, map.position(c), CONTESTED_CLEAR)) continue;
             int32_t least = -1;
             for (const std::vector<int32_t> &walk : walks) {
                 const int32_t metres = site_route(map, passable, walk, map.position(c), MapData::FISH);

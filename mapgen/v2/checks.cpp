@@ -1,5 +1,6 @@
 #include <cstdio>
 
+#include "mapgen/geometry.h"
 #include "mapgen/v2/steps.h"
 #include "mapgen/walking.h"
 
@@ -17,8 +18,6 @@ template <class... Numbers> std::string text(const char *format, Numbers... numb
     std::snprintf(line, sizeof line, format, numbers...);
     return line;
 }
-
-bool is_water(const MapData &map, int32_t c) { return map.terrain[c] == MapData::SHALLOW || map.terrain[c] == MapData::DEEP; }
 
 // What both kinds of check begin with.
 struct Ground {

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "mapgen/geometry.h"
 #include "view/battle/battle_effects.h"
 #include "view/battle/effect_colours.h"
 #include "world/match/height_field.h"
@@ -21,10 +22,6 @@ struct BattleEffects::Burst {
 };
 
 static Vec3 around(double angle, double reach) { return {std::cos(angle) * reach, 0, std::sin(angle) * reach}; }
-static double smoothstep(double from, double to, double x) {
-    const double y = std::clamp((x - from) / (to - from), 0.0, 1.0);
-    return y * y * (3 - 2 * y);
-}
 
 void BattleEffects::show(const Timeline::Blast &blast) {
     const double age = age_of(blast.step);

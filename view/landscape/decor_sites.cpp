@@ -64,14 +64,14 @@ void DecorSites::find_reed_water() {
     std::vector<uint8_t> seen(map.terrain.size());
     std::vector<int32_t> body;
     for (int32_t first = 0; first < map.cell_count(); ++first) {
-        if (seen[size_t(first)] || !Water::is_wet(map, first)) continue;
+        if (seen[size_t(first)] || !is_water(map, first)) continue;
         body.assign(1, first);
         seen[size_t(first)] = 1;
         int64_t shore = 0;
         for (size_t at = 0; at < body.size(); ++at) {
             bool touches_land = false;
             map.all_neighbours(body[at], [&](int32_t other) {
-                if (!Water::is_wet(map, other)) touches_land = true;
+                if (!is_water(map, other)) touches_land = true;
                 else if (!seen[size_t(other)]) seen[size_t(other)] = 1, body.push_back(other);
                 return true;
             });
@@ -99,7 +99,7 @@ GridPoint DecorSites::lower_side(const Cell &c) const {
     double height = double(map.height[size_t(c.index)]) - 0.8;
     map.all_neighbours(c.index, [&](int32_t other) {
         const uint8_t kind = map.terrain[size_t(other)];
-        if (kind != MapData::ROCK && !Water::is_wet(map, other) && double(map.height[size_t(other)]) < height) {
+        if (kind != MapData::ROCK && !is_water(map, other) && double(map.height[size_t(other)]) < height) {
             height = map.height[size_t(other)];
             lowest = {other % map.width - c.at.x, other / map.width - c.at.z};
         }

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstring>
 
-static bool is_wet(uint8_t terrain) { return terrain == MapData::SHALLOW || terrain == MapData::DEEP; }
+#include "mapgen/geometry.h"
 
 double ShoreField::encode_shore(double cells) {
     const double far = std::abs(cells), pressed = far <= SHORE_LINEAR_CELLS ? far : SHORE_LINEAR_CELLS + (far - SHORE_LINEAR_CELLS) / SHORE_FAR_SCALE;
@@ -97,7 +97,7 @@ std::vector<float> ShoreField::cells(const MapData &map) {
     std::vector<float> depth(count), ford(count);
     for (size_t i = 0; i < count; ++i) {
         const uint8_t kind = map.terrain[i];
-        water[i] = is_wet(kind);
+        water[i] = is_water(kind);
         beach[i] = water[i] || kind == MapData::SAND;
         if (water[i]) depth[i] = known ? float(map.water_depth(int32_t(i))) : kind == MapData::SHALLOW ? 0.9f : 2.2f;
         if (kind == MapData::SHALLOW) ford[i] = float(ford_at(map, map.position(int32_t(i))));

@@ -13,12 +13,12 @@ double Water::level(const MapData &map, int32_t cell) {
 
 std::optional<double> Water::shore_level(const MapData &map, int32_t cell) {
     std::optional<double> highest;
-    if (is_wet(map, cell)) return highest;
+    if (is_water(map, cell)) return highest;
     const int32_t x = cell % map.width, z = cell / map.width;
     for (int32_t j = std::max(0, z - 1); j <= std::min(map.width - 1, z + 1); ++j)
         for (int32_t i = std::max(0, x - 1); i <= std::min(map.width - 1, x + 1); ++i) {
             const int32_t other = map.cell({i, j});
-            if (is_wet(map, other)) highest = std::max(highest.value_or(-1e9), level(map, other));
+            if (is_water(map, other)) highest = std::max(highest.value_or(-1e9), level(map, other));
         }
     return highest;
 }
@@ -28,7 +28,7 @@ class Skin {
 public:
     explicit Skin(const MapData &map) : map(map), levels(map.terrain.size(), NAN) {
         for (int32_t i = 0; i < map.cell_count(); ++i)
-            levels[size_t(i)] = float(Water::is_wet(map, i) ? Water::level(map, i) : Water::shore_level(map, i).value_or(NAN));
+            levels[size_t(i)] = float(is_water(map, i) ? Water::level(map, i) : Water::shore_level(map, i).value_or(NAN));
     }
     bool covers(int32_t x, int32_t z) const { return !std::isnan(levels[size_t(map.cell({x, z}))]); }
 

@@ -5,16 +5,13 @@
 
 #include "engine/gfx/mesh.h"
 #include "engine/gfx/texture.h"
-#include "mapgen/map_data.h"
+#include "mapgen/geometry.h"
 
 // The skin of the water. It reaches one cell onto the land and never lies below the ground there: where it ends is drawn
 // by the shore's picture.
 namespace Water {
 inline constexpr double SKIN_M = 0.12;  // above the ground under it
 
-inline bool is_wet(const MapData &map, int32_t cell) {
-    return map.terrain[size_t(cell)] == MapData::SHALLOW || map.terrain[size_t(cell)] == MapData::DEEP;
-}
 // Maps that don't know how high their water stands get a thin skin over its bed.
 inline double surface_offset(const MapData &map) { return map.water_surface_known() ? 0.0 : SKIN_M; }
 double level(const MapData &map, int32_t cell);                        // of a wet cell
