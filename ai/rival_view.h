@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "data/resource_names.h"
 #include "engine/core/ordered_map.h"
 #include "engine/core/shared.h"
 #include "sim/buildings/building_state.h"
@@ -16,7 +17,6 @@
 using UnitKey = int64_t;
 constexpr UnitKey key_of(Ref ref) { return int64_t(ref.slot) << 32 | uint32_t(ref.generation); }
 
-inline constexpr std::string_view RESOURCE_NAMES[RESOURCES] = {"food", "wood", "stone", "gold", "iron"};
 enum SiteKind : uint8_t { FORAGE, HERD, FISH, STONE_SITE, GOLD_SITE, IRON_SITE };
 
 // An alert of the own side: what the step's event says, without its details.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/damage.h"
+#include "data/resource_names.h"
 #include "engine/core/numbers.h"
 
 double CounterPick::score(const Value &row, const OrderedMap<int32_t, double> &seen, const Content &content) {
@@ -55,7 +56,7 @@ double CounterPick::dps(const Value &attacker, const Value &victim, const Value 
 
 double CounterPick::cost(const Value &row, const Value &rules) {
     double total = 0.0;
-    for (const char *resource : {"food", "wood", "stone", "gold", "iron"})
+    for (const char *resource : RESOURCE_NAMES)
         total += row["cost"][resource].number() * rules["cost_weights"][resource].number(1.0);
     return std::max(1.0, total);
 }

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "data/resource_names.h"
 #include "sim/world.h"
 
 namespace {
 
-constexpr const char *NAMES[RESOURCES] = {"food", "wood", "stone", "gold", "iron"};
 constexpr const char *COLUMNS[RESOURCES] = {"cost.food", "cost.wood", "cost.stone", "cost.gold", "cost.iron"};
 constexpr std::string_view LACKS[RESOURCES] = {"not_enough_food", "not_enough_wood", "not_enough_stone",
                                                "not_enough_gold", "not_enough_iron"};
@@ -23,7 +23,7 @@ Price BuildingPopulation::price(const World &w, std::string_view table, int32_t 
 
 Price BuildingPopulation::price_of(const Value &cost) {
     Price price{};
-    for (int32_t r = 0; r < RESOURCES; ++r) price[size_t(r)] = float(cost[NAMES[r]].number());
+    for (int32_t r = 0; r < RESOURCES; ++r) price[size_t(r)] = float(cost[RESOURCE_NAMES[r]].number());
     return price;
 }
 

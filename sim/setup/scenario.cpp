@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ai/match_rivals.h"
+#include "data/resource_names.h"
 #include "engine/core/files.h"
 #include "sim/setup/match_factory.h"
 
@@ -128,11 +129,10 @@ void Scenario::set_up() {
 
     for (const Value::Entry &side : document["stock"].dict()) {
         const int32_t player = std::atoi(side.key.c_str());
-        static constexpr const char *NAMES[] = {"food", "wood", "stone", "gold", "iron"};
         only(side.value, "stock", {"food", "wood", "stone", "gold", "iron"});
         if (player < 0 || player >= world->player_count) throw Fault{"no side " + side.key};
         for (int32_t r = 0; r < RESOURCES; ++r)
-            if (const Value &amount = side.value[NAMES[r]]; !amount.is_null())
+            if (const Value &amount = side.value[RESOURCE_NAMES[r]]; !amount.is_null())
                 world->match_state.resources[player * RESOURCES + r] = float(amount.number());
     }
     for (const Value &thing : document["place"].list()) place(thing);

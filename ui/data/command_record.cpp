@@ -3,12 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "data/resource_names.h"
 #include "ui/keys.h"
 #include "ui/texts/strings.h"
 
 using Strings::format_text;
-
-constexpr const char *RESOURCE_NAMES[RESOURCES] = {"food", "wood", "stone", "gold", "iron"};
 
 static std::string glyph_of(const WarInput::Request &request) {
     const CommandEntry &entry = request.entry;

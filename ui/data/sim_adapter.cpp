@@ -2,13 +2,12 @@
 
 #include <algorithm>
 
+#include "data/resource_names.h"
 #include "play/match.h"
 #include "sim/buildings/standing.h"
 #include "ui/data/selection_card.h"
 #include "ui/data/terrain_image.h"
 #include "ui/texts/strings.h"
-
-constexpr const char *RESOURCE_NAMES[RESOURCES] = {"food", "wood", "stone", "gold", "iron"};
 
 static bool is_wild(const SeatEntry &seat) { return seat.kind == "wild"; }
 

@@ -124,8 +124,8 @@ void ShellHud::build_cell(Panel &panel, int32_t index) {
 // The goods, what they cost or bring in gold, and which of the two.
 void ShellHud::draw_bargain(Control &cell, const HudCommand &command) {
     const bool off = command.availability == Availability::DISABLED;
-    const auto found = std::find(std::begin(RESOURCE_IDS), std::end(RESOURCE_IDS), command.glyph);
-    const Colour goods = found == std::end(RESOURCE_IDS) ? BRIGHT : RESOURCE_COLOURS[found - std::begin(RESOURCE_IDS)];
+    const auto found = std::find(std::begin(RESOURCE_NAMES), std::end(RESOURCE_NAMES), command.glyph);
+    const Colour goods = found == std::end(RESOURCE_NAMES) ? BRIGHT : RESOURCE_COLOURS[found - std::begin(RESOURCE_NAMES)];
     const Colour ink = ink_of(command, accent);
     glyph(cell, {{14, 5}, {26, 26}}, command.glyph, off ? ink : goods);
     strong(cell, {{5, 0}, {14, 20}}, command.request.buy ? "+" : "−", 17, command.request.buy ? Colour::hex("9fd67a") : SHORT);
@@ -249,7 +249,7 @@ void ShellHud::build_tooltip(Panel &tip) {
     for (int32_t i = 0; i < RESOURCES; ++i) {
         const double cost = command->cost[size_t(i)];
         if (cost <= 0.0) continue;
-        glyph(tip, {{at, 35}, {16, 16}}, RESOURCE_IDS[i], RESOURCE_COLOURS[i]);
+        glyph(tip, {{at, 35}, {16, 16}}, RESOURCE_NAMES[i], RESOURCE_COLOURS[i]);
         Label &amount = strong(tip, {{at + 19, 34}, {60, 18}}, whole(cost), 13, snapshot->resources[size_t(i)].amount < cost ? SHORT : BRIGHT);
         at += 19 + text_width(amount) + 10;
     }

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "data/resource_names.h"
 #include "engine/ui/button.h"
 #include "engine/ui/option.h"
 #include "engine/ui/panel.h"
@@ -26,7 +27,6 @@ public:
     static constexpr Colour BRIGHT = Colour::hex("e6eeea"), DIM = Colour::hex("9aada8"), SHORT = Colour::hex("e8876b");
     static constexpr Colour RESOURCE_COLOURS[] = {Colour::hex("8fbf65"), Colour::hex("b88452"), Colour::hex("aeb5b9"),
                                                   Colour::hex("f2cc58"), Colour::hex("cc8c76")};
-    static constexpr const char *RESOURCE_IDS[] = {"food", "wood", "stone", "gold", "iron"};
 
     // Panels in the order in which they lie over each other. Each can be built anew alone.
     enum Section : uint8_t { TOP, COMMANDS, MINIMAP, SELECTION, NOTIFICATIONS, TRIBUTE, MENU, TOOLTIP, SECTIONS };

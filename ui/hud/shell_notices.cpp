@@ -85,7 +85,7 @@ float ShellHud::build_feedback(Panel &panel, float height) {
         std::string cost;
         for (int32_t i = 0; i < RESOURCES; ++i)
             if (placing.cost[size_t(i)] > 0.0)
-                cost += (cost.empty() ? "" : words("cost_join")) + Strings::format_text("cost_item", int64_t(std::round(placing.cost[size_t(i)])), words(RESOURCE_IDS[i]));
+                cost += (cost.empty() ? "" : words("cost_join")) + Strings::format_text("cost_item", int64_t(std::round(placing.cost[size_t(i)])), words(RESOURCE_NAMES[i]));
         line(cost.empty() ? words("free") : Strings::format_text("cost", cost), 23, 10, DIM);
 
         std::vector<size_t> refused;
@@ -147,7 +147,7 @@ void ShellHud::build_tribute(Panel &card) {
         const std::string name = Strings::format_text("seat_rival", seat + 1);
         label(card, {{32, y + 6}, {136, 20}}, to.ally ? name + words("separator") + words("tribute_ally") : name, 13);
         for (int32_t i = 0; i < RESOURCES; ++i) {
-            const std::string id = RESOURCE_IDS[i];
+            const std::string id = RESOURCE_NAMES[i];
             Button &send = target("tribute_" + std::to_string(seat) + "_" + id, button(card, {{170 + 48 * float(i), y}, {42, 32}}));
             glyph(send, {{10, 5}, {22, 22}}, id, RESOURCE_COLOURS[i]);
             send.tooltip = Strings::format_text("tribute_tip", tribute_amount, words(id), seat + 1, cost);

@@ -29,8 +29,8 @@ void ShellHud::portrait(Panel &card, const std::shared_ptr<Texture> &shown, cons
     niche.pointer = Pointer::IGNORES;
     if (shown) picture(card, PORTRAIT.grown(-3), shown);
     else {
-        const auto goods = std::find(std::begin(RESOURCE_IDS), std::end(RESOURCE_IDS), symbol);  // gold is gold, whoever looks at it
-        glyph(card, {{20, 28}, {56, 56}}, symbol, goods == std::end(RESOURCE_IDS) ? accent : RESOURCE_COLOURS[goods - std::begin(RESOURCE_IDS)]);
+        const auto goods = std::find(std::begin(RESOURCE_NAMES), std::end(RESOURCE_NAMES), symbol);  // gold is gold, whoever looks at it
+        glyph(card, {{20, 28}, {56, 56}}, symbol, goods == std::end(RESOURCE_NAMES) ? accent : RESOURCE_COLOURS[goods - std::begin(RESOURCE_NAMES)]);
     }
     frame_over(card, PORTRAIT, "frame_small");
 }
@@ -234,7 +234,7 @@ void ShellHud::build_advance(Panel &card, Rect at) {
     };
     std::vector<Cost> costs;
     for (int32_t i = 0; i < RESOURCES; ++i)
-        if (advance.cost[size_t(i)] > 0.0) costs.push_back({RESOURCE_IDS[i], Strings::decimal(advance.cost[size_t(i)], 0), i});
+        if (advance.cost[size_t(i)] > 0.0) costs.push_back({RESOURCE_NAMES[i], Strings::decimal(advance.cost[size_t(i)], 0), i});
     if (advance.buildings_have < advance.buildings_need)
         costs.push_back({"house", std::to_string(advance.buildings_have) + "/" + std::to_string(advance.buildings_need), -1});
     if (costs.empty()) {

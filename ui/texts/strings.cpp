@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "data/resource_names.h"
 #include "engine/core/check.h"
 
 // By the code of the column: sites, tasks, targets and what is carried.
@@ -12,7 +13,6 @@ static constexpr const char *SITE_KINDS[] = {"forage", "herd", "fish", "stone", 
 static constexpr const char *TASKS[] = {"idle", "move",  "gather", "carry_back", "build", "repair",
                                         "farm", "fight", "enter",  "shelter",    "return"};
 static constexpr const char *TARGETS[] = {"none", "position", "site", "forest", "building", "unit"};
-static constexpr const char *GOODS[] = {"food", "wood", "stone", "gold", "iron"};
 
 // Our own mistakes, which must not end a match: the player still reads something.
 static void mistake([[maybe_unused]] const char *what, [[maybe_unused]] std::string_view id) {
@@ -147,8 +147,8 @@ std::string Strings::task_text(const Snapshot &match, int32_t unit, const Conten
     if (unit < 0 || size_t(unit) >= state.task.size()) return "";
     const size_t slot = size_t(unit);
     std::string line = text(std::string("task_") + TASKS[size_t(state.task[slot])]);
-    if (const int32_t carried = state.carried_kind[slot]; carried >= 0 && carried < int32_t(std::size(GOODS)))
-        line = format_text("carrying", line, state.carried_amount[slot], text(GOODS[carried]));
+    if (const int32_t carried = state.carried_kind[slot]; carried >= 0 && carried < int32_t(std::size(RESOURCE_NAMES)))
+        line = format_text("carrying", line, state.carried_amount[slot], text(RESOURCE_NAMES[carried]));
 
     const TargetKind kind = state.task_target_kind[slot];
     if (kind == TargetKind::NONE) return line;

@@ -319,7 +319,7 @@ void TechTree::fill_info() {
     const std::shared_ptr<Font> font = UiTheme::body(450);
     for (size_t r = 0; r < told.cost.size(); ++r) {
         if (told.cost[r] <= 0.0f) continue;
-        panel->make<Glyph>(ShellKit::RESOURCE_IDS[r], "", ShellKit::RESOURCE_COLOURS[r]).place({{at, 54}, {18, 18}});
+        panel->make<Glyph>(RESOURCE_NAMES[r], "", ShellKit::RESOURCE_COLOURS[r]).place({{at, 54}, {18, 18}});
         const std::string amount = std::to_string(std::lround(told.cost[r]));
         const float wide = font ? font->width(amount, 13) : 30;
         text(amount, {{at + 20, 54}, {wide + 6, 18}}, 13, UiTheme::CREAM);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "data/resource_names.h"
 #include "sim/buildings/building_population.h"
 #include "sim/realm/rearm_fee.h"
 #include "ui/art/art_bindings.h"
@@ -10,7 +11,6 @@
 
 using Strings::format_text;
 
-static constexpr const char *RESOURCE_NAMES[] = {"food", "wood", "stone", "gold", "iron"};
 
 static std::string age_name(const TechTreeModel &tree, int32_t age, const Content &content) {
     return age >= 0 && age < int32_t(tree.ages.size()) ? Strings::resolve(tree.ages[size_t(age)].id, &content) : "";
