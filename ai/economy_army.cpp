@@ -3,6 +3,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "ai/war/troops.h"
 #include "engine/core/det_math.h"
 
 using Unit = RivalView::Unit;
@@ -68,20 +69,15 @@ void RivalEconomy::scout(Vec2 home) {
     }
 }
 
-static Vec2 inside(Vec2 point, double extent) {
-    const float most = float(extent - 1);
-    return {std::clamp(point.x, 1.0f, most), std::clamp(point.z, 1.0f, most)};
-}
-
 // First round the town, then on and on toward the farthest corner.
 Vec2 RivalEconomy::scout_waypoint(Vec2 home, int32_t index) const {
     const float extent = float(view().metres());
-    if (index < 8) return inside(home + DetMath::from_angle(index * DetMath::PI / 4) * 60.0, extent);
+    if (index < 8) return Troops::inside(view(), home + DetMath::from_angle(index * DetMath::PI / 4) * 60.0);
     Vec2 farthest;
     for (const Vec2 corner : {Vec2{extent, 0}, Vec2{0, extent}, Vec2{extent, extent}})
         if (corner.distance_squared_to(home) > farthest.distance_squared_to(home)) farthest = corner;
     const Vec2 direction = farthest == home ? Vec2{1, 1} : farthest - home;
-    return inside(home + direction.normalised() * (60.0 + (index - 8) * 40.0), extent);
+    return Troops::inside(view(), home + direction.normalised() * (60.0 + (index - 8) * 40.0));
 }
 
 int32_t RivalEconomy::reserved_soldiers() const {
@@ -215,6 +211,5 @@ Vec2 RivalEconomy::attack_target(Vec2 home) const {
         if (!nearest || enemy.position.distance_squared_to(home) < nearest->position.distance_squared_to(home))
             nearest = &enemy;
     if (nearest) return nearest->position;
-    const float extent = float(view().metres());
-    return inside({extent - home.x, extent - home.z}, extent);  // most likely on the other side
+    return Troops::opposite(view(), home);  // most likely on the other side
 }

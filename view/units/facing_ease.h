@@ -16,9 +16,10 @@ public:
     Facing ease(const UnitsScene &scene, const DrawnUnit &unit, double rate, bool stance = false);
     // Those with a turret look where they go.
     Facing follow(const UnitsScene &scene, const DrawnUnit &unit);
-    // As it was last drawn, for one who has died.
-    const Facing *last(int32_t slot, int32_t generation) const {
-        return size_t(slot) < records.size() && records[size_t(slot)].generation == generation ? &records[size_t(slot)].facing : nullptr;
+    // He falls as he was last drawn.
+    void fell(Corpse &corpse) const {
+        if (size_t(corpse.slot) < records.size() && records[size_t(corpse.slot)].generation == corpse.generation)
+            corpse.facing = corpse.facing_before = records[size_t(corpse.slot)].facing.now;
     }
 
 private:

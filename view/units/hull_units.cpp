@@ -27,7 +27,7 @@ void HullUnits::fell(Corpse &corpse) {
         const Pose &last = poses[size_t(corpse.slot)];
         corpse.pitch = last.now.pitch, corpse.roll = last.now.roll, corpse.turret = last.turret;
     }
-    if (const FacingEase::Facing *drawn = facing.last(corpse.slot, corpse.generation)) corpse.facing = corpse.facing_before = drawn->now;
+    facing.fell(corpse);
 }
 
 // ---------- models ----------

@@ -7,7 +7,7 @@
 #include "view/units/mechanical_table.h"
 
 void MachineUnits::fell(Corpse &corpse) {
-    if (const FacingEase::Facing *drawn = facing.last(corpse.slot, corpse.generation)) corpse.facing = corpse.facing_before = drawn->now;
+    facing.fell(corpse);
 }
 
 static std::shared_ptr<Material> machine_material(const Standin::Machine &machine, double size) {

@@ -35,7 +35,7 @@ void MountedUnits::clear() {
 }
 
 void MountedUnits::fell(Corpse &corpse) {
-    if (const FacingEase::Facing *drawn = facing.last(corpse.slot, corpse.generation)) corpse.facing = corpse.facing_before = drawn->now;
+    facing.fell(corpse);
 }
 
 // ---------- art ----------
