@@ -3,6 +3,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "data/lists.h"
 #include "sim/buildings/building_population.h"
 
 static constexpr double AGE_DEVELOP_FRACTION = 0.6;
@@ -126,10 +127,8 @@ bool RivalEconomy::kind_offers(const Building &building, const Value &purchase) 
     if (const bool *known = offers->find(key)) return *known;
     bool offered = action != "improve" && action != "rearm";
     if (action == "improve") {
-        const Value::List &trains = content().buildings().row(building.type)["trains"].list();
-        offered = unit.empty()
-                      ? !trains.empty()
-                      : std::any_of(trains.begin(), trains.end(), [&](const Value &id) { return id.text() == unit; });
+        const Value &trains = content().buildings().row(building.type)["trains"];
+        offered = unit.empty() ? !trains.list().empty() : lists(trains, unit);
     }
     if (action == "rearm")
         for (const Value &row : content().source["upgrades"]["rearming"].list())

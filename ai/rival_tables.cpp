@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "data/lists.h"
 #include "engine/core/check.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
@@ -29,10 +30,6 @@ static std::vector<std::string> sorted_keys(const Value &dict) {
     for (const Value::Entry &entry : dict.dict()) keys.push_back(entry.key);
     std::sort(keys.begin(), keys.end());
     return keys;
-}
-
-static bool lists(const Value &list, std::string_view text) {
-    return std::any_of(list.list().begin(), list.list().end(), [&](const Value &item) { return item.text() == text; });
 }
 
 Value RivalTables::read(std::string_view name) {

@@ -6,6 +6,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "data/lists.h"
 
 using Building = RivalView::Building;
 using Unit = RivalView::Unit;
@@ -114,12 +115,9 @@ std::optional<Vec2> Populating::settlement_spot(const RivalEconomy &host, const 
 // A full settlement becomes a town: not while the next age asks for the only one.
 bool Populating::must_stay(const RivalEconomy &host, const Building &settlement) {
     if (settlement.id != "settlement") return false;
-    const Value::List &ids = host.advance_row_for_next_age()["required_building_ids"].list();
-    const auto asks = [&](std::string_view id) {
-        return std::any_of(ids.begin(), ids.end(), [&](const Value &each) { return each.text() == id; });
-    };
+    const Value &asked = host.advance_row_for_next_age()["required_building_ids"];
     const std::vector<const Building *> own = host.buildings("settlement");
-    return asks("settlement") && !asks("town_centre") &&
+    return lists(asked, "settlement") && !lists(asked, "town_centre") &&
            std::count_if(own.begin(), own.end(), [](const Building *building) { return building->finished(); }) <= 1;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/lists.h"
 #include "sim/buildings/building_population.h"
 #include "sim/work/citizen_reach.h"
 #include "sim/world.h"
@@ -49,9 +50,7 @@ std::string_view BuildingQueues::train_reason(const World &w, int32_t player, in
     if (kind < 0) return "unknown_data_id";
     if (!w.building_state.finished(building)) return "need_buildings";
     if (const std::string_view refused = w.api.unit_trainable(w, player, id); !refused.empty()) return refused;
-    const Value::List &trains = w.content().buildings().row(w.building_state.type[building])["trains"].list();
-    if (std::none_of(trains.begin(), trains.end(), [&](const Value &trained) { return trained.text() == id; }))
-        return "not_implemented";
+    if (!lists(w.content().buildings().row(w.building_state.type[building])["trains"], id)) return "not_implemented";
     if (count(w, building) >= QUEUE_LENGTH) return "queue_full";
     const std::string_view crowded =
         BuildingPopulation::reason(w, player, w.economy.population_cost[kind], reserved(w, player));

@@ -6,6 +6,7 @@
 #include "data/age_curve.h"
 #include "data/damage.h"
 #include "data/documents.h"
+#include "data/lists.h"
 #include "engine/core/check.h"
 #include "engine/core/det_math.h"
 #include "engine/core/numbers.h"
@@ -19,11 +20,6 @@ double radians(double degrees) { return degrees * (DetMath::PI / 180.0); }
 
 // A hair less than the next whole step still counts as this one.
 int32_t steps(double seconds) { return int32_t(std::ceil(seconds * 10.0 - 0.001)); }
-
-bool has(const Value &list, std::string_view text) {
-    const Value::List &items = list.list();
-    return std::any_of(items.begin(), items.end(), [&](const Value &item) { return item.text() == text; });
-}
 
 // The buildings as a side of that age has them.
 Value::List aged(const Value::List &buildings, double scale) {
@@ -137,7 +133,7 @@ void CombatTables::add_weapon(const Value &row, const Value &counters) {
     const std::string &family = timing["family"][weapon].text();
     weapon_id.push_back(weapon);
     wind_up.push_back(std::clamp(steps(timing["wind_up_seconds"][family].number()), 0, period.back()));
-    touches.push_back(has(bodies()["contact_families"], family));
+    touches.push_back(lists(bodies()["contact_families"], family));
 
     const auto flight = std::find(std::begin(FLIGHT_WEAPONS), std::end(FLIGHT_WEAPONS), weapon);
     const bool flies = flight != std::end(FLIGHT_WEAPONS);
@@ -146,7 +142,7 @@ void CombatTables::add_weapon(const Value &row, const Value &counters) {
     const std::string &charge = weight["charge_weapons"][weapon].text();
     charger.push_back(armour_class != "mounted" ? 0 : charge == "knock" ? 2 : charge == "bonus" ? 1 : 0);
     const bool on_foot = armour_class == "infantry" || armour_class == "ranged";
-    knockable.push_back(on_foot && !has(weight["braced_weapons"], weapon));
+    knockable.push_back(on_foot && !lists(weight["braced_weapons"], weapon));
     instant_gun.push_back(shot_speed.back() <= 0.0f && !touches.back() && splash.back() <= 0.0f && reach.back() > 0.0f);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "data/lists.h"
 #include "engine/core/numbers.h"
 #include "sim/world.h"
 
@@ -32,11 +33,6 @@ Gaps gaps_of(const World &w, const std::vector<int32_t> &units) {
     return {float(std::max(FILE_M, 2.0 * wide + FILE_ROOM_M)), float(std::max(ROW_M, 2.0 * deep + ROW_ROOM_M))};
 }
 
-bool has(const Value &list, std::string_view text) {
-    const Value::List &items = list.list();
-    return std::any_of(items.begin(), items.end(), [&](const Value &item) { return item.text() == text; });
-}
-
 }  // namespace
 
 Formation::Rank Formation::class_of(const World &w, int32_t kind) const {
@@ -46,12 +42,12 @@ Formation::Rank Formation::class_of(const World &w, int32_t kind) const {
     if (known < 0) {
         const Value &row = w.content().units().row(kind), &roles = row["roles"];
         const std::string &armour_class = row["armour_class"].text();
-        known = row["role"].text() == "citizen"                                     ? REAR
-                : row["rig_kind"].text() == "mounted" || has(roles, "mounted")      ? MOUNTED
-                : armour_class == "siege"                                           ? SIEGE
-                : has(roles, "ordinary_ranged") || armour_class == "ranged"         ? RANGED
-                : has(roles, "anti_mounted")                                        ? SPEAR
-                                                                                    : FRONT;
+        known = row["role"].text() == "citizen"                                  ? REAR
+                : row["rig_kind"].text() == "mounted" || lists(roles, "mounted") ? MOUNTED
+                : armour_class == "siege"                                        ? SIEGE
+                : lists(roles, "ordinary_ranged") || armour_class == "ranged"    ? RANGED
+                : lists(roles, "anti_mounted")                                   ? SPEAR
+                                                                                 : FRONT;
     }
     return Rank(known);
 }

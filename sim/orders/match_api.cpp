@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "data/lists.h"
 #include "sim/realm/tribute.h"
 #include "sim/work/site_admission.h"
 #include "sim/world.h"
@@ -252,9 +253,7 @@ std::string_view MatchApi::unit_trainable(const World &w, int32_t player, std::s
     if (age > now || (age < now && (hidden || ends))) return "need_age";
     if (age > AGE_CEILING || hidden) return "not_implemented";
     const Content::Table &buildings = w.content().buildings();
-    const Value::List &trains = buildings.row(buildings.index_of(row["building"].text()))["trains"].list();
-    if (std::none_of(trains.begin(), trains.end(), [&](const Value &trained) { return trained.text() == id; }))
-        return "not_implemented";
+    if (!lists(buildings.row(buildings.index_of(row["building"].text()))["trains"], id)) return "not_implemented";
     return w.progression.line_reason(w, player, kind);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ai/match_rivals.h"
+#include "data/lists.h"
 #include "data/resource_names.h"
 #include "engine/core/files.h"
 #include "sim/setup/match_factory.h"
@@ -358,8 +359,7 @@ void Scenario::watch() {
     const Value &asked = document["events"];
     for (const StepEvent &event : snapshot->events) {
         const std::string_view name = name_of(event.kind);
-        const bool wanted = asked.boolean() || std::any_of(asked.list().begin(), asked.list().end(),
-                                                           [&](const Value &kind) { return kind.text() == name; });
+        const bool wanted = asked.boolean() || lists(asked, name);
         if (!wanted) continue;
         const Event &raw = event.raw;
         Value::Dict row{{"event", name}, {"player", int64_t(event.player)}, {"position", event.position}};
