@@ -6,6 +6,7 @@
 #include "ai/rival_orders.h"
 #include "ai/town_ground.h"
 #include "engine/core/det_math.h"
+#include "sim/buildings/footprint.h"
 
 static constexpr int32_t PLOT_RING_CLEARANCE = 4;  // cells round a granary's centre that are left to its fields
 static constexpr double GRANARY_SEPARATION = 8.0;
@@ -15,13 +16,6 @@ static constexpr int32_t MAX_BUILDERS = 3;
 using Unit = RivalView::Unit;
 using Building = RivalView::Building;
 
-struct Extent {
-    int32_t x = 1, z = 1;
-};
-static Extent extent_of(const Content &content, int32_t type) {
-    const Value &cells = content.buildings().row(type)["cells"];
-    return {int32_t(cells.at(0).number(1)), int32_t(cells.at(1).number(1))};
-}
 static int32_t cell_under(Vec2 point, int32_t width) { return int32_t(point.z / 2.0f) * width + int32_t(point.x / 2.0f); }
 
 std::vector<const Building *> RivalEconomy::buildings(std::string_view id) const {
@@ -67,7 +61,7 @@ const RivalEconomy::Ground &RivalEconomy::own_ground() const {
         known.at_slot.back() = i;
         if (building.id == "granary") known.granaries.push_back(cell_under(building.position, width));
         if (building.type < 0 || building.id == "farm_plot") continue;
-        const Extent extent = extent_of(content(), building.type);
+        const GridPoint extent = cells_of(content().buildings().row(building.type));
         const int32_t x0 = building.cell % width, z0 = building.cell / width;
         for (int32_t z = z0; z < std::min(z0 + extent.z, width); ++z)
             for (int32_t x = x0; x < std::min(x0 + extent.x, width); ++x) known.built[size_t(z * width + x)] = 1;
@@ -101,7 +95,7 @@ RivalEconomy::Found RivalEconomy::search_band(std::string_view id, Vec2 near, do
     static constexpr std::string_view REFUSED_ANYWHERE[] = {"need_age", "not_implemented", "invalid_player",
                                                             "unknown_data_id"};
     const int32_t width = view().width;
-    const Extent extent = extent_of(content(), content().buildings().index_of(id));
+    const GridPoint extent = cells_of(content().buildings().row(content().buildings().index_of(id)));
     const Ground &own = own_ground();
 
     const auto from = [&](float middle) { return std::max(0, int32_t((middle - outer) / 2)); };

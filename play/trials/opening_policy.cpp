@@ -7,6 +7,7 @@
 
 #include "ai/town_ground.h"
 #include "play/trials/records.h"
+#include "sim/buildings/footprint.h"
 #include "sim/buildings/standing.h"
 #include "sim/world.h"
 
@@ -236,8 +237,7 @@ void OpeningPolicy::try_resources(const RivalChannel &channel, const Snapshot &s
 }
 
 GridPoint OpeningPolicy::footprint(const std::string &id) const {
-    const Value &cells = content->buildings().row(content->buildings().index_of(id))["cells"];
-    return {int32_t(cells.at(0).number(1)), int32_t(cells.at(1).number(1))};
+    return cells_of(content->buildings().row(content->buildings().index_of(id)));
 }
 
 std::vector<OpeningPolicy::Anchor> OpeningPolicy::anchors(Vec2 origin, double radius, const std::string &id, double inner) const {

@@ -6,17 +6,13 @@
 #include <limits>
 
 #include "sim/buildings/building_population.h"
+#include "sim/buildings/footprint.h"
 #include "sim/world.h"
 
 namespace {
 
 constexpr int32_t NEAR_RINGS = 6;  // of cells, in which who is pushed off a footprint looks for a better place than a hole
 constexpr Vec2 NO_ROOM{std::numeric_limits<float>::infinity(), std::numeric_limits<float>::infinity()};
-
-GridPoint size_of(const Value &row) {
-    const Value &cells = row["cells"];
-    return {int32_t(cells.at(0).number(1)), int32_t(cells.at(1).number(1))};
-}
 
 std::vector<int32_t> footprint_at(const World &w, int32_t cell, GridPoint size) {
     std::vector<int32_t> cells;
@@ -118,7 +114,7 @@ PlacementVerdict BuildingPlacement::query(const World &w, int32_t player, std::s
     if (!verdict.ok()) return verdict;
 
     const Value &row = kinds.row(kind);
-    GridPoint size = size_of(row);
+    GridPoint size = cells_of(row);
     verdict.cells = footprint_at(w, cell, size);
     std::vector<int32_t> replaced;
     if (id == "gate") {

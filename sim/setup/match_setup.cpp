@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/core/check.h"
+#include "sim/buildings/footprint.h"
 #include "sim/setup/match_settings.h"
 #include "sim/setup/wildlife.h"
 #include "sim/world.h"
@@ -108,8 +109,8 @@ void settle(World &w, int32_t p, const MapData &map, const WorldSettings &settin
                        std::end(MapData::NO_TOWN_TYPES);
     if (!nomad && !settings.bare) {
         const std::string &id = economy["starting_building"].text();
-        const Value &cells = buildings.row(buildings.index_of(id))["cells"];
-        const int32_t anchor = w.cell_at(start) - int32_t(cells.at(0).number(1)) / 2 - int32_t(cells.at(1).number(1)) / 2 * w.width;
+        const GridPoint size = cells_of(buildings.row(buildings.index_of(id)));
+        const int32_t anchor = w.cell_at(start) - size.x / 2 - size.z / 2 * w.width;
         const int32_t town = w.add_content_building(p, id, anchor);
         // The town centre stands on the start place itself, a metre off its footprint's centre when that is even.
         w.building_state.position[town] = start;
@@ -231,8 +232,7 @@ int32_t add_building(World &w, int32_t player, std::string_view id, int32_t cell
     const Content::Table &buildings = w.content().buildings();
     const int32_t kind = buildings.index_of(id);
     ASSERT(kind >= 0 && player >= 0 && player < w.player_count, "no such building or seat");
-    const Value &size = buildings.row(kind)["cells"];
-    const int32_t across = int32_t(size.at(0).number(1)), deep = int32_t(size.at(1).number(1));
+    const auto [across, deep] = cells_of(buildings.row(kind));
     std::vector<int32_t> cells;
     for (int32_t dz = 0; dz < deep; ++dz)
         for (int32_t dx = 0; dx < across; ++dx) cells.push_back(cell + dz * w.width + dx);

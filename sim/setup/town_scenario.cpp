@@ -5,6 +5,7 @@
 
 #include "engine/core/check.h"
 #include "mapgen/generator.h"
+#include "sim/buildings/footprint.h"
 
 namespace {
 
@@ -94,8 +95,7 @@ void TownScenario::check_map() {
 
 int32_t TownScenario::place(int32_t player, const char *id, int32_t cell) {
     const Content::Table &buildings = world.content().buildings();
-    const Value &cells = buildings.row(buildings.index_of(id))["cells"];
-    const GridPoint size{int32_t(cells.at(0).number(1)), int32_t(cells.at(1).number(1))};
+    const GridPoint size = cells_of(buildings.row(buildings.index_of(id)));
     ASSERT(layout.free({cell % world.width, cell / world.width}, size), "this ground is taken");
     layout.reserve(cell, size);
     return world.add_content_building(player, id, cell);
@@ -120,9 +120,9 @@ bool TownScenario::build_town(int32_t player) {
         if (!build_farm(player, ring)) return false;
     for (const BuildingCount &kind : INSIDE) {
         const Content::Table &buildings = world.content().buildings();
-        const Value &cells = buildings.row(buildings.index_of(kind.id))["cells"];
+        const GridPoint size = cells_of(buildings.row(buildings.index_of(kind.id)));
         for (int32_t i = 0; i < kind.count; ++i) {
-            const int32_t cell = layout.find(ring, {int32_t(cells.at(0).number(1)), int32_t(cells.at(1).number(1))});
+            const int32_t cell = layout.find(ring, size);
             if (cell < 0) return fail(player, std::string(": cannot pack requested ") + kind.id + " footprint");
             place(player, kind.id, cell);
         }
