@@ -44,7 +44,6 @@ public:
     const std::string &battle_base() const { return battle_piece; }
     double battle_mix() const { return mix; }                     // 0: the age's piece alone, 1: the battle's
     SoundPlayer &main_player() const { return *player; }
-    SoundPlayer &battle_player() const { return *battle_sound; }
     std::vector<std::string> missing;
     Value::Dict metrics() const;
 

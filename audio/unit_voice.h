@@ -42,9 +42,6 @@ public:
     double level = 1.0;                  // 0 to 1
     std::function<double()> clock;       // seconds; the machine's by custom
     std::function<uint32_t()> random;    // no business of the match's
-    SoundPlayer &voice_player() const { return *voice; }
-    SoundPlayer &machine_player() const { return *machine; }
-    SoundPlayer &tick_player() const { return *tick; }
 
 private:
     const Value &row(int32_t kind) const { return content->units().row(kind); }

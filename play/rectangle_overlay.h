@@ -14,7 +14,6 @@ public:
     void show_box(std::optional<Rect> area);
     void show_arrow(std::optional<Point> from, Point to = {});
     const std::optional<Rect> &box() const { return box_; }
-    bool shows_arrow() const { return from.has_value(); }
 
 protected:
     void draw(Drawing &to) override;

@@ -29,7 +29,6 @@ public:
     void build_ends() { strokes.choose(clips); }
     bool answer(const std::vector<Ref> &units, Vec2 goal, Action kind);
     int32_t own_bodies() const { return own; }       // of the player, written in the last build
-    bool are_markers() const { return bodies.marker; }
     int held(const Snapshot &snapshot, int32_t slot) const;  // Props::kind_number
 
     // The clips of everybody who plays them by role; riders' steeds have their own.
