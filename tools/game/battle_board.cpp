@@ -11,6 +11,7 @@
 #include <cstdio>
 #include <sstream>
 
+#include "board.h"
 #include "boot/launch.h"
 #include "engine/core/check.h"
 #include "engine/core/files.h"
@@ -82,7 +83,7 @@ int main(int count, char **arguments) {
     stage.camera = Weak<Camera>(&camera);
     static MapData drawn;  // outlives the view
     MatchView &view = stage.root().make<MatchView>();
-    Image board(width * across, height * ((pictures + across - 1) / across), Image::Format::RGBA8);
+    Board board(width, height, across, pictures);
     const std::string after = text("after", "");
     double start = after.empty() ? 0.0 : 1e9;
     int taken = 0;
@@ -109,12 +110,11 @@ int main(int count, char **arguments) {
         view.present(now, 0.0);
         for (double moment; taken < pictures && (moment = start + first + taken * every) <= double(now->step); ++taken) {
             view.present(now, 1.0 - (double(now->step) - moment));
-            const Image picture = stage.picture();
-            for (int y = 0; y < height; ++y) std::copy_n(picture.pixel(0, y), size_t(width) * 4, board.pixel(taken % across * width, taken / across * height + y));
+            board.add(stage.picture());
         }
     };
     if (const std::string fault = fight.run(); !fault.empty()) stop(fault);
-    if (!write_file(arguments[1], board.png())) stop(std::string("Can't write ") + arguments[1]);
+    board.write(arguments[1]);
     for (const Value &layer : view.component_metrics())
         if (layer["component"].text() == "battle") std::printf("%s\n%s\n", write_json(layer["events"]).c_str(), write_json(layer["instances"]).c_str());
 }

@@ -7,9 +7,9 @@
 #include <cmath>
 #include <sstream>
 
+#include "board.h"
 #include "boot/launch.h"
 #include "engine/core/check.h"
-#include "engine/core/files.h"
 #include "engine/ui/stage.h"
 #include "mapgen/generator.h"
 #include "view/landscape/ground_cover.h"
@@ -94,8 +94,7 @@ int main(int count, char **arguments) {
                 }
         }
     }
-    Image board(width * across, height * ((int(pictures.size()) + across - 1) / across), Image::Format::RGBA8);
-    for (int i = 0; i < int(pictures.size()); ++i)
-        for (int y = 0; y < height; ++y) std::copy_n(pictures[size_t(i)].pixel(0, y), size_t(width) * 4, board.pixel(i % across * width, i / across * height + y));
-    if (!write_file(arguments[1], board.png())) stop(std::string("Can't write ") + arguments[1]);
+    Board board(width, height, across, int(pictures.size()));
+    for (const Image &picture : pictures) board.add(picture);
+    board.write(arguments[1]);
 }
