@@ -42,8 +42,8 @@
     };
     const NAMES = { match: "the land", sounds: "sounds", worldwar: "the age of the world wars" };
 
-    // Two at a time: one unpacks while the other loads.
-    for (let i = 0; i < 2; ++i) {
+    // Three at a time: some unpack while another loads.
+    for (let i = 0; i < 3; ++i) {
         const carrier = new Worker("carrier.js");
         carrier.onerror = stopped;
         const carry = pack => {

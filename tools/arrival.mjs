@@ -1,4 +1,5 @@
-// Measures how soon the built page shows its title and a running match, at the first visit and at the second. Then it
+// Measures how soon the built page shows its title and a running match, at the first visit and at the second. Here the
+// processor draws, and slowly: the same again without any drawing is what a player with a graphics card waits for. Then it
 // pulls the plug in the middle of a first visit: the page has to say so, and to go on when the network is back.
 //   node tools/arrival.mjs [Mbit/s]
 import { chromium } from "playwright-core";
@@ -8,8 +9,11 @@ const mbits = Number(process.argv[2] ?? 20);
 const server = await serve_page(mbits);
 const browser = await chromium.launch(CHROMIUM);
 const visitor = () => browser.newContext({ viewport: { width: 1280, height: 720 } });
-const context = await visitor();
 const WAIT = { timeout: 300000 };
+const draw_nothing = () => {
+    for (const name of ["clear", "drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced", "generateMipmap", "blitFramebuffer"])
+        WebGL2RenderingContext.prototype[name] = () => {};
+};
 
 async function measured(what, work) {
     const sent = server.sent, begin = Date.now();
@@ -17,19 +21,25 @@ async function measured(what, work) {
     const seconds = (Date.now() - begin) / 1000, megabytes = (server.sent - sent) / 1e6;
     console.log(`${what.padEnd(24)} ${seconds.toFixed(1).padStart(6)} s ${megabytes.toFixed(1).padStart(6)} MB`);
 }
-for (const visit of ["first", "second"]) {
-    const page = await context.newPage();
-    await measured(`${visit} visit: title`, async () => {
-        await page.goto(server.address);
-        await page.waitForFunction(() => Module.calledRun, null, WAIT);
-    });
-    await measured(`${visit} visit: match`, async () => {
-        await page.goto(server.address + "?scene=match&seed=7&sides=2");
-        await page.waitForFunction(() => window.__tolvarMetrics?.steps > 5, null, WAIT);
-    });
-    await page.waitForFunction(() => !Module.portions.isBusy(), null, WAIT);
-    await page.waitForTimeout(3000);  // what came last is still being stored
-    await page.close();
+for (const draws of [true, false]) {
+    const context = await visitor();
+    if (!draws) await context.addInitScript(draw_nothing);
+    console.log(draws ? "drawn by the processor" : "without drawing");
+    for (const visit of ["first", "second"]) {
+        const page = await context.newPage();
+        await measured(`${visit} visit: title`, async () => {
+            await page.goto(server.address);
+            await page.waitForFunction(() => Module.calledRun, null, WAIT);
+        });
+        await measured(`${visit} visit: match`, async () => {
+            await page.goto(server.address + "?scene=match&seed=7&sides=2&start_age=1");
+            await page.waitForFunction(() => window.__tolvarMetrics?.steps > 0, null, WAIT);
+        });
+        await page.waitForFunction(() => !Module.portions.isBusy(), null, WAIT);
+        await page.waitForTimeout(3000);  // what came last is still being stored
+        await page.close();
+    }
+    await context.close();
 }
 
 const page = await (await visitor()).newPage();

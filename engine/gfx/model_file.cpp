@@ -87,12 +87,12 @@ public:
         const int64_t source = packed.is_null() ? texture["source"].integer(-1) : packed.integer(-1);
         std::shared_ptr<Texture> &made = textures[{source, colour}];
         if (made) return made;
-        std::optional<Image> image = Image::decoded(view(json["images"].at(size_t(source))["bufferView"].integer(-1)));
-        if (!image) return fault = "a picture can't be read", nullptr;
         Texture::Options options;
         options.colour = colour;
         options.mipmaps = options.repeats = true;
-        return made = std::make_shared<Texture>(std::move(*image), options);
+        made = Texture::decoded(view(json["images"].at(size_t(source))["bufferView"].integer(-1)), options);
+        if (!made) fault = "a picture can't be read";
+        return made;
     }
 
     std::shared_ptr<const Paint> paint(int64_t index) {

@@ -74,6 +74,10 @@ void Renderer::gather_items(Camera &camera, std::span<const Plane> lit) {
                 (m->blend == Material::Blend::OPAQUE ? opaque : blended).push_back({batch, i, m, depth});
         }
     }
+    // Before the first of them is drawn with, so that the driver compiles all that are new side by side.
+    for (const Item &item : casters) item.material->shader->begin(Pass::SHADOW);
+    for (const std::vector<Item> *items : {&opaque, &blended})
+        for (const Item &item : *items) item.material->shader->begin(Pass::PICTURE);
     // Few changes of shader and material first, then what is near, which spares the pixels behind it.
     const auto by_material = [](const Item &a, const Item &b) {
         if (a.material->shader != b.material->shader) return a.material->shader < b.material->shader;

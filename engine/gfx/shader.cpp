@@ -46,22 +46,35 @@ Shader::Shader(std::string path) : path_(std::move(path)) {
     source = with_includes("shaders/engine/frame", taken) + with_includes(path_, taken);
 }
 
-static GLuint compiled(GLenum stage, const std::string &text, const std::string &path) {
+static void add_stage(GLuint program, GLenum stage, const std::string &text) {
     const GLuint shader = glCreateShader(stage);
     const char *pointer = text.c_str();
     glShaderSource(shader, 1, &pointer, nullptr);
     glCompileShader(shader);
-    GLint fine = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &fine);
-    if (!fine) {
-        char log[2000] = "";
-        glGetShaderInfoLog(shader, sizeof log, nullptr, log);
+    glAttachShader(program, shader);
+    glDeleteShader(shader);  // with the program
+}
+
+// What is wrong, below the text that it speaks of.
+[[noreturn]] static void tell_fault(GLuint program, const std::string &path) {
+    GLuint stages[2] = {};
+    GLsizei count = 0;
+    glGetAttachedShaders(program, 2, &count, stages);
+    char log[2000] = "";
+    for (GLsizei i = 0; i < count; ++i) {
+        GLint fine = 0, length = 0;
+        glGetShaderiv(stages[i], GL_COMPILE_STATUS, &fine);
+        if (fine) continue;
+        glGetShaderInfoLog(stages[i], sizeof log, nullptr, log);
+        glGetShaderiv(stages[i], GL_SHADER_SOURCE_LENGTH, &length);
+        std::string text(size_t(length), '\0'), numbered, line;
+        glGetShaderSource(stages[i], length, nullptr, text.data());
         std::istringstream lines(text);
-        std::string numbered, line;
-        for (int i = 1; std::getline(lines, line); ++i) numbered += std::to_string(i) + ": " + line + "\n";
+        for (int number = 1; std::getline(lines, line); ++number) numbered += std::to_string(number) + ": " + line + "\n";
         stop(numbered + "Broken shader " + path + ": " + log);
     }
-    return shader;
+    glGetProgramInfoLog(program, sizeof log, nullptr, log);
+    stop("Broken shader " + path + ": " + log);
 }
 
 // The numbers after "// default" on the line that declares the input.
@@ -81,7 +94,9 @@ static std::vector<float> fallback_of(const std::string &source, const std::stri
     return {};
 }
 
-Program Shader::linked(Pass pass) const {
+void Shader::begin(Pass pass) {
+    Program &program = programs[int(pass)];
+    if (program.life == Card::life) return;
     const std::string vertex = "#version 300 es\n#define VERTEX\n";
     std::string fragment = "#version 300 es\n";
     fragment += pass == Pass::SHADOW ? "#define SHADOW_PASS\n" : "#define FRAGMENT\n";
@@ -90,22 +105,16 @@ Program Shader::linked(Pass pass) const {
     if (pass == Pass::SHADOW && source.find("#ifdef SHADOW_PASS") == std::string::npos) fragment += "void main() {}\n";
 
     ++(Card::drawing ? Card::compiled_drawing : Card::compiled_ahead);
-    Program program;
-    program.life = Card::life;
-    program.id = glCreateProgram();
-    const GLuint stages[] = {compiled(GL_VERTEX_SHADER, vertex + source, path_), compiled(GL_FRAGMENT_SHADER, fragment, path_)};
-    for (const GLuint stage : stages) {
-        glAttachShader(program.id, stage);
-        glDeleteShader(stage);
-    }
+    program = {Card::life, glCreateProgram(), false, {}};
+    add_stage(program.id, GL_VERTEX_SHADER, vertex + source);
+    add_stage(program.id, GL_FRAGMENT_SHADER, fragment);
     glLinkProgram(program.id);
+}
+
+void Shader::finish(Program &program) const {
     GLint fine = 0, count = 0;
     glGetProgramiv(program.id, GL_LINK_STATUS, &fine);
-    if (!fine) {
-        char log[2000] = "";
-        glGetProgramInfoLog(program.id, sizeof log, nullptr, log);
-        stop("Broken shader " + path_ + ": " + log);
-    }
+    if (!fine) tell_fault(program.id, path_);
     if (const GLuint block = glGetUniformBlockIndex(program.id, "Frame"); block != GL_INVALID_INDEX)
         glUniformBlockBinding(program.id, block, 0);
 
@@ -129,16 +138,17 @@ Program Shader::linked(Pass pass) const {
                                                         : -1;
             u.unit = made < 0 ? next_unit++ : made;
             glUniform1i(u.location, u.unit);
-            if (next_unit > TextureUnit::SHADOW_MAP) stop("Shader " + path_ + " reads too many textures");
+            if (next_unit > TextureUnit::SPARE) stop("Shader " + path_ + " reads too many textures");
             if (made >= 0) continue;
         }
         program.uniforms.push_back(std::move(u));
     }
-    return program;
+    program.ready = true;
 }
 
 const Program &Shader::program(Pass pass) {
+    begin(pass);
     Program &program = programs[int(pass)];
-    if (program.life != Card::life) program = linked(pass);
+    if (!program.ready) finish(program);
     return program;
 }

@@ -24,12 +24,14 @@ struct Program {
     };
     int life = 0;
     GLuint id = 0;
+    bool ready = false;              // else the driver may still be compiling it
     std::vector<Uniform> uniforms;
 };
 
-// Textures that the renderer makes itself have units of their own; a shader gets them by these names.
+// Textures that the renderer makes itself have units of their own; a shader gets them by these names. Between pictures,
+// new ones go to the card through the spare one.
 namespace TextureUnit {
-enum : int { SHADOW_MAP = 13, SCENE_DEPTH = 14, OCCLUSION = 15 };
+enum : int { SPARE = 12, SHADOW_MAP = 13, SCENE_DEPTH = 14, OCCLUSION = 15 };
 }
 
 // A shader is one file with both stages: see shaders/engine/README.md. It is compiled when it is first drawn with.
@@ -41,10 +43,12 @@ public:
 
     const std::string &path() const { return path_; }
     const Program &program(Pass pass);
+    // Hands it to the card's driver, which compiles several side by side as long as nobody asks for one.
+    void begin(Pass pass);
     bool reads_depth() const { return source.find("scene_depth") != std::string::npos; }
 
 private:
-    Program linked(Pass pass) const;
+    void finish(Program &program) const;
 
     std::string path_, source;
     Program programs[2];

@@ -93,9 +93,8 @@ std::shared_ptr<Texture> Stored::texture(std::string_view file, Texture::Options
         if (!pixels || pixels->size() != size) return nullptr;
         return std::make_shared<Texture>(Image(int(width), int(height), Image::Format::RGBA32F, {pixels->begin(), pixels->end()}), Texture::Options{});
     }
-    std::optional<Image> image = *format == 2 ? Image::decoded(head.rest()) : std::nullopt;
-    if (!image || image->width != int(width) || image->height != int(height)) return nullptr;
-    return std::make_shared<Texture>(std::move(*image), options);
+    std::shared_ptr<Texture> colours = *format == 2 ? Texture::decoded(head.rest(), options) : nullptr;
+    return colours && colours->width() == int(width) && colours->height() == int(height) ? colours : nullptr;
 }
 
 template <class T> static std::shared_ptr<T> told(const std::string &path, bool found, std::shared_ptr<T> made) {

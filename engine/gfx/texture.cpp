@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "engine/core/check.h"
+#include "engine/core/files.h"
+#include "engine/gfx/shader.h"
 
 Texture::Texture(Image image, Options given) : image_(std::move(image)), options(given) {
     ASSERT(!(options.colour && options.mipmaps && image_.format == Image::Format::RGB8), "the card makes small copies of colours only with alpha");
@@ -10,9 +12,24 @@ Texture::Texture(Image image, Options given) : image_(std::move(image)), options
     if (is_exact) options.smooth = options.mipmaps = false;  // not every card can
 }
 
+std::shared_ptr<Texture> Texture::decoded(std::string_view file, Options options) {
+    std::optional<Image> image = Image::decoded(file);
+    if (!image) return nullptr;
+    auto texture = std::make_shared<Texture>(std::move(*image), options);
+    texture->file = file;
+    if (Card::is_there()) texture->bind(TextureUnit::SPARE);
+    return texture;
+}
+
 std::shared_ptr<Texture> Texture::load(std::string_view path, Options options) {
-    std::optional<Image> image = Image::from_resource(path);
-    return image ? std::make_shared<Texture>(std::move(*image), options) : nullptr;
+    const std::string found = Image::resource(path);
+    const std::optional<std::string> file = found.empty() ? std::nullopt : read_resource(found);
+    return file ? decoded(*file, options) : nullptr;
+}
+
+const Image &Texture::image() const {
+    if (image_.bytes.empty() && !file.empty()) image_ = *Image::decoded(file);
+    return image_;
 }
 
 const std::shared_ptr<Texture> &Texture::white(bool stack) {
@@ -28,12 +45,15 @@ const std::shared_ptr<Texture> &Texture::white(bool stack) {
 void Texture::replace(Image image) {
     const bool same = image.width == image_.width && image.height == image_.height && image.format == image_.format;
     image_ = std::move(image);
+    file.clear();
     if (!same) object.drop();
     first_changed = 0;
     end_changed = image_.height;
 }
 
 Image &Texture::edit(int first_row, int rows) {
+    image();
+    file.clear();
     if (first_changed == end_changed) first_changed = image_.height, end_changed = 0;
     first_changed = std::min(first_changed, first_row);
     end_changed = std::max(end_changed, first_row + rows);
@@ -61,6 +81,7 @@ void Texture::upload() {
     const GLenum target = this->target();
     const CardFormat as = card_format(image_.format, options.colour);
     if (!object.is_made()) {
+        image();
         glBindTexture(target, object.make());
         if (target == GL_TEXTURE_2D)
             glTexImage2D(target, 0, GLint(as.stored), width(), height(), 0, as.format, as.type, image_.bytes.data());
@@ -86,4 +107,5 @@ void Texture::bind(int unit) {
     glActiveTexture(GLenum(GL_TEXTURE0 + unit));
     glBindTexture(target(), object);
     if (!object.is_made() || first_changed != end_changed) upload();
+    if (!file.empty() && !image_.bytes.empty()) std::vector<uint8_t>().swap(image_.bytes);
 }

@@ -5,7 +5,8 @@
 #include "engine/gfx/card.h"
 #include "engine/gfx/image.h"
 
-// A picture for shaders. Its pixels stay in memory, so that they can be read, changed and given to a new card.
+// A picture for shaders. Its pixels stay in memory, so that they can be read, changed and given to a new card; of one that
+// was read from a picture file, the packed file stays in their place.
 class Texture {
 public:
     struct Options {
@@ -18,6 +19,8 @@ public:
     Texture(Image image, Options options);
     explicit Texture(Image image) : Texture(std::move(image), Options{}) {}
 
+    // Of a PNG, JPEG or WebP file, handed to the card at once. Null when it is none.
+    static std::shared_ptr<Texture> decoded(std::string_view file, Options options);
     // Null when there is no such file or it is no picture.
     static std::shared_ptr<Texture> load(std::string_view path, Options options);
     static std::shared_ptr<Texture> load(std::string_view path) { return load(path, Options{}); }
@@ -25,7 +28,7 @@ public:
 
     int width() const { return image_.width; }
     int height() const { return image_.height / options.layers; }
-    const Image &image() const { return image_; }
+    const Image &image() const;  // of a file: until it is next drawn
 
     void replace(Image image);
     // The image may be written in place; say which rows changed.
@@ -37,7 +40,8 @@ public:
 private:
     void upload();
 
-    Image image_;
+    mutable Image image_;  // without bytes while the file stands for them
+    std::string file;
     Options options;
     CardObject object{CardObject::TEXTURE};
     int first_changed = 0, end_changed = 0;
