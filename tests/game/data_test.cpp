@@ -266,6 +266,24 @@ TEST_F(ProviderTest, a_unit_is_told_with_what_its_side_has_bought_for_it) {
     EXPECT_GT(data->snapshot()->selection.stats[0], plain[0]);
 }
 
+TEST_F(ProviderTest, the_ground_is_told_as_far_as_the_player_knows_it) {
+    const SimAdapter &provider = static_cast<SimAdapter &>(*data);
+    const auto at = [&](float x, float z) { return match->map.cell_at({x, z}); };
+    const int32_t here = at(60, 80), beside = at(62, 80), below = at(60, 88), hidden = at(2, 2);
+    struct Case { const char *name; TerrainQuestions::Answer answer; std::string_view verdict, reason; };
+    for (const Case &c : {Case{"a step", provider.terrain_step(here, beside), "ready", "ok"},
+                          Case{"a jump", provider.terrain_step(here, below), "unknown", "not_neighbours"},
+                          Case{"a way", provider.terrain_question(here, below), "ready", "ok"},
+                          Case{"a way into the dark", provider.terrain_question(here, hidden), "pending", "unknown_terrain"}}) {
+        SCOPED_TRACE(c.name);
+        EXPECT_EQ(c.answer.verdict, c.verdict);
+        EXPECT_EQ(c.answer.reason, c.reason);
+    }
+    EXPECT_EQ(provider.terrain_at(here)["terrain"].text(), "GRASS");
+    EXPECT_EQ(provider.terrain_at(hidden)["reason"].text(), "unknown_terrain");
+    EXPECT_EQ(provider.height_contract()["height_quantum"].number(), MapData::HEIGHT_QUANTUM);
+}
+
 TEST_F(ProviderTest, a_building_tells_who_is_inside_and_what_it_is_good_for) {
     Snapshot now = *match->current;
     Buildings &b = now.buildings;

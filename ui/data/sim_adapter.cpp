@@ -31,10 +31,10 @@ void SimAdapter::set_snapshot(const SnapshotPtr &snapshot) {
     const size_t seat = size_t(player());
     if (seat < now->match.sight_revision.size()) {
         const int32_t revision = now->match.sight_revision[seat];
-        if (!terrain || (revision != sight_revision && now->step - terrain_step >= TERRAIN_STEPS)) {
+        if (!terrain || (revision != sight_revision && now->step - terrain_drawn >= TERRAIN_STEPS)) {
             terrain = std::make_shared<Image>(terrain_image(match.map, *now, player()));
             sight_revision = revision;
-            terrain_step = now->step;
+            terrain_drawn = now->step;
         }
     }
     const Vec2 home = seat < match.map.starts.size() ? match.map.starts[seat] : Vec2{};
@@ -185,6 +185,11 @@ HudSnapshotPtr SimAdapter::snapshot() {
     if (const Value *fixture = match.parameters.find("ui_fixture")) s.fixture = fixture->text();
     return made;
 }
+
+Value SimAdapter::terrain_at(int32_t cell) const { return TerrainQuestions::cell(*match.world, player(), cell); }
+TerrainQuestions::Answer SimAdapter::terrain_step(int32_t from, int32_t to) const { return TerrainQuestions::step(*match.world, player(), from, to); }
+TerrainQuestions::Answer SimAdapter::terrain_question(int32_t from, int32_t to) const { return TerrainQuestions::route(*match.world, player(), from, to); }
+Value SimAdapter::height_contract() const { return TerrainQuestions::height_contract(*match.world); }
 
 Value::Dict SimAdapter::test_metrics() const {
     Value::List units, health, target;

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "sim/ways/terrain_questions.h"
 #include "ui/data/command_grid.h"
 #include "ui/data/data_interface.h"
 #include "ui/data/notices.h"
@@ -36,6 +37,12 @@ public:
     std::string_view unit_glyph(std::string_view unit_id) const override;
     Value::Dict test_metrics() const override;
 
+    // What the player may know of the ground, and how heights count.
+    Value terrain_at(int32_t cell) const;
+    TerrainQuestions::Answer terrain_step(int32_t from, int32_t to) const;      // one step between neighbours
+    TerrainQuestions::Answer terrain_question(int32_t from, int32_t to) const;  // a whole way
+    Value height_contract() const;
+
 private:
     // The answer to the last intent. Without an order it concerned the interface alone.
     struct Receipt {
@@ -66,7 +73,7 @@ private:
     CommandGrid grid;
     std::shared_ptr<const Image> terrain;
     int32_t sight_revision = -1;
-    int64_t terrain_step = 0;
+    int64_t terrain_drawn = 0;  // at this step
     bool tribute_open = false;
 
     int64_t attempts = 0;
