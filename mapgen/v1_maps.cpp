@@ -80,10 +80,10 @@ static MapData build(int64_t seed, int64_t seed_value, std::string_view map_type
     return map;
 }
 
-static std::vector<std::string> problems_of(const MapData &map) {
+static MapCheck check(const MapData &map) {
     if (map.map_type == "islands") return ValidateSea::validate(map);
-    if (map.map_type == "coast") return v1::coast_problems(map);
-    return ValidateLand::validate(map);
+    if (map.map_type == "coast") return v1::check_coast(map);
+    return {ValidateLand::validate(map)};
 }
 
 std::optional<MapData> V1Maps::generate(int64_t seed_value, std::string_view map_type, int32_t size_m, int32_t players,
@@ -93,9 +93,9 @@ std::optional<MapData> V1Maps::generate(int64_t seed_value, std::string_view map
         MapData map = build(attempt_seed(seed_value, attempt), seed_value, map_type, size_m, players);
         map.attempt = attempt;
         map.attempt_seed = attempt_seed(seed_value, attempt);
-        const std::vector<std::string> problems = problems_of(map);
-        map.validated = problems.empty();
-        if (watcher) watcher(map, problems);
+        const MapCheck found = check(map);
+        map.validated = found.ok();
+        if (watcher) watcher(map, found);
         if (map.validated || attempt + 1 == MAX_ATTEMPTS) return map;
     }
 }

@@ -77,9 +77,9 @@ std::optional<MapData> V2Maps::generate(int64_t seed_value, std::string_view map
         map.seed_value = seed_value;
         map.attempt = attempt;
         map.attempt_seed = attempt_seed(seed_value, attempt);
-        const std::vector<std::string> problems = v2::problems_of(map, groups);
-        map.validated = problems.empty();
-        if (watcher) watcher(map, problems);
+        const MapCheck found{v2::problems_of(map, groups)};
+        map.validated = found.ok();
+        if (watcher) watcher(map, found);
         if (map.validated || attempt + 1 == MAX_ATTEMPTS) return std::move(map);
     }
 }

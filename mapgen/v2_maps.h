@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "mapgen/map_check.h"
 #include "mapgen/map_data.h"
 
 // The maps of today's game: thirteen kinds on five sizes for two to eight sides, all from one table of recipes.
@@ -58,8 +59,8 @@ public:
     static std::vector<int32_t> island_groups(std::string_view map_type, int32_t player_count,
                                               const std::vector<int32_t> &team_sizes);
 
-    // Told after every attempt, with what its checks found; nothing found ends the search.
-    using Watcher = std::function<void(const MapData &map, const std::vector<std::string> &problems)>;
+    // Told after every attempt, with what its checks found; no failure ends the search.
+    using Watcher = std::function<void(const MapData &map, const MapCheck &found)>;
 
     // The first of six attempts that passes its checks, or else the last one with `validated` false. Nothing when the
     // size doesn't hold the sides or the kind is unknown.

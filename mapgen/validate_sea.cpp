@@ -8,7 +8,8 @@
 namespace {
 
 constexpr GridPoint DOCK{4, 3};
-constexpr size_t DOCK_WATER = 4, MIN_LAND = 500, MIN_FOREST = 80, MIN_DOCKS = 12, MIN_FORAGE = 2, MIN_FISH = 2, MIN_NEUTRAL_MINES = 2;
+constexpr size_t DOCK_WATER = 4;
+constexpr int32_t MIN_LAND = 500, MIN_FOREST = 80, MIN_DOCKS = 12, MIN_FORAGE = 2, MIN_FISH = 2, MIN_NEUTRAL_MINES = 2;
 constexpr float START_CLEAR_M = 14.0f, FISH_REACH_M = 110.0f;
 
 struct SeaCheck {
@@ -16,21 +17,22 @@ struct SeaCheck {
     const std::vector<uint8_t> land = ValidateSea::land(map), docks = ValidateSea::dock_places(map), passable = passable_mask(map);
     std::vector<std::vector<uint8_t>> islands = {};  // per side
     std::vector<uint8_t> sea = {};                   // known once a side has a dock
-    std::vector<std::string> problems = {};
+    MapCheck found = {};
+    Value::Ints land_cells = {}, forest_cells = {}, dock_sites = {}, fish_in_reach = {};  // per side
 
     template <class... T> void add(const T &...words) {
         const auto text = [](const auto &word) {
             if constexpr (std::is_convertible_v<decltype(word), std::string>) return std::string(word);
             else return std::to_string(word);
         };
-        problems.push_back((text(words) + ...));
+        found.failures.push_back((text(words) + ...));
     }
 
     void check_island(size_t seat) {
         const int32_t home = map.cell_at(map.starts[seat]);
         islands.push_back(reached_from(land, map.width, {home}));
         const std::vector<uint8_t> &island = islands.back();
-        size_t cells = 0, forest = 0, places = 0;
+        int32_t cells = 0, forest = 0, places = 0;
         int32_t dock_water = -1;
         for (int32_t c = 0; c < map.cell_count(); ++c) {
             if (!island[c]) continue;
@@ -39,6 +41,7 @@ struct SeaCheck {
             places += docks[c];
             if (docks[c] && dock_water < 0) dock_water = ValidateSea::dock_water(map, c).front();
         }
+        land_cells.push_back(cells), forest_cells.push_back(forest), dock_sites.push_back(places);
         if (cells < MIN_LAND) add("start ", seat, ": island of ", cells, " cells");
         if (forest < MIN_FOREST) add("start ", seat, ": ", forest, " forest cells");
         if (places < MIN_DOCKS) add("start ", seat, ": ", places, " dock sites");
@@ -69,7 +72,7 @@ struct SeaCheck {
         std::vector<uint8_t> open = land;
         for (size_t c = 0; c < open.size(); ++c) open[c] = open[c] && passable[c];
         const std::vector<uint8_t> walk = reached_from(open, map.width, {map.cell_at(map.starts[seat])});
-        std::array<size_t, MapData::IRON + 1> counts{};
+        std::array<int32_t, MapData::IRON + 1> counts{};
         for (size_t site = 0; site < map.resource_kind.size(); ++site) {
             const uint8_t kind = map.resource_kind[site];
             const Vec2 p = map.resource_position[site];
@@ -79,6 +82,7 @@ struct SeaCheck {
             else if (beside(c, walk)) ++counts[kind];
             else add("start ", seat, ": site ", site, " (kind ", int32_t(kind), ") has no work place a walker can reach");
         }
+        fish_in_reach.push_back(counts[MapData::FISH]);
         if (counts[MapData::FORAGE] < MIN_FORAGE) add("start ", seat, ": ", counts[MapData::FORAGE], " forage sites");
         for (const int32_t mine : {MapData::STONE, MapData::GOLD, MapData::IRON})
             if (counts[mine] == 0) add("start ", seat, ": no site of kind ", mine);
@@ -86,7 +90,7 @@ struct SeaCheck {
     }
 
     void check_open_sea() {
-        size_t mines = 0;
+        int32_t mines = 0;
         for (size_t site = 0; site < map.resource_kind.size(); ++site) {
             const int32_t c = map.cell_at(map.resource_position[site]);
             const bool owned = std::any_of(islands.begin(), islands.end(), [&](const auto &island) { return island[c] != 0; });
@@ -96,6 +100,8 @@ struct SeaCheck {
         for (size_t site = 0; site < map.resource_kind.size(); ++site)
             if (map.resource_kind[site] == MapData::FISH && !is_water(map, map.cell_at(map.resource_position[site])))
                 add("fish site ", site, " is not in the water");
+        found.report = {{"players", int64_t(map.starts.size())}, {"land_cells", land_cells}, {"forest_cells", forest_cells},
+                        {"dock_sites", dock_sites}, {"fish_in_reach", fish_in_reach}, {"neutral_minerals", mines}};
     }
 };
 
@@ -131,12 +137,12 @@ std::vector<uint8_t> ValidateSea::dock_places(const MapData &map) {
     return places;
 }
 
-std::vector<std::string> ValidateSea::validate(const MapData &map) {
+MapCheck ValidateSea::validate(const MapData &map) {
     SeaCheck check{map};
     for (size_t seat = 0; seat < map.starts.size(); ++seat) {
         check.check_island(seat);
         check.check_sites(seat);
     }
     check.check_open_sea();
-    return check.problems;
+    return check.found;
 }

@@ -1,7 +1,7 @@
 #pragma once
-#include <string>
 #include <vector>
 
+#include "mapgen/map_check.h"
 #include "mapgen/map_data.h"
 
 // Judges the island maps of the first generation: an island for every side with room, wood and docks, all on one sea.
@@ -14,7 +14,6 @@ std::vector<uint8_t> land(const MapData &map);
 std::vector<int32_t> dock_water(const MapData &map, int32_t cell);  // nothing where no dock can stand
 std::vector<uint8_t> dock_places(const MapData &map);               // per cell: whether one can
 
-// What is wrong with a map, in words; nothing for a good one.
-std::vector<std::string> validate(const MapData &map);
+MapCheck validate(const MapData &map);
 
 }  // namespace ValidateSea

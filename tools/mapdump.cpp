@@ -130,11 +130,12 @@ int show(const Options &options) {
     Value::List attempts;
     double since = seconds_now();
     const std::optional<MapData> map =
-        Generator::generate(options.settings, [&](const MapData &tried, const std::vector<std::string> &problems) {
+        Generator::generate(options.settings, [&](const MapData &tried, const MapCheck &found) {
             const double now = seconds_now();
             attempts.push_back(Value::Dict{{"attempt_seed", tried.attempt_seed},
                                            {"seconds", std::round((now - since) * 1e4) / 1e4},
-                                           {"problems", Value::List(problems.begin(), problems.end())}});
+                                           {"problems", Value::List(found.failures.begin(), found.failures.end())},
+                                           {"counts", found.report}});
             since = now;
         });
     if (!map) stop("No map: these settings don't go together");
@@ -171,9 +172,9 @@ int sweep(const Options &options) {
                     MapSettings settings = options.settings;
                     settings.map = kind, settings.size = size, settings.sides = sides;
                     settings.seed += 7919 * k;
-                    const auto map = Generator::generate(settings, [&](const MapData &, const std::vector<std::string> &problems) {
+                    const auto map = Generator::generate(settings, [&](const MapData &, const MapCheck &found) {
                         ++attempts;
-                        for (const std::string &problem : problems) ++texts[problem];
+                        for (const std::string &problem : found.failures) ++texts[problem];
                     });
                     good += map->validated;
                 }

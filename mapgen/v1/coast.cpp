@@ -184,44 +184,61 @@ void finish_coast(MapData &map, int32_t players) {
     }
 }
 
-std::vector<std::string> coast_problems(const MapData &map) {
-    constexpr size_t MIN_DOCKS = 3;
+MapCheck check_coast(const MapData &map) {
+    constexpr int32_t MIN_DOCKS = 3;
+    const int64_t players = int64_t(map.starts.size()), wanted = players * int64_t(FISH_PER_START);
+    MapCheck found;
+    Value::Dict &report = found.report = {{"players", players}, {"sea_cells", 0}, {"sea_bodies", 0}, {"sea_touches_edge", false},
+                                          {"starts_connected_by_land", false}, {"dock_sites", Value::Ints()}, {"fish_in_sea", 0},
+                                          {"fish_required", wanted}};
+    const auto fail = [&](const std::string &words) { found.failures.push_back(words); };
+
     std::vector<uint8_t> sails(map.terrain.size());
     for (int32_t c = 0; c < map.cell_count(); ++c) sails[c] = is_water(map, c);
     const auto first = std::find(sails.begin(), sails.end(), 1);
-    if (first == sails.end()) return {"no sea at all"};
+    if (first == sails.end()) return fail("no sea at all"), found;
 
-    std::vector<std::string> problems;
     const std::vector<uint8_t> sea = reached_from(sails, map.width, {int32_t(first - sails.begin())});
-    const size_t cut = size_t(std::mismatch(sails.begin(), sails.end(), sea.begin()).first - sails.begin());
-    if (cut < sails.size()) problems.push_back("the sea is cut into more than one body at cell " + std::to_string(cut));
+    const auto cut = std::mismatch(sails.begin(), sails.end(), sea.begin()).first;
+    const bool whole = cut == sails.end();
+    if (!whole) fail("the sea is cut into more than one body at cell " + std::to_string(cut - sails.begin()));
+    report["sea_cells"] = int64_t(std::count(sails.begin(), whole ? cut : cut + 1, 1));
+    report["sea_bodies"] = whole ? 1 : 2;
     bool at_edge = false;
     for (int32_t i = 0, w = map.width; i < w; ++i) at_edge = at_edge || sea[i] || sea[(w - 1) * w + i] || sea[i * w] || sea[i * w + w - 1];
-    if (!at_edge) problems.push_back("the sea does not touch the map edge");
+    if (!at_edge) fail("the sea does not touch the map edge");
+    report["sea_touches_edge"] = at_edge;
 
     const std::vector<uint8_t> ground = ValidateSea::land(map);
     std::vector<std::vector<uint8_t>> lands;
+    bool connected = true;
     for (size_t seat = 0; seat < map.starts.size(); ++seat) {
         const int32_t home = map.cell_at(map.starts[seat]);
         lands.push_back(reached_from(ground, map.width, {home}));
-        if (!lands[0][home]) problems.push_back("start " + std::to_string(seat) + " is not connected to the others by land");
+        if (lands[0][home]) continue;
+        connected = false;
+        fail("start " + std::to_string(seat) + " is not connected to the others by land");
     }
+    report["starts_connected_by_land"] = connected;
     const std::vector<uint8_t> docks = ValidateSea::dock_places(map);
+    Value::Ints dock_sites;
     for (size_t seat = 0; seat < lands.size(); ++seat) {
-        size_t count = 0;
+        int32_t count = 0;
         for (size_t c = 0; c < docks.size(); ++c) count += docks[c] && lands[seat][c];
-        if (count < MIN_DOCKS) problems.push_back("start " + std::to_string(seat) + ": " + std::to_string(count) + " dock sites");
+        dock_sites.push_back(count);
+        if (count < MIN_DOCKS) fail("start " + std::to_string(seat) + ": " + std::to_string(count) + " dock sites");
     }
-    size_t fish = 0;
+    report["dock_sites"] = dock_sites;
+    int64_t fish = 0;
     for (size_t site = 0; site < map.resource_kind.size(); ++site) {
         if (map.resource_kind[site] != MapData::FISH) continue;
         const int32_t c = map.cell_at(map.resource_position[site]);
         if (sea[c]) ++fish;
-        else problems.push_back("fish site " + std::to_string(site) + (sails[c] ? " is outside the sea" : " is not in the water"));
+        else fail("fish site " + std::to_string(site) + (sails[c] ? " is outside the sea" : " is not in the water"));
     }
-    const size_t wanted = map.starts.size() * FISH_PER_START;
-    if (fish < wanted) problems.push_back(std::to_string(fish) + " fish sites in the sea, " + std::to_string(wanted) + " wanted");
-    return problems;
+    report["fish_in_sea"] = fish;
+    if (fish < wanted) fail(std::to_string(fish) + " fish sites in the sea, " + std::to_string(wanted) + " wanted");
+    return found;
 }
 
 }  // namespace v1

@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "mapgen/map_check.h"
 #include "mapgen/map_data.h"
 #include "mapgen/random_stream.h"
 
@@ -25,7 +26,7 @@ void lay_coast(MapData &map, RandomStream &random);
 void limit_slopes(MapData &map);
 void place_coast_sites(MapData &map, RandomStream &random);
 void finish_coast(MapData &map, int32_t players);
-std::vector<std::string> coast_problems(const MapData &map);
+MapCheck check_coast(const MapData &map);
 
 // groves.cpp: one wood near every start, and others far from all
 void plant_groves(MapData &map, RandomStream &random);

@@ -157,10 +157,34 @@ TEST(FirstMaps, are_checked_by_sea) {
         SCOPED_TRACE(c.name);
         MapData map = *make(c.kind, {256, 2}, 600);
         c.harm(map);
-        const std::vector<std::string> found = map.map_type == "coast" ? v1::coast_problems(map) : ValidateSea::validate(map);
+        const std::vector<std::string> found = (map.map_type == "coast" ? v1::check_coast(map) : ValidateSea::validate(map)).failures;
         ASSERT_EQ(found.size(), c.problems.size()) << (found.empty() ? "nothing" : found[0]);
         for (size_t i = 0; i < found.size(); ++i) EXPECT_EQ(found[i].substr(0, c.problems[i].size()), c.problems[i]);
     }
+}
+
+TEST(FirstMaps, are_counted_by_their_checks) {
+    MapData islands = *make("islands", {256, 2}, 600);
+    const Value::Dict whole = ValidateSea::validate(islands).report;
+    islands.terrain[islands.cell_at(islands.starts[1])] = MapData::DEEP;  // its home drowns, and no walk begins there
+    Value::Dict drowned = ValidateSea::validate(islands).report;
+    for (const char *count : {"land_cells", "forest_cells", "dock_sites"}) {
+        const Value::Ints before = *whole.find(count)->as<Value::Ints>(), after = *drowned.find(count)->as<Value::Ints>();
+        EXPECT_GT(before[1], 0) << count;
+        EXPECT_EQ(after, (Value::Ints{before[0], 0})) << count;
+    }
+    EXPECT_EQ(*drowned.find("fish_in_reach"), *whole.find("fish_in_reach"));
+    EXPECT_GE(whole.find("neutral_minerals")->integer(), 2);
+
+    MapData coast = *make("coast", {256, 2}, 600);
+    const int64_t sea = std::count_if(coast.terrain.begin(), coast.terrain.end(), [](uint8_t t) { return t == MapData::SHALLOW || t == MapData::DEEP; });
+    Value::Dict report = v1::check_coast(coast).report;
+    EXPECT_EQ(report["dock_sites"].as<Value::Ints>()->size(), 2u);
+    report.erase("dock_sites");
+    EXPECT_EQ(report, (Value::Dict{{"players", 2}, {"sea_cells", sea}, {"sea_bodies", 1}, {"sea_touches_edge", true},
+                                   {"starts_connected_by_land", true}, {"fish_in_sea", 4}, {"fish_required", 4}}));
+    coast.terrain[coast.cell_at({128, 128})] = MapData::DEEP;
+    EXPECT_EQ(v1::check_coast(coast).report["sea_bodies"], Value(2));
 }
 
 // A dock takes 4 x 3 cells and at least 4 of water round them.
