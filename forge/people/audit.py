@@ -55,6 +55,7 @@ MANIFEST = {
     'durations': [2.0, 0.8, 1.0, 1.2, 1.0, 0.8],
 }
 NEAR, FAR = 1500, 300
+SHEETS = [(side - 1) * (1 | 1 << 14) | 1 << 28 for side in (256, 512)]  # from code, and painted by hand
 TOLERANCE = 0.0001
 
 
@@ -201,8 +202,8 @@ def audit_bodies(root, faults):
 def audit_role(folder, index, name, image, faults):
     sheet = load(f'{folder}/{name}_albedo.res', faults, f'{name}: albedo', bytes)
     # a lossless WebP tells its size in two times 14 bits, less one, and then whether it has alpha
-    if sheet is not None and (sheet[8:16] != b'WEBPVP8L' or struct.unpack_from('<I', sheet, 21)[0] & 0x1FFFFFFF != 255 | 255 << 14 | 1 << 28):
-        faults.append(f'{name}: albedo is not a lossless picture of 256x256 with alpha')
+    if sheet is not None and (sheet[8:16] != b'WEBPVP8L' or struct.unpack_from('<I', sheet, 21)[0] & 0x1FFFFFFF not in SHEETS):
+        faults.append(f'{name}: albedo is not a lossless picture of 256x256 or 512x512 with alpha')
     for ending, budget in (('', NEAR), ('_far', FAR)):
         mesh = load(f'{folder}/{name}{ending}.res', faults, name + ending, list)
         if mesh is None:
