@@ -138,25 +138,14 @@ bool TouchInput::orders_at(Point at) const {
 void TouchInput::send(InputEvent::Button button, Point at, bool pressed, bool twice) {
     Match *match = driver();
     if (!match) return;
-    InputEvent event;
-    event.kind = InputEvent::Kind::BUTTON;
-    event.button = button;
-    event.pressed = pressed;
-    event.double_click = twice;
-    event.from_touch = true;
-    event.position = at;
-    match->handle_input(event);
+    match->handle_input({.kind = InputEvent::Kind::BUTTON, .button = button, .pressed = pressed, .double_click = twice, .from_touch = true,
+                         .position = at});
 }
 
 void TouchInput::send_motion(Point at, bool held) {
     Match *match = driver();
     if (!match) return;
-    InputEvent event;
-    event.kind = InputEvent::Kind::MOTION;
-    event.held = held ? 1 << InputEvent::LEFT : 0;
-    event.from_touch = true;
-    event.position = at;
-    match->handle_input(event);
+    match->handle_input({.kind = InputEvent::Kind::MOTION, .held = uint8_t(held ? 1 << InputEvent::LEFT : 0), .from_touch = true, .position = at});
 }
 
 void TouchInput::click(InputEvent::Button button, Point at, bool twice) {

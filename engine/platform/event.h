@@ -36,8 +36,8 @@ struct InputEvent {
     int32_t letter = Key::NONE; // by what is printed on it
     int32_t finger = 0;
     float factor = 1.0f;        // notches of the wheel, or how far two fingers went apart
-    Point position, motion;
-    std::string text;
+    Point position{}, motion{};
+    std::string text{};
 
     bool is_key_press() const { return kind == Kind::KEY && pressed && !repeated; }
     bool is_press(Button b) const { return kind == Kind::BUTTON && pressed && button == b; }

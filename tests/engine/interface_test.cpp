@@ -14,27 +14,15 @@ struct InterfaceTest : testing::Test {
     int clicks = 0;
 
     InputEvent button(Point at, bool pressed) {
-        InputEvent e;
-        e.kind = InputEvent::Kind::BUTTON;
-        e.button = InputEvent::LEFT;
-        e.position = at;
-        e.pressed = pressed;
-        return e;
+        return {.kind = InputEvent::Kind::BUTTON, .button = InputEvent::LEFT, .pressed = pressed, .position = at};
     }
     void press(Point at) { stage.handle(button(at, true)); }
     void release(Point at) { stage.handle(button(at, false)); }
     void key(int32_t key) {
-        InputEvent e;
-        e.kind = InputEvent::Kind::KEY;
-        e.key = key;
-        e.pressed = true;
-        stage.handle(e);
+        stage.handle({.kind = InputEvent::Kind::KEY, .pressed = true, .key = key});
     }
     void type(const char *text) {
-        InputEvent e;
-        e.kind = InputEvent::Kind::TEXT;
-        e.text = text;
-        stage.handle(e);
+        stage.handle({.kind = InputEvent::Kind::TEXT, .text = text});
     }
     Button &add_button(Node &to, const char *name) {
         Button &made = to.make<Button>("Go");
@@ -56,9 +44,7 @@ TEST_F(InterfaceTest, a_click_counts_where_it_began) {
 
 TEST_F(InterfaceTest, a_drag_that_began_on_the_world_goes_on_below_the_controls) {
     add_button(layer, "go");
-    InputEvent drag;
-    drag.kind = InputEvent::Kind::MOTION;
-    drag.position = {20, 20};
+    InputEvent drag{.kind = InputEvent::Kind::MOTION, .position = {20, 20}};
     EXPECT_TRUE(stage.interface.handle(drag));
     drag.held = 1 << InputEvent::LEFT;
     EXPECT_FALSE(stage.interface.handle(drag));
@@ -66,11 +52,7 @@ TEST_F(InterfaceTest, a_drag_that_began_on_the_world_goes_on_below_the_controls)
 
 TEST_F(InterfaceTest, a_second_finger_reaches_nothing_below_a_control) {
     add_button(layer, "go");
-    InputEvent touch;
-    touch.kind = InputEvent::Kind::TOUCH;
-    touch.finger = 1;
-    touch.pressed = true;
-    touch.position = {20, 20};
+    InputEvent touch{.kind = InputEvent::Kind::TOUCH, .pressed = true, .finger = 1, .position = {20, 20}};
     EXPECT_TRUE(stage.interface.handle(touch));
     touch.position = {300, 20};
     EXPECT_FALSE(stage.interface.handle(touch));
@@ -109,11 +91,7 @@ TEST_F(InterfaceTest, wheel_and_trackpad_scroll_what_lies_under_them) {
     wheel.button = InputEvent::WHEEL_DOWN;
     stage.handle(wheel);
     EXPECT_EQ(scroll.offset(), 48.0f);
-    InputEvent pan;
-    pan.kind = InputEvent::Kind::PAN;
-    pan.position = {20, 20};
-    pan.motion = {0.1f, -0.25f};
-    stage.handle(pan);
+    stage.handle({.kind = InputEvent::Kind::PAN, .position = {20, 20}, .motion = {0.1f, -0.25f}});
     EXPECT_EQ(scroll.offset(), 36.0f);
 }
 
@@ -126,11 +104,7 @@ TEST_F(InterfaceTest, a_finger_drags_the_list_under_its_buttons) {
     add_button(rows, "go");
     stage.draw();
     const auto touch = [&](InputEvent::Kind kind, Point at, bool pressed) {
-        InputEvent e;
-        e.kind = kind;
-        e.position = at;
-        e.pressed = pressed;
-        stage.handle(e);
+        stage.handle({.kind = kind, .pressed = pressed, .position = at});
     };
     touch(InputEvent::Kind::TOUCH, {50, 35}, true);
     touch(InputEvent::Kind::TOUCH_MOTION, {50, 30}, false);  // a finger is never quite still

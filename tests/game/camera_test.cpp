@@ -17,27 +17,13 @@ struct CameraTest : testing::Test {
         camera.focus_position({192, 3, 192});
     }
     void key(int32_t code, bool pressed, bool ctrl = false) {
-        InputEvent e;
-        e.kind = InputEvent::Kind::KEY;
-        e.key = code;
-        e.pressed = pressed;
-        e.ctrl = ctrl;
-        tree.handle(e);
+        tree.handle({.kind = InputEvent::Kind::KEY, .pressed = pressed, .ctrl = ctrl, .key = code});
     }
     void point(Point at, Point motion = {}) {
-        InputEvent e;
-        e.kind = InputEvent::Kind::MOTION;
-        e.position = at;
-        e.motion = motion;
-        tree.handle(e);
+        tree.handle({.kind = InputEvent::Kind::MOTION, .position = at, .motion = motion});
     }
     void button(InputEvent::Button which, bool pressed = true) {
-        InputEvent e;
-        e.kind = InputEvent::Kind::BUTTON;
-        e.button = which;
-        e.pressed = pressed;
-        e.position = {640, 360};
-        tree.handle(e);
+        tree.handle({.kind = InputEvent::Kind::BUTTON, .button = which, .pressed = pressed, .position = {640, 360}});
     }
     double pan_of(double seconds) {
         const Vec3 before = camera.target;
@@ -94,12 +80,7 @@ TEST_F(CameraTest, pans_as_fast_whatever_pushes) {
 
 TEST_F(CameraTest, a_box_dragged_to_the_edge_keeps_the_view) {
     const auto left = [&](bool pressed) {
-        InputEvent e;
-        e.kind = InputEvent::Kind::BUTTON;
-        e.button = InputEvent::LEFT;
-        e.pressed = pressed;
-        e.position = {1275, 300};
-        tree.handle(e);
+        tree.handle({.kind = InputEvent::Kind::BUTTON, .button = InputEvent::LEFT, .pressed = pressed, .position = {1275, 300}});
     };
     left(true);
     EXPECT_EQ(pan_of(0.1), 0.0);

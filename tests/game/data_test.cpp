@@ -311,8 +311,7 @@ TEST_F(ProviderTest, a_building_tells_who_is_inside_and_what_it_is_good_for) {
 }
 
 TEST_F(ProviderTest, an_order_for_a_place_doesnt_ask_what_lies_below_its_button) {
-    InputEvent pointer;
-    pointer.kind = InputEvent::Kind::MOTION;
+    InputEvent pointer{.kind = InputEvent::Kind::MOTION};
     for (const Vec2 below : {Vec2{84, 72}, Vec2{60, 60}, Vec2{-20, 60}}) {  // a building, a meadow, beyond the map
         pointer.position = match->camera->screen_of(on_ground(below));
         stage.handle(pointer);
@@ -328,11 +327,7 @@ TEST_F(ProviderTest, an_order_for_a_place_doesnt_ask_what_lies_below_its_button)
 
 TEST_F(ProviderTest, shift_trains_five_and_a_refusal_shows_its_reason) {
     choose(town);
-    InputEvent shift;
-    shift.kind = InputEvent::Kind::KEY;
-    shift.key = Key::SHIFT;
-    shift.pressed = shift.shift = true;
-    stage.handle(shift);
+    stage.handle({.kind = InputEvent::Kind::KEY, .pressed = true, .shift = true, .key = Key::SHIFT});
     const std::string citizen = data->snapshot()->commands[0].id;
     EXPECT_TRUE(press(citizen)) << data->snapshot()->reason;
     steps(2);

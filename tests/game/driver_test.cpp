@@ -234,9 +234,7 @@ TEST_F(DriverTest, a_hosts_match_takes_this_ones_place) {
 
 TEST_F(DriverTest, closing_the_window_keeps_the_match) {
     const auto close = [&] {
-        InputEvent event;
-        event.kind = InputEvent::Kind::QUIT;
-        stage.handle(event);
+        stage.handle({.kind = InputEvent::Kind::QUIT});
     };
     Match &match = play();
     match.menu = Match::Menu::START;  // there is nothing to keep yet

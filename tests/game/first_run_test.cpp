@@ -96,53 +96,55 @@ TEST_F(TourTest, ObserverFindsWhoStandsInAnother) {
     EXPECT_TRUE(observer.stalls.empty());
 }
 
-// One minute of a real match: everybody has work and the town grows.
-TEST(FirstRun, BeginsAnOpening) {
+// A match with nobody in it but the script.
+struct FirstRunTest : testing::Test {
     MatchSettings settings;
-    settings.levels = {"none", "none"};
-    NewMatch made = create_match(settings, Content::shipped());
-    ASSERT_TRUE(made.ok());
-    World &world = *made.world;
-    const RivalChannel channel{&world, [&](int32_t player, const Command &command) { return world.order(player, command); }};
-    FirstRun player(world.shared_content());
-    player.talks = false;
-    player.configure(made.map);
-    const size_t citizens = player.policy.citizens(*world.snapshot()).size();
-    for (int i = 0; i < 600; ++i) {
-        player.completed(*world.snapshot(), channel);
+    NewMatch made;
+    std::optional<FirstRun> player;
+
+    void begin() {
+        settings.levels = {"none", "none"};
+        made = create_match(settings, Content::shipped());
+        ASSERT_TRUE(made.ok());
+        player.emplace(made.world->shared_content());
+        player->talks = false;
+        player->configure(made.map);
+    }
+    void step() {
+        World &world = *made.world;
+        player->completed(*world.snapshot(), {&world, [&](int32_t side, const Command &command) { return world.order(side, command); }});
         world.step();
     }
-    const SnapshotPtr now = world.snapshot();
-    EXPECT_GT(player.policy.citizens(*now).size(), citizens);
+};
+
+// One minute: everybody has work and the town grows.
+TEST_F(FirstRunTest, begins_an_opening) {
+    ASSERT_NO_FATAL_FAILURE(begin());
+    const size_t citizens = player->policy.citizens(*made.world->snapshot()).size();
+    for (int i = 0; i < 600; ++i) step();
+    const SnapshotPtr now = made.world->snapshot();
+    EXPECT_GT(player->policy.citizens(*now).size(), citizens);
     EXPECT_LE(now->match.idle_citizens[0], 1);  // one may just have been born
-    EXPECT_GT(player.policy.orders.accepted, 5);
+    EXPECT_GT(player->policy.orders.accepted, 5);
 }
 
 // Twenty minutes, in which a town needs nearly every order and every way that its people walk.
-TEST(FirstRun, ReachesAllGoalsAndNobodyIsStuck) {
-    MatchSettings settings;
+TEST_F(FirstRunTest, reaches_all_goals_and_nobody_is_stuck) {
     settings.size = 384;
     settings.seed = 600;
     settings.reveal = "explored";
-    settings.levels = {"none", "none"};
-    NewMatch made = create_match(settings, Content::shipped());
-    ASSERT_TRUE(made.ok());
-    World &world = *made.world;
-    const RivalChannel channel{&world, [&](int32_t player, const Command &command) { return world.order(player, command); }};
-    FirstRun player(world.shared_content());
-    OpeningObserver observer(world.shared_content());
-    player.talks = observer.talks = false;
-    player.configure(made.map);
+    ASSERT_NO_FATAL_FAILURE(begin());
+    OpeningObserver observer(made.world->shared_content());
+    observer.talks = false;
     observer.width = made.map.width;
     observer.terrain = made.map.terrain;
-    for (SnapshotPtr now = world.snapshot(); now->step < 12000; now = world.snapshot()) {
-        player.completed(*now, channel);
-        observer.observe(*now, player.policy);
-        world.step();
+    while (made.world->snapshot()->step < 12000) {
+        step();
+        observer.observe(*made.world->snapshot(), player->policy);
     }
-    const SnapshotPtr end = world.snapshot();
-    EXPECT_EQ(player.report(*end)["unreached"], Value(Value::List()));
-    EXPECT_TRUE(observer.report(*end, player.policy)["no_stuck"]["pass"].boolean());
+    const SnapshotPtr end = made.world->snapshot();
+    EXPECT_EQ(player->report(*end)["unreached"], Value(Value::List()));
+    EXPECT_TRUE(observer.report(*end, player->policy)["no_stuck"]["pass"].boolean());
 }
 
 TEST(UiFixture, PutsSomethingOfEverythingBesideTheStart) {

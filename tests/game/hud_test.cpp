@@ -50,13 +50,7 @@ struct HudTest : testing::Test {
         shell->refresh_step();
     }
     void pointer(Point at, bool pressed, InputEvent::Button button = InputEvent::LEFT, bool shift = false) {
-        InputEvent event;
-        event.kind = InputEvent::Kind::BUTTON;
-        event.button = button;
-        event.pressed = pressed;
-        event.shift = shift;
-        event.position = at;
-        stage.handle(event);
+        stage.handle({.kind = InputEvent::Kind::BUTTON, .button = button, .pressed = pressed, .shift = shift, .position = at});
     }
     Point middle(const std::string &target) {
         const Control *control = shell->input_target(target);
@@ -68,11 +62,7 @@ struct HudTest : testing::Test {
         pointer(at, true, button, shift), pointer(at, false, button, shift);
     }
     bool key(int32_t code, bool shift = false) {
-        InputEvent event;
-        event.kind = InputEvent::Kind::KEY;
-        event.key = code;
-        event.pressed = true;
-        event.shift = shift;
+        InputEvent event{.kind = InputEvent::Kind::KEY, .pressed = true, .shift = shift, .key = code};
         const size_t before = match.wishes.size();
         stage.handle(event);
         return match.wishes.size() > before;

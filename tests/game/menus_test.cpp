@@ -107,10 +107,7 @@ struct MenusTest : testing::Test {
     void click(const std::string &target) {
         const Control *control = shell->input_target(target);
         ASSERT_TRUE(control) << target;
-        InputEvent event;
-        event.kind = InputEvent::Kind::BUTTON;
-        event.button = InputEvent::LEFT;
-        event.position = control->on_screen().centre();
+        InputEvent event{.kind = InputEvent::Kind::BUTTON, .button = InputEvent::LEFT, .position = control->on_screen().centre()};
         for (const bool pressed : {true, false}) event.pressed = pressed, stage.handle(event);
         stage.frame(0.01);
     }
@@ -121,11 +118,7 @@ struct MenusTest : testing::Test {
         stage.frame(0.01);
     }
     void key(int32_t code, bool pressed = true) {
-        InputEvent event;
-        event.kind = InputEvent::Kind::KEY;
-        event.key = code;
-        event.pressed = pressed;
-        stage.handle(event);
+        stage.handle({.kind = InputEvent::Kind::KEY, .pressed = pressed, .key = code});
         stage.frame(0.01);
     }
 };
@@ -225,9 +218,7 @@ struct FingerTest : testing::Test {
     }
     void tap(const Control *control) {
         ASSERT_TRUE(control && control->is_shown());
-        InputEvent event;
-        event.kind = InputEvent::Kind::TOUCH;
-        event.position = control->on_screen().centre();
+        InputEvent event{.kind = InputEvent::Kind::TOUCH, .position = control->on_screen().centre()};
         for (const bool pressed : {true, false}) event.pressed = pressed, stage.handle(event);
         stage.frame(0.01);
     }
@@ -366,11 +357,7 @@ TEST(Title, can_be_used_with_keys_alone) {
     std::string asked;
     title.open_requested.connect([&](std::string scene, Value::Dict, std::string text) { asked = scene + " " + text; });
     const auto key = [&](int32_t code) {
-        InputEvent event;
-        event.kind = InputEvent::Kind::KEY;
-        event.key = code;
-        event.pressed = true;
-        stage.handle(event);
+        stage.handle({.kind = InputEvent::Kind::KEY, .pressed = true, .key = code});
         stage.frame(0.01);
     };
     for (size_t i = 0; title.items[i] != "settings"; ++i) key(Key::DOWN);

@@ -102,10 +102,7 @@ TEST_F(PlayTest, the_pointer_tells_what_a_click_would_do) {
         Selection one;
         if (c.unit >= 0) one.units = {{c.unit, match->current->generation[size_t(c.unit)]}};
         match->orders->select(one);
-        InputEvent motion;
-        motion.kind = InputEvent::Kind::MOTION;
-        motion.position = c.at;
-        stage.handle(motion);
+        stage.handle({.kind = InputEvent::Kind::MOTION, .position = c.at});
         stage.frame(0.0);
         EXPECT_TRUE(match->orders->cue->visible);
         EXPECT_EQ(match->orders->cue->text(), c.text);
@@ -113,10 +110,7 @@ TEST_F(PlayTest, the_pointer_tells_what_a_click_would_do) {
     }
     // Nothing of it hides under a panel.
     const auto open = std::exchange(match->orders->cue->covered, [&](Point p) { return p.y > gold.y + 5; });
-    InputEvent motion;
-    motion.kind = InputEvent::Kind::MOTION;
-    motion.position = gold;
-    stage.handle(motion);
+    stage.handle({.kind = InputEvent::Kind::MOTION, .position = gold});
     stage.frame(0.0);
     EXPECT_LT(match->orders->cue->on_screen().end().y, gold.y);
     match->orders->cue->covered = open;

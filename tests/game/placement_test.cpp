@@ -12,11 +12,7 @@ struct PlacementTest : PlayTest {
     // The middle of a cell, a little off it.
     Point at(int32_t x, int32_t z, double dx = 0.0, double dz = 0.0) { return on_screen({2 * x + 1 + dx, 0, 2 * z + 1 + dz}); }
     void move(Point to, bool alt = false) {
-        InputEvent e;
-        e.kind = InputEvent::Kind::MOTION;
-        e.position = to;
-        e.alt = alt;
-        stage.handle(e);
+        stage.handle({.kind = InputEvent::Kind::MOTION, .alt = alt, .position = to});
     }
     GridPoint corner() const { return {placement.preview().cell % map.width, placement.preview().cell / map.width}; }
 };

@@ -42,12 +42,7 @@ struct PlayTest : testing::Test {
     Point on_screen(Vec3 at) { return match->camera->screen_of(at); }
     Point body(int32_t unit) { return on_screen(on_ground(match->current->position(unit), 1.5)); }
     InputEvent mouse(InputEvent::Button button, Point at, bool pressed) {
-        InputEvent e;
-        e.kind = InputEvent::Kind::BUTTON;
-        e.button = button;
-        e.position = at;
-        e.pressed = pressed;
-        return e;
+        return {.kind = InputEvent::Kind::BUTTON, .button = button, .pressed = pressed, .position = at};
     }
     void click(Point at, bool shift = false, bool twice = false) {
         InputEvent e = mouse(InputEvent::LEFT, at, true);
@@ -66,20 +61,11 @@ struct PlayTest : testing::Test {
     }
     void drag(Point from, Point to) {
         stage.handle(mouse(InputEvent::LEFT, from, true));
-        InputEvent e;
-        e.kind = InputEvent::Kind::MOTION;
-        e.position = to;
-        stage.handle(e);
+        stage.handle({.kind = InputEvent::Kind::MOTION, .position = to});
         stage.handle(mouse(InputEvent::LEFT, to, false));
     }
     void key(int32_t code, bool ctrl = false, bool shift = false) {
-        InputEvent e;
-        e.kind = InputEvent::Kind::KEY;
-        e.key = code;
-        e.pressed = true;
-        e.ctrl = ctrl;
-        e.shift = shift;
-        stage.handle(e);
+        stage.handle({.kind = InputEvent::Kind::KEY, .pressed = true, .shift = shift, .ctrl = ctrl, .key = code});
     }
     std::vector<int32_t> chosen() {
         std::vector<int32_t> slots;

@@ -13,12 +13,7 @@ struct TouchTest : PlayTest {
         touch.clock = [this] { return milliseconds; };
     }
     void finger(InputEvent::Kind kind, int32_t index, Point at, bool pressed) {
-        InputEvent e;
-        e.kind = kind;
-        e.finger = index;
-        e.position = at;
-        e.pressed = pressed;
-        stage.handle(e);
+        stage.handle({.kind = kind, .pressed = pressed, .finger = index, .position = at});
     }
     void down(Point at, int32_t index = 0) { finger(InputEvent::Kind::TOUCH, index, at, true); }
     void draw(Point at, int32_t index = 0) { finger(InputEvent::Kind::TOUCH_MOTION, index, at, false); }

@@ -102,10 +102,7 @@ int main() {
         for (int32_t slot = 0; slot < units; slot += 2) all.units.push_back({slot, match.current->generation[size_t(slot)]});
         match.orders->select(all);
         measure("  a motion of the pointer", 300, [&](int i) {
-            InputEvent e;
-            e.kind = InputEvent::Kind::MOTION;
-            e.position = {float(700 + i), float(400 + i % 50)};
-            stage.handle(e);
+            stage.handle({.kind = InputEvent::Kind::MOTION, .position = {float(700 + i), float(400 + i % 50)}});
         });
         measure("  what a click there would do", 300, [&](int i) { match.orders->intent({float(700 + i), float(400 + i % 50)}); });
         Shell &shell = stage.root().make<Layer>(10).make<Shell>(match.provider.get());
