@@ -7,6 +7,7 @@ import numpy as np
 from parts import LEG, W, lerp
 
 SADDLE, STRAP, STEEL = (.42, .26, .16), (.30, .19, .12), (.72, .74, .78)
+FELT = (.62, .62, .62)            # the owner's cloth, as dull as the rider's coat
 
 
 def loft(k, stations, mat='fur', tint=W, own=0, n=8, y=0, ends=True, dens=1, bands=None):
@@ -46,7 +47,8 @@ def horse(k, coat=(.52, .34, .22), dark=None, socks=True, blaze=True, dress='bla
     if blaze:
         k.pole([(.86, 0, 1.655), (1.02, 0, 1.505)], .018, n=4, mat='fur', tint=pale)
     loft(k, [(.28, 1.26, .02, .05), (.46, 1.42, .028, .07), (.60, 1.58, .028, .07), (.69, 1.73, .026, .06), (.80, 1.70, .02, .04)], tint=dark, n=5)       # mane
-    loft(k, [(-.755, 1.10, .03, .03), (-.88, 1.02, .055, .055), (-.93, .78, .06, .06), (-.90, .50, .02, .02)], tint=dark, n=6)                           # tail
+    loft(k, [(-.72, 1.13, .03, .03), (-.82, 1.115, .036, .04), (-.90, 1.01, .046, .05), (-.935, .84, .062, .058), (-.93, .65, .066, .056), (-.905, .47, .046, .040),
+             (-.885, .36, .008, .008)], tint=dark, n=7)         # tail
 
     def sides():
         with k.moving(LEG):
@@ -73,14 +75,21 @@ def horse(k, coat=(.52, .34, .22), dark=None, socks=True, blaze=True, dress='bla
         loft(k, [(.56, .985, .165, .21), (.635, .985, .09, .12)], 'plain', (.9, .75, .4), n=12, ends=False)
     elif dress == 'barded':
         skirt(k)
-        loft(k, grown(NECK, .018, 0, 4), 'cloth', own=1, n=9, ends=False)
+        loft(k, grown(NECK, .018, 0, 4), 'cloth', FELT, 1, n=9, ends=False)
         loft(k, grown(HEAD, .016, 1, 5), 'plain', STEEL, n=8, ends=False)
         k.pole([(.86, 0, 1.66), (.95, 0, 1.80)], .02, 0, 4, 'plain', (1, .8, .4))
-    # saddle with bow and cantle, girth, stirrups
-    k.prism([(-.26, -.13), (.20, -.12), (.20, .12), (-.26, .13)], 1.13, 1.20, 'plain', bevel=.025, tint=SADDLE)
-    k.box(-.31, -.24, -.14, .14, 1.14, 1.31, 'plain', bevel=.02, tint=SADDLE)
-    k.box(.17, .23, -.08, .08, 1.14, 1.29, 'plain', bevel=.02, tint=SADDLE)
+    saddle(k)
     k.mirror(lambda: k.pole([(.05, .21, 1.12), (.09, .34, .80), (.08, .39, .60)], .014, n=3, mat='plain', tint=STRAP))
+
+
+def saddle(k):
+    """Leather over the back and down its sides, a hollow seat between bow and cantle."""
+    A = np.radians((22, 36, 52, 70, 90, 110, 128, 144, 158))
+    rows = []
+    for x, rise, by in (-.29, .10, .032), (-.265, .155, .036), (-.20, .075, .038), (-.06, .035, .038), (.07, .045, .038), (.13, .125, .036), (.16, .12, .032), (.175, .02, .026):
+        _, z, w, h = body_at(x, by)
+        rows.append([(x + .03 * (1 - sin(a)), w * cos(a), z + h * sin(a) + rise * max(0, sin(a)) ** 5) for a in A])
+    k.skin(rows[::-1], 'plain', SADDLE)
 
 
 def body_at(x, by):
@@ -95,7 +104,7 @@ def cloth(k, x0, x1, by, low, own=1, hem=(1, .85, .5)):
     A = np.linspace(a0, pi - a0, 11)
     X = [x0, *(s[0] for s in BODY if x0 + .03 < s[0] < x1 - .03), x1]           # a row where the back bends, or it comes through
     rows = [[(x, w * cos(a), z + h * sin(a)) for a in A] for x, z, w, h in (body_at(x, by) for x in X)]
-    k.skin(rows[::-1], 'cloth', own=own, bands={0: ('plain', hem, 0), 9: ('plain', hem, 0)})
+    k.skin(rows[::-1], 'cloth', FELT, own, bands={0: ('plain', hem, 0), 9: ('plain', hem, 0)})
 
 
 def skirt(k):
@@ -107,7 +116,7 @@ def skirt(k):
         for i, (x, z, w, h) in enumerate(top):
             out = max(w, .17) + .03 + .018 * (-1) ** i
             rows.append([(x, 0, z + h), (x, w * .72, z + h * .72), (x, w + .005, z + .03), (x, out, .68), (x * 1.03, out + .035, .46), (x * 1.04, out + .04, .40)])
-        k.skin([r[::-1] for r in rows][::-1], 'cloth', own=1, bands={0: ('plain', (1, .85, .5), 0)})
+        k.skin([r[::-1] for r in rows][::-1], 'cloth', FELT, 1, bands={0: ('plain', (1, .85, .5), 0)})
         k.skin([[(p[0], p[1] - .012, p[2]) for p in r[3:][::-1]] for r in rows], 'cloth', (.6, .6, .6), 1, dens=.5)
     k.mirror(side)
     for x, way in ((.60, 1), (-.74, -1)):

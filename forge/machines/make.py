@@ -35,7 +35,6 @@ import riding  # noqa: E402
 import siege  # noqa: E402
 import stored  # noqa: E402
 from parts import Machine  # noqa: E402
-from roles import RIDERS  # noqa: E402
 from skeleton import Skeleton  # noqa: E402
 
 
@@ -115,8 +114,7 @@ def rider(name):
     if 'made ' + name not in done.stdout:
         sys.exit(done.stdout[-2000:] + done.stderr[-2000:])
     near, far = (stored.read(work / f'{name}{end}.res')[0] for end in ('', '_far'))
-    if not any(word in prop for prop in RIDERS[name] for word in ('shield', 'buckler')):
-        near, far = riding.with_reins(near), riding.with_reins(far)
+    near, far = riding.with_reins(near), riding.with_reins(far)
     rows = np.concatenate([near['position'], near['normal'], near['uv'], near['uv'] * 0], 1).astype('<f4')
     picture = np.asarray(Image.open(io.BytesIO(stored.read(work / f'{name}_albedo.res'))).convert('RGBA')) / 255
     # people's shader brightens the owner's colour more than the one for horses and machines

@@ -15,9 +15,15 @@ def braid(p, lo=1.08, hi=1.43, gap=0.050, wide=0.115):
     return [(plain(p), lambda c: step(0.30, 0.20, np.abs((c.z / gap) % 1 - 0.5)) * (np.abs(c.x) < wide) * (c.z > lo) * (c.z < hi) * front(c), 0.006)]
 
 
+def tails(b, paint, low, trim=None):
+    """The skirts of a coat down to this height: split for riding, so each half lies on its thigh."""
+    legs(b, layered(paint, *(hem(low + 0.03, trim, 0.014) if trim else ())), 0, (0.93 - low) / 0.845, thick=0.034, bump=creases(0.008, 7, 3), name='tail')
+
+
 def horse_scout(b):
     head(b, '2a1a10', True)
-    tunic(b, OWN, 0.66, 0.014, 0.30, [*belt(1.03, '7a4d28', 0.03), *hem(0.69, 'efe2c4', 0.014)], 1.46)
+    tunic(b, OWN, 0.86, 0.014, 0.30, belt(1.03, '7a4d28', 0.03), 1.46)
+    tails(b, OWN, 0.68, 'efe2c4')
     forearms(b, 0.26)
     hands(b)
     trousers(b, cloth('b89868'), 0.008)
@@ -27,7 +33,8 @@ def horse_scout(b):
 
 
 def horseman(b):
-    kilt(b, cloth('efe2c0'), 0.66, 1.04, 1.02)
+    kilt(b, cloth('efe2c0'), 0.86, 1.04, 1.02)
+    tails(b, cloth('efe2c0'), 0.68, 'b8894a')
     cuirass(b, BRONZE)
     arms(b, b.bare, fat=1.08)
     hands(b)
@@ -41,16 +48,18 @@ def horseman(b):
 
 def hobelar(b):
     head(b, '6a4424', True)
-    tunic(b, cloth('a8834e'), 0.62, 0.026, 0.92, [*over_chest(OWN, 0.80), *belt(1.03, '4a2f1a', 0.022)], 1.49, fat=1.10)
+    tunic(b, cloth('a8834e'), 0.86, 0.026, 0.92, [*over_chest(OWN, 0.80), *belt(1.03, '4a2f1a', 0.022)], 1.49, fat=1.10)
+    tails(b, OWN, 0.66)
     hands(b)
     stockings(b, cloth('7a6a50'), 0.30, thick=0.010)
-    mantle(b, mail(), 1.38, 0.80)
+    mantle(b, mail(), 1.36)
     brim_hat(b, STEEL, 0.175, 0.345, 0.020, 0.080)
 
 
 def knight(b):
     cross = (WHITE, lambda c: np.maximum(band(c.x, 0.024), band(c.z - 1.27, 0.024) * (np.abs(c.x) < 0.11)) * front(c), 0)
-    tunic(b, OWN, 0.60, 0.024, 0.93, [cross, *belt(1.02, '4a2f1a', 0.022, 'e0a548'), *hem(0.63, 'f2ead6', 0.012)], 1.50, sleeve_paint=STEEL, fat=1.12)
+    tunic(b, OWN, 0.86, 0.024, 0.93, [cross, *belt(1.02, '4a2f1a', 0.022, 'e0a548')], 1.50, sleeve_paint=STEEL, fat=1.12)
+    tails(b, OWN, 0.66, 'f2ead6')
     hands(b, STEEL)
     stockings(b, STEEL, 0.30, STEEL, 0.016)
     pads(b, STEEL, 1.05)
@@ -94,7 +103,8 @@ def uhlan(b):
 
 def dragoon(b):
     head(b, '4a2e1a', True)
-    tunic(b, OWN, 0.56, 0.020, 0.93, [*crossed('f6f0e2'), *buttons('f0d080', 1.08), *hem(0.59, 'f0d080', 0.010)], 1.50, flare=1.04, cuffs='f6f0e2', fat=1.06)
+    tunic(b, OWN, 0.86, 0.020, 0.93, [*crossed('f6f0e2'), *buttons('f0d080', 1.08)], 1.50, cuffs='f6f0e2', fat=1.06)
+    tails(b, OWN, 0.62, 'f0d080')
     hands(b)
     trousers(b, cloth('d8c8a0'), 0.004)
     boots(b, cloth('3a2820'), 0.38, 0.020)

@@ -215,13 +215,15 @@ def write_motion():
 def write_attachments():
     for name, props in {**{n: ROLES[n].props for n in NAMES}, **RIDERS}.items():
         if props:
-            write_json(f'{UNITS}/{stem(name)}/attachments.json', {'props': [attachment(p) for p in props]})
+            write_json(f'{UNITS}/{stem(name)}/attachments.json', {'props': [attachment(p, name in RIDERS) for p in props]})
 
 
-def attachment(name):
+def attachment(name, riding=False):
     entry = {'asset': f'{KIT}/{name}.glb', 'bone': 'HandR', 'grip': [0, 0, 0], 'scale': 1}
     if 'shield' in name or 'bow' in name and name != 'kit-crossbow' or name in ('kit-hoplon', 'kit-scutum', 'kit-buckler'):
         entry['bone'] = 'HandL'
+        if riding:
+            entry['grip'] = [0.20, -0.18, -0.32]  # before the arm whose fist holds the reins
     elif name == 'kit-pavise':
         entry['bone'] = 'Spine'
     elif name == 'kit-grenade-satchel':
