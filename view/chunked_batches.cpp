@@ -76,15 +76,28 @@ void ChunkedBatches::clear() {
     groups.clear();
 }
 
-ChunkedBatches::Counts ChunkedBatches::counts() const {
-    Counts counts;
+std::map<int, ChunkedBatches::Count> ChunkedBatches::counts(Camera *camera) const {
+    const std::array<Plane, 6> planes = camera ? camera->planes() : std::array<Plane, 6>();
+    const auto is_seen = [&](Batch &batch) {
+        if (!camera) return true;
+        const bool outside = std::any_of(planes.begin(), planes.end(), [&](const Plane &plane) { return plane.leaves_out(batch.bounds); });
+        return !outside && batch.is_within_reach(camera->world_position());
+    };
+    std::map<int, Count> counts;
     for (const auto &entry : groups)
-        for (const Weak<Batch> &batch : entry.second.batches)
-            if (batch) {
-                const size_t instances = entry.second.stream->count();
-                ++counts.batches;
-                counts.instances += instances;
-                counts.triangles += instances * batch->mesh->triangles();
-            }
+        for (const Weak<Batch> &batch : entry.second.batches) {
+            if (!batch || !is_seen(*batch.get())) continue;
+            Count &count = counts[entry.first.first];
+            const int64_t instances = int64_t(entry.second.stream->count());
+            ++count.batches;
+            count.instances += instances;
+            count.triangles += instances * int64_t(batch->mesh->triangles());
+        }
     return counts;
+}
+
+ChunkedBatches::Count ChunkedBatches::sum(const std::map<int, Count> &counts) {
+    Count all;
+    for (const auto &[kind, count] : counts) all += count;
+    return all;
 }

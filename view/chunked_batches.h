@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/gfx/batch.h"
+#include "engine/gfx/camera.h"
 
 // Many things that seldom change, drawn in one batch for each kind of thing and each square of 64 m. They are told anew
 // in every step; what is the same as before costs a comparison.
@@ -29,10 +30,13 @@ public:
     void clear();
 
     int rebuilt = 0;  // batches that had to change in the last step, other than in their last custom value
-    struct Counts {
-        size_t batches = 0, instances = 0, triangles = 0;
+    struct Count {
+        int64_t batches = 0, instances = 0, triangles = 0;
+        void operator+=(const Count &more) { batches += more.batches, instances += more.instances, triangles += more.triangles; }
     };
-    Counts counts() const;
+    // By kind: all there are, or those that a camera has in its picture.
+    std::map<int, Count> counts(Camera *camera = nullptr) const;
+    static Count sum(const std::map<int, Count> &counts);
 
 private:
     struct Group {

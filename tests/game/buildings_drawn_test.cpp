@@ -185,6 +185,12 @@ TEST_F(DrawnBuildings, a_town_at_rest_rebuilds_nothing) {
     EXPECT_EQ(drawn("rubble_records"), 1);
     EXPECT_GT(layer.building_boxes()->revision, boxes);
     EXPECT_EQ(layer.building_boxes()->entries.size(), 299u);
+
+    Camera looks_away;
+    looks_away.transform.origin = {64, 10, -100};
+    layer.render(0.0, &looks_away);
+    EXPECT_EQ(drawn("batches"), 0);
+    EXPECT_EQ(drawn("culled_batches"), drawn("stored_batches"));
 }
 
 TEST_F(DrawnBuildings, from_the_foundation_to_the_ruin) {

@@ -11,13 +11,13 @@
 #include "ui/hud/shell.h"
 #include "view/units/units_layer.h"
 
-static World crowd(const MapData &map, int units) {
+static World crowd(const MapData &map, int units, const char *kind = "axeman") {
     WorldSettings settings;
     settings.players.resize(2);
     for (int32_t seat = 0; seat < 2; ++seat) settings.players[size_t(seat)].kind = "computer", settings.players[size_t(seat)].team = seat;
     settings.bare = true;
     World world = World::create(map, settings);
-    for (int i = 0; i < units; ++i) world.spawn(i % 2, "axeman", {float(60 + i % 64 * 2), float(60 + i / 64 * 2)});
+    for (int i = 0; i < units; ++i) world.spawn(i % 2, kind, {float(60 + i % 64 * 2), float(60 + i / 64 * 2)});
     world.fog.refresh(world);
     return world;
 }
@@ -46,11 +46,18 @@ static void measure_boxes(Window &window) {
 }
 
 // What the drawn units cost apart from all else: a step that is new, a camera that moves, and frames between.
-static void measure_people(const MapData &map) {
-    World world = crowd(map, 3200);
-    SnapshotPtr steps[2] = {world.snapshot(), nullptr};
-    world.step();
-    steps[1] = world.snapshot();
+static void measure_army(const MapData &map, int units, const char *kind) {
+    constexpr int STEPS = 100;
+    World world = crowd(map, units, kind);
+    for (int32_t seat = 0; seat < 2; ++seat) {
+        std::vector<Ref> army;
+        for (int32_t slot = seat; slot < world.slot_count(); slot += 2) army.push_back({slot, world.generation[size_t(slot)]});
+        Command march;
+        march.type = Action::MOVE, march.units = army, march.position = Vec2{124, 140};
+        if (const Verdict verdict = world.order(seat, march); !verdict.ok()) std::printf("they don't march: %s\n", std::string(verdict.reason).c_str());
+    }
+    std::vector<SnapshotPtr> steps{world.snapshot()};
+    while (steps.size() <= STEPS) world.step(), steps.push_back(world.snapshot());
     struct Joined : UnitsLayer {
         Joined() { entered(); }
     } layer;
@@ -58,17 +65,16 @@ static void measure_people(const MapData &map) {
     camera.transform = Transform::turned_x(radians(-60));
     camera.transform.origin = {124, 140, 190};
     layer.setup(map, Content::shipped(), 0);
-    std::printf("3200 people, all in the picture\n");
+    std::printf("%d of %s, all in the picture\n", units, kind);
     const int64_t began = microseconds();
     layer.consume_snapshot(steps[0]);
     layer.set_interpolation(steps[0], 1.0);
     layer.render(0.0, &camera);
     std::printf("%-36s %7.3f ms\n", "  the first time, with their art", double(microseconds() - began) * 1e-3);
-    int64_t step = steps[1]->step;
-    measure("  a new step", 200, [&](int) {
-        auto next = std::make_shared<Snapshot>(*steps[1]);
-        next->step = ++step;
-        layer.consume_snapshot(next);
+    measure("  a new step on the march", STEPS, [&](int i) {
+        layer.consume_snapshot(steps[size_t(i) + 1]);
+        layer.set_interpolation(steps[size_t(i)], 0.0);
+        layer.render(0.1, &camera);
     });
     measure("  writing them anew", 200, [&](int i) {
         camera.transform.origin.x += i % 2 ? 4 : -4;
@@ -84,7 +90,11 @@ int main() {
 #endif
     measure_boxes(window);
     const MapData map = flat_map(Value::Dict{{"flat", 128}});
-    measure_people(map);
+    measure_army(map, 3200, "axeman");
+    measure_army(map, 400, "medium_tank");  // that are drawn side by side
+#ifdef __EMSCRIPTEN__
+    return 0;  // node has no page that a match could be in
+#endif
     for (const int units : {3200, 1000}) {
         Stage stage(window);
         auto made = std::make_unique<Match>();

@@ -331,3 +331,16 @@ void BuildingModels::set_seconds(double seconds) {
         if (entry.second.model.moves)
             for (const BuildingModel::Part &part : entry.second.model.parts) part.material->set("seconds", seconds);
 }
+
+Value::Dict BuildingModels::metrics() const {
+    constexpr std::string_view FORMS[] = {"whole", "cut", "rising", "foundation", "broken", "fallen"};
+    Value::Dict all;
+    for (const auto &[number, entry] : made) {
+        const Key key = Key::numbered(number);
+        const std::string name = std::string(BuildingTable::rows()[size_t(key.kind)].id) + ":" + std::to_string(key.look) + ":" +
+                                 std::to_string(key.neighbours) + ":" + std::string(FORMS[size_t(key.form)]) + ":" + std::to_string(key.stage);
+        all[name] = Value::Dict{{"triangles", int64_t(entry.model.triangles())}, {"surfaces", int64_t(entry.model.parts.size())},
+                                {"binding", entry.model.is_marker ? "marker" : entry.model.stem}};
+    }
+    return all;
+}

@@ -74,6 +74,7 @@ public:
     bool renew();
     // The match's clock, for ruins and wheat.
     void set_seconds(double seconds);
+    Value::Dict metrics() const;  // of each shape that there is now
 
 private:
     struct Piece {

@@ -41,7 +41,7 @@ int DisplayMemory::observe(int32_t slot, int32_t generation, const Seen &seen) {
         r.next = -1;
     } else if (r.next < 0) {
         r.next = seen.look;
-        r.switches = step + 2 + std::min(2 * queued++, 30);
+        r.switches = step + std::min(2 + 2 * queued++, LATEST_SWITCH);
     }
     if (r.next >= 0 && step >= r.switches) {
         r.shown = r.next;
@@ -83,6 +83,17 @@ void DisplayMemory::clear_ruins(Vec2 position, Vec2 size) {
     all_ruins.erase(std::remove_if(all_ruins.begin(), all_ruins.end(), covers), all_ruins.end());
 }
 
-int DisplayMemory::waiting() const {
-    return int(std::count_if(records.begin(), records.end(), [&](const Record &r) { return r.next >= 0 && r.observed == step; }));
+int DisplayMemory::transitions() const {
+    return int(std::count_if(all_dust.begin(), all_dust.end(), [](const Dust &dust) { return dust.rebuilt; }));
+}
+
+Value::Dict DisplayMemory::age_metrics() const {
+    Value::List waiting;
+    for (size_t slot = 0; slot < records.size(); ++slot) {
+        const Record &r = records[slot];
+        if (r.next < 0 || r.observed != step) continue;
+        waiting.push_back(Value::Dict{{"slot", int64_t(slot)}, {"generation", r.generation}, {"from_look", r.shown}, {"to_look", r.next},
+                                      {"remaining_steps", std::max<int64_t>(0, r.switches - step)}});
+    }
+    return {{"queued", int64_t(waiting.size())}, {"active_dust", transitions()}, {"maximum_delay_steps", LATEST_SWITCH}, {"records", std::move(waiting)}};
 }

@@ -8,7 +8,7 @@
 // wave, building work raises dust, and what falls leaves a ruin. Only what the player watches is remembered.
 class DisplayMemory {
 public:
-    static constexpr int RUBBLE_STEPS = 200, PUFF_STEPS = 12, REBUILD_STEPS = 18;
+    static constexpr int RUBBLE_STEPS = 200, PUFF_STEPS = 12, REBUILD_STEPS = 18, LATEST_SWITCH = 32;
 
     // 0 to 2 while it is built, 3 when it is finished.
     static int construction_stage(double progress);
@@ -45,7 +45,8 @@ public:
 
     const std::vector<Ruin> &ruins() const { return all_ruins; }
     const std::vector<Dust> &dust() const { return all_dust; }
-    int waiting() const;  // for their new look
+    int transitions() const;          // whose dust is still there
+    Value::Dict age_metrics() const;  // also of those that wait for their new look
 
 private:
     struct Record {

@@ -11,13 +11,18 @@ Vec2 HullSpread::overlap(const Footprint &a, const Footprint &b) {
     const Vec2 way = b.middle - a.middle;
     const double reach_of_both = a.half_length + b.half_length + MARGIN_M;
     if (way.length_squared() >= reach_of_both * reach_of_both) return {};
+    const Vec2 a_beside = a.along.perpendicular(), b_beside = b.along.perpendicular();
+    const double alike = std::abs(a.along.dot(b.along)), across = std::abs(a_beside.dot(b.along));
+    const std::pair<Vec2, double> sides[] = {{a.along, a.half_length + b.half_length * alike + b.half_width * across},
+                                             {a_beside, a.half_width + b.half_length * across + b.half_width * alike},
+                                             {b.along, b.half_length + a.half_length * alike + a.half_width * across},
+                                             {b_beside, b.half_width + a.half_length * across + a.half_width * alike}};
     double least = 1e300;
     Vec2 push;
-    for (const Vec2 axis : {a.along, a.along.perpendicular(), b.along, b.along.perpendicular()}) {
-        const auto reach = [&](const Footprint &f) { return f.half_length * std::abs(f.along.dot(axis)) + f.half_width * std::abs(f.along.perpendicular().dot(axis)); };
-        const double depth = reach(a) + reach(b) + MARGIN_M - std::abs(way.dot(axis));
+    for (const auto &[axis, reach] : sides) {
+        const double apart = way.dot(axis), depth = reach + MARGIN_M - std::abs(apart);
         if (depth <= 0.0) return {};
-        if (depth < least) least = depth, push = way.dot(axis) >= 0.0f ? axis : -axis;
+        if (depth < least) least = depth, push = apart >= 0.0 ? axis : -axis;
     }
     if (way.length_squared() < 0.0001f) push = a.along.perpendicular();  // on one spot: side by side
     return push * least;
@@ -39,7 +44,8 @@ void HullSpread::consume(const Snapshot &latest, const std::vector<DrawEntry> &t
         hulls.push_back({slot, latest.position(slot), offset.now,
                          {{}, item.dims.x >= item.dims.z ? ahead : beside, item.long_side() * size, item.short_side() * size}, is_new});
     }
-    for (int round = 0; round < ROUNDS && hulls.size() > 1; ++round)
+    find_neighbours();
+    for (int round = 0; round < ROUNDS && !neighbours.empty(); ++round)
         if (!push_apart()) break;
     for (const Hull &hull : hulls) {
         Offset &offset = offsets[size_t(hull.slot)];
@@ -49,36 +55,45 @@ void HullSpread::consume(const Snapshot &latest, const std::vector<DrawEntry> &t
     }
 }
 
-bool HullSpread::push_apart() {
+// Each two that touch or may soon, once: a hull meets those that come after it in its own square and the four beyond it.
+void HullSpread::find_neighbours() {
     double reach = 0.0;
     for (const Hull &hull : hulls) reach = std::max(reach, hull.print.half_length);
-    const auto column = [&](float metres) { return int64_t(std::floor(double(metres) / (2 * reach))); };
-    const auto cell = [](int64_t x, int64_t z) { return z * 1000000 + x; };
-    cells.clear();
-    for (size_t i = 0; i < hulls.size(); ++i) {
-        const Vec2 at = hulls[i].base + hulls[i].offset;
-        cells.push_back({cell(column(at.x), column(at.z)), int32_t(i)});
+    const double side = 2 * reach + MARGIN_M + STEP_M;
+    constexpr int64_t ROW = 1000000;
+    for (Hull &hull : hulls) {
+        hull.print.middle = hull.base + hull.offset;
+        hull.square = int64_t(std::floor(hull.print.middle.z / side)) * ROW + int64_t(std::floor(hull.print.middle.x / side));
     }
-    std::sort(cells.begin(), cells.end());
-
-    bool moved = false;
+    std::sort(hulls.begin(), hulls.end(), [](const Hull &a, const Hull &b) { return a.square < b.square; });
+    neighbours.clear();
+    size_t below = 0;  // the first in the next row
     for (size_t i = 0; i < hulls.size(); ++i) {
-        Hull &a = hulls[i];
-        a.print.middle = a.base + a.offset;
-        const int64_t x = column(a.print.middle.x), z = column(a.print.middle.z);
-        for (int64_t row = z - 1; row <= z + 1; ++row) {
-            auto at = std::lower_bound(cells.begin(), cells.end(), std::pair<int64_t, int32_t>(cell(x - 1, row), 0));
-            for (; at != cells.end() && at->first <= cell(x + 1, row); ++at) {
-                if (size_t(at->second) <= i) continue;  // each pair once
-                Hull &b = hulls[size_t(at->second)];
-                b.print.middle = b.base + b.offset;
-                const Vec2 push = overlap(a.print, b.print);
-                if (push == Vec2()) continue;
-                a.offset = a.offset - push * 0.5, b.offset = b.offset + push * 0.5;
-                moved = true;
+        const Hull &a = hulls[i];
+        const auto meet = [&](size_t from, int64_t last_square) {
+            for (size_t k = from; k < hulls.size() && hulls[k].square <= last_square; ++k) {
+                const double near = a.print.half_length + hulls[k].print.half_length + MARGIN_M + STEP_M;
+                if ((hulls[k].print.middle - a.print.middle).length_squared() < near * near) neighbours.push_back({int32_t(i), int32_t(k)});
             }
-        }
+        };
+        while (below < hulls.size() && hulls[below].square < a.square + ROW - 1) ++below;
+        meet(i + 1, a.square + 1);
+        meet(below, a.square + ROW + 1);
     }
-    for (Hull &hull : hulls) hull.offset = limited(hull.offset, hull.print.half_length);
+}
+
+bool HullSpread::push_apart() {
+    bool moved = false;
+    for (const auto &[first, second] : neighbours) {
+        Hull &a = hulls[size_t(first)], &b = hulls[size_t(second)];
+        const Vec2 push = overlap(a.print, b.print) * 0.5;
+        if (push == Vec2()) continue;
+        a.print.middle = a.print.middle - push, b.print.middle = b.print.middle + push;
+        moved = true;
+    }
+    for (Hull &hull : hulls) {
+        hull.offset = limited(hull.print.middle - hull.base, hull.print.half_length);
+        hull.print.middle = hull.base + hull.offset;
+    }
     return moved;
 }

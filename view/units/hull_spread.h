@@ -34,10 +34,12 @@ private:
         Vec2 base, offset;
         Footprint print;
         bool is_new;
+        int64_t square = 0;  // where it lies
     };
+    void find_neighbours();
     bool push_apart();  // one round; whether anything moved
 
     std::vector<Offset> offsets;  // by slot
     std::vector<Hull> hulls;      // of this step
-    std::vector<std::pair<int64_t, int32_t>> cells;  // and where they lie, sorted
+    std::vector<std::pair<int32_t, int32_t>> neighbours;
 };

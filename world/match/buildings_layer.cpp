@@ -230,14 +230,22 @@ std::vector<ShaderWarmup::Entry> BuildingsLayer::warmup_entries() {
     return entries;
 }
 
-void BuildingsLayer::render(double /*seconds*/, Camera *) {
+void BuildingsLayer::render(double /*seconds*/, Camera *drawing) {
+    camera = Weak<Camera>(drawing);
     const double seconds = double(step) * DT + fraction * DT;
     life->set_seconds(seconds);
     models->set_seconds(seconds);
 }
 
 Value::Dict BuildingsLayer::metrics() const {
-    const ChunkedBatches::Counts counts = batches.counts();
+    using Count = ChunkedBatches::Count;
+    const Count stored = ChunkedBatches::sum(batches.counts());
+    Count bodies, fallen, effects;
+    for (const auto &[what, count] : batches.counts(camera.get())) {
+        const bool is_effect = what >= BuildingLife::FIRST;
+        (is_effect ? effects : BuildingModels::Key::numbered(what).form == BuildingModels::Form::FALLEN ? fallen : bodies) += count;
+    }
+    const int64_t seen = bodies.batches + fallen.batches + effects.batches;
     return {{"component", "buildings"},
             {"buildings", drawn},
             {"unknown_skipped", skipped},
@@ -245,8 +253,18 @@ Value::Dict BuildingsLayer::metrics() const {
             {"construction_counts", Value::List{stages[0], stages[1], stages[2], stages[3]}},
             {"damage_counts", Value::List{damages[0], damages[1], damages[2]}},
             {"rubble_records", int64_t(memory.ruins().size())},
-            {"age_waiting", memory.waiting()},
-            {"batches", int64_t(counts.batches)},
+            {"fallen_batches", fallen.batches},
+            {"age_transitions", memory.transitions()},
+            {"age_stagger", memory.age_metrics()},
+            {"batches", seen},
+            {"active_surfaces", bodies.batches},
+            {"effect_batches", effects.batches},
+            {"triangles", bodies.triangles + fallen.triangles + effects.triangles},
+            {"stored_triangles", stored.triangles},
+            {"stored_batches", stored.batches},
+            {"culled_batches", stored.batches - seen},
             {"rebuilt_batches", batches.rebuilt},
-            {"triangles", int64_t(counts.triangles)}};
+            {"chunk_size_m", ChunkedBatches::CHUNK},
+            {"models", models ? models->metrics() : Value::Dict()},
+            {"lod", "none"}};
 }

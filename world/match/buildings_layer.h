@@ -50,6 +50,7 @@ private:
     DisplayMemory memory;
     ChunkedBatches batches;
 
+    Weak<Camera> camera;               // that drew the last picture
     int64_t step = -1, tidies = 0;     // the latter: when models that nobody needs any more are forgotten
     double fraction = 1.0;
     std::vector<Known> known;          // of this step

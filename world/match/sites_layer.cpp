@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/platform/clock.h"
 #include "sim/types.h"
 #include "sim/work/single_animal.h"
 #include "world/match/fog_policy.h"
@@ -105,6 +106,7 @@ void SitesLayer::add_herd(const Snapshot &s, int32_t site, Vec2 at, double ratio
 void SitesLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     const Snapshot &s = *snapshot;
     if (s.step <= step) return;
+    const int64_t began = microseconds();
     last_step = std::exchange(step, s.step);
     batches.begin();
     drawn = 0;
@@ -137,13 +139,22 @@ void SitesLayer::consume_snapshot(const SnapshotPtr &snapshot) {
         }
     }
     batches.show(*this, [this](int shape) { return models->kind(shape); });
+    consume_usec = microseconds() - began;
 }
 
 // The same moment as the units: between the last two steps.
-void SitesLayer::render(double seconds, Camera *) { models->set_seconds(seconds - (1.0 - fraction) * DT, fraction); }
+void SitesLayer::render(double seconds, Camera *) {
+    const int64_t began = microseconds();
+    models->set_seconds(seconds - (1.0 - fraction) * DT, fraction);
+    render_usec = microseconds() - began;
+}
 
 Value::Dict SitesLayer::metrics() const {
-    const ChunkedBatches::Counts counts = batches.counts();
-    return {{"component", "sites"}, {"sites", drawn}, {"instances", int64_t(counts.instances)}, {"batches", int64_t(counts.batches)},
-            {"rebuilt_batches", batches.rebuilt}, {"triangles", int64_t(counts.triangles)}};
+    constexpr std::string_view SHAPES[] = {"forage0", "forage1", "forage2", "animal", "stone", "gold", "iron", "ripple", "fish"};
+    const std::map<int, ChunkedBatches::Count> counts = batches.counts();
+    const ChunkedBatches::Count all = ChunkedBatches::sum(counts);
+    Value::Dict shapes;
+    for (const auto &[shape, count] : counts) shapes[SHAPES[shape]] = Value::Dict{{"triangles", count.triangles}, {"instances", count.instances}};
+    return {{"component", "sites"}, {"sites", drawn}, {"instances", all.instances}, {"batches", all.batches}, {"rebuilt_batches", batches.rebuilt},
+            {"triangles", all.triangles}, {"models", std::move(shapes)}, {"consume_usec", consume_usec}, {"render_usec", render_usec}};
 }

@@ -42,6 +42,7 @@ private:
     int64_t step = -1, last_step = -1;
     double fraction = 1.0;
     int drawn = 0;
+    int64_t consume_usec = 0, render_usec = 0;  // the last time
 
     static constexpr int HERD = 5;        // animals of a full herd
     std::vector<Animal> animals;          // HERD + 1 for each site: one that walks alone, then those of a herd
