@@ -8,6 +8,7 @@
 #include "engine/core/json.h"
 #include "engine/core/portions.h"
 #include "engine/gfx/material.h"
+#include "engine/gfx/stored.h"
 
 Box ModelFile::bounds() const {
     Box all;
@@ -135,6 +136,26 @@ public:
         return made;
     }
 
+    // As other programs write it.
+    std::shared_ptr<Mesh> plain_mesh(const Value &mesh) {
+        std::vector<Surface> surfaces;
+        for (const Value &primitive : mesh["primitives"].list()) {
+            const Value &streams = primitive["attributes"];
+            Surface s;
+            s.points = numbers(streams["POSITION"], 3);
+            s.normals = numbers(streams["NORMAL"], 3);
+            s.uvs = numbers(streams["TEXCOORD_0"], 2);
+            s.uvs2 = numbers(streams["TEXCOORD_1"], 2);
+            s.colours = numbers(streams["COLOR_0"], 4);
+            s.indices = indices(primitive["indices"], s.vertices());
+            const auto fits = [&](const std::vector<float> &values, size_t each) { return values.empty() || values.size() == s.vertices() * each; };
+            if (s.points.empty() || primitive["mode"].integer(4) != 4) fault = "a surface without triangles";
+            if (!fits(s.normals, 3) || !fits(s.uvs, 2) || !fits(s.uvs2, 2) || !fits(s.colours, 4)) fault = "streams of different length";
+            surfaces.push_back(std::move(s));
+        }
+        return std::make_shared<Mesh>(std::move(surfaces));
+    }
+
     void node(int64_t index, const Transform &above, ModelFile &to, int depth) {
         if (!fault.empty()) return;
         const Value &n = json["nodes"].at(size_t(index));
@@ -143,27 +164,17 @@ public:
             ModelFile::Part part;
             part.name = n["name"].text();
             part.transform = here;
-            std::vector<Surface> surfaces;
-            for (const Value &primitive : mesh["primitives"].list()) {
-                if (primitive["mode"].integer(4) != 4) continue;  // no triangles
-                const Value &streams = primitive["attributes"];
-                Surface s;
-                s.points = numbers(streams["POSITION"], 3);
-                s.normals = numbers(streams["NORMAL"], 3);
-                s.uvs = numbers(streams["TEXCOORD_0"], 2);
-                s.uvs2 = numbers(streams["TEXCOORD_1"], 2);
-                s.colours = numbers(streams["COLOR_0"], 4);
-                s.indices = indices(primitive["indices"], s.vertices());
-                const auto fits = [&](const std::vector<float> &values, size_t each) { return values.empty() || values.size() == s.vertices() * each; };
-                if (s.points.empty()) fault = "a surface without corners";
-                if (!fits(s.normals, 3) || !fits(s.uvs, 2) || !fits(s.uvs2, 2) || !fits(s.colours, 4)) fault = "streams of different length";
-                if (!fault.empty()) return;
-                part.paints.push_back(paint(primitive["material"].integer(-1)));
-                s.material = material(part.paints.back());
-                s.name = part.paints.back() ? part.paints.back()->name : "";
-                surfaces.push_back(std::move(s));
+            const Value &stored = mesh["extensions"]["VELKORIN_stored_mesh"]["bufferView"];
+            part.mesh = stored.is_null() ? plain_mesh(mesh) : Stored::mesh(view(stored.integer(-1)));
+            const Value::List &primitives = mesh["primitives"].list();
+            if (!part.mesh || part.mesh->surfaces().size() != primitives.size()) fault = "a mesh can't be read";
+            if (!fault.empty()) return;
+            for (size_t i = 0; i < primitives.size(); ++i) {
+                part.paints.push_back(paint(primitives[i]["material"].integer(-1)));
+                Surface &surface = part.mesh->edit(i);
+                surface.material = material(part.paints.back());
+                surface.name = part.paints.back() ? part.paints.back()->name : "";
             }
-            part.mesh = std::make_shared<Mesh>(std::move(surfaces));
             if (!part.paints.empty()) to.parts.push_back(std::move(part));
         }
         if (depth > 64) return void(fault = "nodes lie within themselves");

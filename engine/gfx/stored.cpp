@@ -9,7 +9,7 @@
 
 namespace {
 
-enum Kind : uint32_t { MESH = 1, PICTURE = 2 };
+enum Kind : uint32_t { PICTURE = 2, MESH = 3 };
 
 class Bytes {
 public:
@@ -21,12 +21,19 @@ public:
         take(&value, 4);
         return value;
     }
-    // Asks for the room before it makes any: a broken file may claim anything.
-    template <class T> std::vector<T> column(uint64_t count) {
-        std::vector<T> values;
-        if (count * sizeof(T) > left.size()) return sound = false, values;
+    float real() {
+        float value = 0;
+        take(&value, 4);
+        return value;
+    }
+    // All low bytes, then all high ones. Asks for the room before it makes any: a broken file may claim anything.
+    std::vector<uint16_t> halves(uint64_t count) {
+        std::vector<uint16_t> values;
+        if (count > left.size() / 2) return sound = false, values;
         values.resize(size_t(count));
-        take(values.data(), values.size() * sizeof(T));
+        const auto *bytes = reinterpret_cast<const uint8_t *>(left.data());
+        for (size_t i = 0; i < values.size(); ++i) values[i] = uint16_t(bytes[i] | bytes[values.size() + i] << 8);
+        left.remove_prefix(values.size() * 2);
         return values;
     }
     std::string_view text(size_t length) {
@@ -41,7 +48,6 @@ public:
 private:
     void take(void *to, size_t length) {
         if (length > left.size()) return void(sound = false);
-        if (length == 0) return;  // an empty column has no address
         std::memcpy(to, left.data(), length);
         left.remove_prefix(length);
     }
@@ -53,6 +59,34 @@ std::optional<uint32_t> begin(Bytes &from, uint32_t kind) {
     const bool ours = from.text(4) == "VRES" && from.word() == 2 && from.word() == kind;
     const uint32_t number = from.word();
     return ours && from.sound ? std::optional(number) : std::nullopt;
+}
+
+// One component after the other, each number as its step from the vertex before: 0, -1, 1, -2, … stand for 0, 1, 2, 3, …
+std::vector<float> stream(Bytes &from, uint64_t vertices, uint64_t width) {
+    const float unit = from.real();
+    const std::vector<uint16_t> steps = from.halves(vertices * width);
+    std::vector<float> values(steps.size());
+    const uint16_t *step = steps.data();
+    for (size_t c = 0; c < width; ++c) {
+        uint32_t at = 0;
+        for (size_t i = c; i < values.size(); i += width, ++step) {
+            at += *step & 1 ? ~(*step / 2u) : *step / 2u;
+            values[i] = float(int32_t(at)) * unit;
+        }
+    }
+    return values;
+}
+
+// Each as its distance from the first vertex that no triangle has named yet.
+std::vector<uint32_t> corners(Bytes &from, uint64_t count, uint64_t vertices) {
+    std::vector<uint32_t> indices;
+    uint32_t unnamed = 0;
+    for (const uint32_t back : from.halves(count)) {
+        from.sound = from.sound && back <= unnamed && unnamed - back < vertices;
+        indices.push_back(unnamed - back);
+        unnamed += back == 0;
+    }
+    return indices;
 }
 
 }  // namespace
@@ -70,13 +104,11 @@ std::shared_ptr<Mesh> Stored::mesh(std::string_view file) {
         const uint32_t streams = from.word(), name = from.word();
         Surface s;
         s.name = from.text(name);
-        from.text((4 - name % 4) % 4);
         std::vector<float> *const into[] = {&s.points, &s.normals, &s.uvs, &s.uvs2, &s.colours, &s.bones, &s.weights};
-        constexpr uint64_t NUMBERS[] = {3, 3, 2, 2, 4, 4, 4};
+        constexpr uint64_t WIDTHS[] = {3, 3, 2, 2, 4, 4, 4};
         for (size_t k = 0; k < 7; ++k)
-            if (streams >> k & 1) *into[k] = from.column<float>(vertices * NUMBERS[k]);
-        s.indices = from.column<uint32_t>(indices);
-        for (const uint32_t index : s.indices) from.sound = from.sound && index < vertices;
+            if (streams >> k & 1) *into[k] = stream(from, vertices, WIDTHS[k]);
+        s.indices = corners(from, indices, vertices);
         surfaces.push_back(std::move(s));
     }
     return from.is_done() ? std::make_shared<Mesh>(std::move(surfaces)) : nullptr;

@@ -5,8 +5,8 @@ import time
 import bpy
 import numpy as np
 from PIL import Image
+import models
 from atlas import pack
-from glb import webp, write_glb
 from painter import fill, lay, paint
 from shape import drop_unseen, fit, life_points, normals, see_through
 
@@ -119,6 +119,6 @@ def export(kit, out, draft=False):
         tri += [(k, k + i, k + i + 1) for i in range(1, len(f[0]) - 1)]
     os.makedirs(out, exist_ok=True)
     path = f'{out}/{kit.name}.glb'
-    nv, nt = write_glb(path, kit.name, np.array(pos), np.array(nrm), np.array(uv), tri, [webp(rgba, 82), webp(second, 75)])
-    print(f'MODEL {kit.name}: {nt} triangles ({gone} unseen dropped), {nv} vertices, {ppm:.0f} px/m, size {np.ptp(points, 0).round(2)}, '
+    models.write(path, dict(position=pos, normal=nrm, uv=uv, indices=tri), [models.webp(rgba, 82), models.webp(second, 75)])
+    print(f'MODEL {kit.name}: {len(tri)} triangles ({gone} unseen dropped), {ppm:.0f} px/m, size {np.ptp(points, 0).round(2)}, '
           f'holes {holes:.1%}, {os.path.getsize(path) // 1024} kB, {time.time() - start:.1f} s, {time.process_time():.0f} s of work', flush=True)

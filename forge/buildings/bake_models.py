@@ -1,7 +1,8 @@
 """Runs inside Blender: blender -b --factory-startup -P bake_models.py -- OUT_FOLDER draft|final stem ..."""
 import os
 import sys
-sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
+HERE = os.path.dirname(os.path.abspath(__file__))
+sys.path[:0] = [HERE, os.path.dirname(HERE)]
 import bake
 import plans
 

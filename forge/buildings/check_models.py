@@ -1,13 +1,15 @@
 #!/usr/bin/env python3
-"""Refuses buildings that the game couldn't use; the standard library is enough.
+"""Refuses buildings that the game couldn't use.
 
 check_models.py [folder]   all delivered models; those still missing are only listed
 """
-import json
 import math
 import struct
 import sys
 from pathlib import Path
+
+sys.path.append(str(Path(__file__).resolve().parents[1]))
+from models import Model  # noqa: E402
 
 FOLDER = Path(__file__).resolve().parents[2] / 'assets/tolvar/world/models/buildings'
 MOST_TRIANGLES = 4000
@@ -53,40 +55,6 @@ BESIDE = {
 for age in 'bronze iron middle gunpowder industrial worldwar future'.split():
     BESIDE |= {f'wall-{part}-{age}-c': 200 for part in ('post', 'span', 'foundation')}
 TURNED = ('house', 'dock', 'naval-yard', 'wall-and-gate')       # the game shows these from all sides
-
-
-class Model:
-    """What a .glb holds, as far as the checks need it."""
-    def __init__(s, data):
-        magic, version, size = struct.unpack_from('<III', data)
-        if magic != 0x46546C67 or version != 2 or size != len(data):
-            raise ValueError('is no whole .glb file')
-        head = struct.unpack_from('<I', data, 12)[0]
-        s.doc = json.loads(data[20:20 + head])
-        s.body = data[28 + head:]
-        s.surfaces = [p for m in s.doc.get('meshes', []) for p in m['primitives']]
-
-    def view(s, i):
-        v = s.doc['bufferViews'][i]
-        start = v.get('byteOffset', 0)
-        return s.body[start:start + v['byteLength']]
-
-    def numbers(s, accessor, kind, width):
-        a = s.doc['accessors'][accessor]
-        return struct.unpack_from(f"<{a['count'] * width}{kind}", s.view(a['bufferView']), a.get('byteOffset', 0))
-
-    def picture(s, texture):
-        t = s.doc['textures'][texture['index']]
-        source = t.get('extensions', {}).get('EXT_texture_webp', t)['source']
-        return s.view(s.doc['images'][source]['bufferView'])
-
-    def shape(s):
-        """Corners of the only surface, and its triangles."""
-        p = s.surfaces[0]
-        flat = s.numbers(p['attributes']['POSITION'], 'f', 3)
-        kind = {5121: 'B', 5123: 'H', 5125: 'I'}[s.doc['accessors'][p['indices']]['componentType']]
-        index = s.numbers(p['indices'], kind, 1)
-        return list(zip(flat[::3], flat[1::3], flat[2::3])), list(zip(index[::3], index[1::3], index[2::3]))
 
 
 def mask_bytes(webp):
@@ -138,7 +106,7 @@ def faults(stem, data):
     if len(m.surfaces) != 1 or [n for n in m.doc['nodes'] if set(n) & {'matrix', 'translation', 'rotation', 'scale'}]:
         return [f'has {len(m.surfaces)} surfaces, or a node that is moved: it must be one surface at the origin']
     found = []
-    points, triangles = m.shape()
+    points, triangles = (m.surfaces[0][k].tolist() for k in ('position', 'indices'))
     if stem in BESIDE:
         return [f'has {len(triangles)} triangles, more than {BESIDE[stem]}'] if len(triangles) > BESIDE[stem] else []
     if len(triangles) > MOST_TRIANGLES:
@@ -154,7 +122,7 @@ def faults(stem, data):
         found.append(f'reaches over its {x} x {z} m: x {x0:.2f} to {x1:.2f}, z {z0:.2f} to {z1:.2f}')
     if abs(y0 - foot) > SLACK:
         found.append(f'stands at {y0:.2f} m, not at {foot}')
-    material = m.doc['materials'][m.surfaces[0]['material']]
+    material = m.doc['materials'][0]
     albedo = material['pbrMetallicRoughness'].get('baseColorTexture')
     if not albedo or 'occlusionTexture' not in material:
         found.append('lacks its paint or its shade')

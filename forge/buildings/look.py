@@ -13,8 +13,9 @@ import bpy
 import mathutils
 import numpy as np
 from PIL import Image
-sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
-from glb import read_glb
+HERE = os.path.dirname(os.path.abspath(__file__))
+sys.path[:0] = [HERE, os.path.dirname(HERE)]
+import models
 from sheets import fbm, flat, hexc, mix, noise, sm
 
 OWNERS = [tuple(hexc(c)) for c in ('2f62b8', 'b8322c', '3f8f4a', 'd9a62e', '7a4fa0')]
@@ -127,11 +128,12 @@ def place(where):
     rot, owner = float(rest[0]) if rest else 0, OWNERS[int(rest[1])] if len(rest) > 1 else OWNERS[0]
     if path not in loaded:
         file, _, level = path.partition('@')
-        doc, pos, nrm, uv, tri, pictures = read_glb(file)
+        model = models.read(file)
+        s, pictures = model.surfaces[0], model.pictures
         if level:
             import ruins
             s = ruins.broken(Path(file))[0]
-            pos, nrm, uv, tri = s['position'], s['normal'], s['uv'], s['indices']
+        pos, nrm, uv, tri = (s[k] for k in ('position', 'normal', 'uv', 'indices'))
         me = bpy.data.meshes.new('model')
         me.from_pydata([(p[0], -p[2], p[1]) for p in pos.tolist()], [], tri.tolist())
         ul = me.uv_layers.new()
@@ -146,7 +148,7 @@ def place(where):
             c = s['colour']
             damage.data.foreach_set('color', np.stack([c[:, int(level) - 1], c[:, int(level) + 1], c[:, 0], c[:, 0]], 1).ravel())
         loaded[path] = me, picture(pictures[0]), picture(pictures[1],
-               False) if len(pictures) > 1 else None, pos, doc['materials'][0].get('alphaMode') == 'MASK'
+               False) if len(pictures) > 1 else None, pos, model.doc['materials'][0].get('alphaMode') == 'MASK'
     me, albedo, shade, pos, card = loaded[path]
     me = me.copy()
     m = bpy.data.materials.new('model')

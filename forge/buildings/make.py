@@ -33,7 +33,7 @@ def program(*names):
     return ''.join(ast.dump(ast.parse((HERE / f'{name}.py').read_text())) for name in names).encode()
 
 
-BAKER = program('atlas', 'bake', 'glb', 'painter', 'shape')
+BAKER = program('atlas', 'bake', 'painter', 'shape')
 PICTURES = {'finish': ('finish', 'sheets'), 'crops': ('crops',)}        # programs that draw a fixed set of pictures
 
 

@@ -13,7 +13,7 @@ import numpy as np
 
 HERE = Path(__file__).resolve().parent
 sys.path[:0] = [str(HERE), str(HERE.parent)]
-from glb import read_glb  # noqa: E402
+import models  # noqa: E402
 import stored  # noqa: E402
 
 MODELS = HERE.parents[1] / 'assets/tolvar/world/models/buildings'
@@ -210,7 +210,7 @@ def rubble(rng, v, colour, t, middles, lo, hi):
 
 def broken(path):
     """(surface, the two lists of fire spots) of a delivered model."""
-    _, pos, nrm, uv, tri, _ = read_glb(path)
+    pos, nrm, uv, tri = (models.read(path).surfaces[0][k] for k in ('position', 'normal', 'uv', 'indices'))
     lo, hi = pos.min(0).astype(float), pos.max(0).astype(float)
     if path.stem.startswith('dock') and path.stem != 'dock-stone':
         lo[1] = 0                                               # what is under water doesn't burn

@@ -21,6 +21,7 @@ ROOT, OUT, *NAMES = sys.argv[sys.argv.index('--') + 1 :]
 sys.path[:0] = [ROOT + '/forge/people', ROOT + '/forge']
 sys.path.append(ROOT + '/forge/machines')
 import hulls  # noqa: E402
+import models  # noqa: E402
 import stored  # noqa: E402
 from props import FLIPPED  # noqa: E402
 
@@ -40,25 +41,8 @@ def picture(data):
     return a[..., :3], 1 - a[..., 3]
 
 
-def glb(path):
-    """Every mesh of a file: points, normals, places in the picture, triangles; and the first picture."""
-    data = read(path)
-    n = int.from_bytes(data[12:16], 'little')
-    doc, body = json.loads(data[20 : 20 + n]), data[28 + n :]
-
-    def column(i):
-        a = doc['accessors'][i]
-        v = doc['bufferViews'][a['bufferView']]
-        kind = {5126: '<f4', 5123: '<u2', 5125: '<u4', 5121: 'u1'}[a['componentType']]
-        width = dict(SCALAR=1, VEC2=2, VEC3=3, VEC4=4)[a['type']]
-        return np.frombuffer(body, kind, a['count'] * width, v.get('byteOffset', 0) + a.get('byteOffset', 0)).reshape(-1, width)
-
-    out = []
-    for m in doc['meshes']:
-        p = m['primitives'][0]
-        out.append((*(column(p['attributes'][k]) for k in ('POSITION', 'NORMAL', 'TEXCOORD_0')), column(p['indices']).reshape(-1, 3)))
-    v = doc['bufferViews'][doc['images'][0]['bufferView']] if doc.get('images') else None
-    return out, body[v['byteOffset'] :][: v['byteLength']] if v else None
+def shape(surface):
+    return [np.asarray(surface[k]) for k in ('position', 'normal', 'uv', 'indices')]
 
 
 def turned(q, v):
@@ -74,7 +58,7 @@ def held(role):
         name = os.path.basename(p['asset'])[:-4]
         if i and not any(w in name for w in ('shield', 'hoplon', 'scutum', 'buckler', 'pavise', 'lance', 'grenade')):
             continue
-        v, n, uv, f = glb(f'{ROOT}/{p["asset"]}')[0][0]
+        v, n, uv, f = shape(models.read(f'{ROOT}/{p["asset"]}').surfaces[0])
         flip = np.array([-1, -1, 1]) if name.removeprefix('kit-') in FLIPPED else 1
         bone = {'HandR': 12, 'HandL': 11, 'Spine': 1, 'Hips': 0}[p['bone']]
         out.append(
@@ -91,7 +75,7 @@ def held(role):
 
 
 def tool(name):
-    v, n, uv, f = glb(f'{ROOT}/assets/tolvar/units/props/kit/kit-{name}.glb')[0][0]
+    v, n, uv, f = shape(models.read(f'{ROOT}/assets/tolvar/units/props/kit/kit-{name}.glb').surfaces[0])
     grip = json.loads(read(BODIES + '/grips.json'))['citizen']['HandR']
     return [(v + grip, n, uv, f, np.full((len(v), 4), 12), np.eye(4)[[0] * len(v)])]
 
@@ -102,12 +86,7 @@ def person(role, slot, frame, hold):
     row = stored.read(MOTION + '/motion_image.res')[block['first'] + 32 * block['slots'].index(slot) + frame % 32]
     q, t = row[0::2], row[1::2, :3]
     skin = [
-        (
-            *(np.asarray(m[k]) for k in ('position', 'normal', 'uv')),
-            np.asarray(m['indices']).reshape(-1, 3),
-            np.asarray(m['bones']),
-            m['weights'],
-        )
+        (*shape(m), m['bones'], m['weights'])
         for m in stored.read(f'{BODIES}/{role}.res')
     ]
     body, kit = picture(stored.read(f'{BODIES}/{role}_albedo.res')), picture(read(ROOT + '/assets/tolvar/units/props/kit/prop-atlas.webp'))
@@ -125,18 +104,18 @@ def person(role, slot, frame, hold):
 def rider(role):
     folder, horse, out = ROOT + '/view/units/baked/horse/', hulls.RIDERS[role], []
     for file, art in ((horse + '_skin', f'horse/{horse}'), (role + '_rider_skin', f'{role}/{role}')):
-        paint = picture(glb(f'{ROOT}/assets/tolvar/units/{art}.glb')[1])
+        paint = picture(models.read(f'{ROOT}/assets/tolvar/units/{art}.glb').pictures[0])
         out += [
-            (*(np.asarray(m[k]) for k in ('position', 'normal', 'uv')), np.asarray(m['indices']).reshape(-1, 3), paint, 1.25)
+            (*shape(m), paint, 1.25)
             for m in stored.read(f'{folder}{file}.res')
         ]
     return out
 
 
 def thing(path, at=(0, 0)):
-    meshes, data = glb(path)
-    paint = picture(data)
-    return [(v + (*at, 0), n, uv, f, paint, 1.25) for v, n, uv, f in meshes]
+    model = models.read(path)
+    v, n, uv, f = shape(model.surfaces[0])
+    return [(v + (*at, 0), n, uv, f, picture(model.pictures[0]), 1.25)]
 
 
 def machine(name):

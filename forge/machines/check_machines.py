@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Refuses machines, ships and planes that the game couldn't move rightly; the standard library is enough.
+"""Refuses machines, ships and planes that the game couldn't move rightly.
 
 check_machines.py [folder of the game]   all delivered files; those still missing are only listed
 """
@@ -25,10 +25,8 @@ def box(points):
 
 def moving(m):
     """{part number: its corners}"""
-    p = m.surfaces[0]['attributes']
-    flat = m.numbers(p['POSITION'], 'f', 3)
-    points = list(zip(flat[::3], flat[1::3], flat[2::3]))
-    numbers = m.numbers(p['TEXCOORD_1'], 'f', 2)[::2] if 'TEXCOORD_1' in p else [0] * len(points)
+    points = m.surfaces[0]['position'].tolist()
+    numbers = m.surfaces[0]['uv2'][:, 0].tolist() if 'uv2' in m.surfaces[0] else [0] * len(points)
     parts = {}
     for number, point in zip(numbers, points):
         parts.setdefault(round(number), []).append(point)
@@ -81,7 +79,7 @@ def faults(name, data):
     if len(m.surfaces) != 1 or [n for n in m.doc['nodes'] if set(n) & {'matrix', 'translation', 'rotation', 'scale'}]:
         return ['must be one surface at the origin']
     found = []
-    _, triangles = m.shape()
+    triangles = m.surfaces[0]['indices'].tolist()
     if len(triangles) > MOST_TRIANGLES:
         found.append(f'has {len(triangles)} triangles, more than {MOST_TRIANGLES}')
     if len(data) > MOST_BYTES:
@@ -130,7 +128,7 @@ def animal_faults(file, along):
     """along: the axis that it looks along, none for people. Horses and riders look along +Z, the wolf along +X; all stand on the ground."""
     data = file.read_bytes()
     m = Model(data)
-    sides = box(m.shape()[0])
+    sides = box(m.surfaces[0]['position'].tolist())
     size = [b - a for a, b in sides]
     if len(m.surfaces) != 1 or len(data) > MOST_BYTES:
         yield 'must be one surface, and small'

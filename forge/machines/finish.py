@@ -1,15 +1,14 @@
 """From a design to its file: drop what nobody sees, pack, light, paint, write. Plain numpy."""
-import json
-import struct
 import sys
 from pathlib import Path
 
 import numpy as np
 
-sys.path.append(str(Path(__file__).resolve().parents[1] / 'buildings'))         # after this folder: both have a finish.py
+FORGE = Path(__file__).resolve().parents[1]
+sys.path += [str(FORGE), str(FORGE / 'buildings')]         # after this folder: both have a finish.py
 import atlas  # noqa: E402
+import models  # noqa: E402
 import painter  # noqa: E402
-from glb import webp  # noqa: E402
 
 import soft  # noqa: E402
 
@@ -146,39 +145,10 @@ def surface(kit, q, scale=1.0):
     return rows[first].astype('<f4'), back.reshape(-1)[np.array(tri)]
 
 
-def write(path, nodes, picture):
-    """nodes: {name: (columns, triangles)}, all with one picture; each is one mesh with one surface."""
-    chunks, views, accessors = [], [], []
+def columns(rows, tri):
+    """What surface() made, as the stored form wants it."""
+    return dict(position=rows[:, :3], normal=rows[:, 3:6], uv=rows[:, 6:8], uv2=rows[:, 8:10] if rows[:, 8].any() else None, indices=tri)
 
-    def view(data, **more):
-        views.append(dict(buffer=0, byteOffset=sum(map(len, chunks)), byteLength=len(data), **more))
-        chunks.append(data + b'\0' * (-len(data) % 4))
-        return len(views) - 1
 
-    def column(a, target, kind, component, **more):
-        accessors.append(dict(bufferView=view(np.ascontiguousarray(a).tobytes(), target=target), componentType=component,
-                              count=len(a), type=kind, **more))
-        return len(accessors) - 1
-    meshes = []
-    for name, (rows, tri) in nodes.items():
-        p = rows[:, :3]
-        at = dict(POSITION=column(p, 34962, 'VEC3', 5126, min=p.min(0).tolist(), max=p.max(0).tolist()),
-                  NORMAL=column(rows[:, 3:6], 34962, 'VEC3', 5126), TEXCOORD_0=column(rows[:, 6:8], 34962, 'VEC2', 5126))
-        if rows[:, 8].any():
-            at['TEXCOORD_1'] = column(rows[:, 8:10], 34962, 'VEC2', 5126)
-        meshes.append(dict(name=name, primitives=[dict(attributes=at, material=0, indices=column(
-            tri.ravel().astype('<u2'), 34963, 'SCALAR', 5123))]))
-    webp_form = 'EXT_texture_webp'
-    source = view(webp(picture, 84))
-    doc = dict(asset=dict(version='2.0'), extensionsUsed=[webp_form], extensionsRequired=[webp_form], scene=0,
-               scenes=[dict(nodes=list(range(len(nodes))))], nodes=[dict(name=n, mesh=i) for i, n in enumerate(nodes)], meshes=meshes,
-               materials=[dict(name=path.stem, pbrMetallicRoughness=dict(baseColorTexture=dict(index=0), metallicFactor=0, roughnessFactor=.9))],
-               samplers=[dict(magFilter=9729, minFilter=9987)], textures=[dict(sampler=0, extensions={webp_form: dict(source=0)})],
-               images=[dict(bufferView=source, mimeType='image/webp')],
-               accessors=accessors, bufferViews=views, buffers=[dict(byteLength=sum(map(len, chunks)))])
-    head = json.dumps(doc, separators=(',', ':')).encode()
-    head += b' ' * (-len(head) % 4)
-    body = b''.join(chunks)
-    path.parent.mkdir(parents=True, exist_ok=True)
-    path.write_bytes(struct.pack('<III', 0x46546C67, 2, 28 + len(head) + len(body)) + struct.pack('<II', len(head), 0x4E4F534A) + head
-                     + struct.pack('<II', len(body), 0x004E4942) + body)
+def write(path, surface, picture):
+    models.write(path, surface, [models.webp(picture, 84)])

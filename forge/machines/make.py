@@ -63,7 +63,7 @@ def write(k, path, distant=None):
     q, ppm = atlas.pack(k, k.size)
     picture = finish.paint(k, q, ppm)
     rows, tri = finish.surface(k, q, scale=1 / k.metres)
-    finish.write(path, {k.name: (rows, tri)}, picture)
+    finish.write(path, finish.columns(rows, tri), picture)
     if distant:
         family, name, far = distant
         rows, few = finish.surface(far, finish.distant(far, k, q), scale=1 / k.metres)
@@ -71,7 +71,7 @@ def write(k, path, distant=None):
         if len(few) > .75 * len(tri):           # not worth its bytes
             file.unlink(missing_ok=True)
         else:
-            stored.write_mesh(file, [dict(position=rows[:, :3], normal=rows[:, 3:6], uv=rows[:, 6:8], uv2=rows[:, 8:10] if rows[:, 8].any() else None, indices=few)])
+            stored.write_mesh(file, [finish.columns(rows, few)])
             print(f'{name}: {len(few)} triangles from afar')
     return path, len(tri), ppm
 
@@ -115,20 +115,18 @@ def rider(name):
         sys.exit(done.stdout[-2000:] + done.stderr[-2000:])
     near, far = (stored.read(work / f'{name}{end}.res')[0] for end in ('', '_far'))
     near, far = riding.with_reins(near), riding.with_reins(far)
-    rows = np.concatenate([near['position'], near['normal'], near['uv'], near['uv'] * 0], 1).astype('<f4')
     picture = np.asarray(Image.open(io.BytesIO(stored.read(work / f'{name}_albedo.res'))).convert('RGBA')) / 255
     # people's shader brightens the owner's colour more than the one for horses and machines
     owned = picture[..., 3:] < .5
     picture = np.where(owned & (np.arange(4) < 3), np.clip(picture * 1.4 ** (1 / 2.2), 0, 1), picture)
     path = ROOT / f'assets/tolvar/units/{name}/{name}.glb'
-    tri = near['indices'].reshape(-1, 3)
-    finish.write(path, {name: (rows, tri)}, picture)
+    finish.write(path, {k: near[k] for k in ('position', 'normal', 'uv', 'indices')}, picture)
     path.with_name(f'{name}-landmarks.json').write_text(json.dumps(dict(landmarks=Skeleton().landmarks()), indent=1) + '\n')
     for m, end in (near, ''), (far, '_far'):
         weights = riding.rider_weights(m['bones'], m['weights'])
         RIGGED.mkdir(parents=True, exist_ok=True)
         stored.write_mesh(RIGGED / f'{name}_rider_skin{end}.res', [dict({k: m[k] for k in ('position', 'normal', 'uv', 'indices')}, **weights)])
-    return path, len(tri), picture.shape[0] / 1.8
+    return path, len(near['indices']), picture.shape[0] / 1.8
 
 
 WHOLE = {'gaits': gaits, **{n: partial(rider, n) for n in hulls.RIDERS}, **{n: partial(animal, n) for n in ('wolf', *animals.HORSES)}}       # these write their own files

@@ -1,14 +1,13 @@
 """Sheets of finished files from the game's camera, to judge them by eye; plain numpy, a few seconds."""
 import io
-import json
 import sys
 from pathlib import Path
 
 import numpy as np
 from PIL import Image, ImageDraw
 
-sys.path.append(str(Path(__file__).resolve().parents[1] / 'buildings'))         # after this folder: both have a finish.py
-from glb import read_glb  # noqa: E402
+sys.path.append(str(Path(__file__).resolve().parents[1]))
+import models  # noqa: E402
 
 OWNERS = [np.array(c) / 255 for c in ((47, 98, 184), (184, 50, 44), (217, 166, 46), (63, 143, 74))]
 GROUND = dict(grass=(.40, .45, .24), earth=(.62, .52, .35), water=(.24, .42, .50))
@@ -22,28 +21,6 @@ def lin(c):
 def display(c):
     c = np.clip(c, 0, 1)
     return np.where(c < .0031308, c * 12.92, 1.055 * c ** (1 / 2.4) - .055)
-
-
-def whole(path):
-    """As read_glb, but with all meshes of the file."""
-    data = path.read_bytes()
-    head = int.from_bytes(data[12:16], 'little')
-    doc, body = json.loads(data[20:20 + head]), data[28 + head:]
-    if len(doc['meshes']) == 1:
-        return read_glb(path)
-
-    def column(i, kind, width):
-        a = doc['accessors'][i]
-        return np.frombuffer(body, kind, a['count'] * (width if a['type'] != 'SCALAR' else 1), doc['bufferViews'][a['bufferView']]['byteOffset']).reshape(-1, width)
-    pos, nrm, uv, tri, first = [], [], [], [], 0
-    for m in doc['meshes']:
-        p = m['primitives'][0]
-        for out, name, width in ((pos, 'POSITION', 3), (nrm, 'NORMAL', 3), (uv, 'TEXCOORD_0', 2)):
-            out.append(column(p['attributes'][name], '<f4', width))
-        tri.append(column(p['indices'], '<u2', 3).astype(int) + first)
-        first += len(pos[-1])
-    v = doc['bufferViews'][doc['images'][0]['bufferView']]
-    return doc, *map(np.concatenate, (pos, nrm, uv, tri)), [body[v['byteOffset']:][:v['byteLength']]]
 
 
 class Sheet:
@@ -78,13 +55,12 @@ class Sheet:
         return (y * s.w + x)[ok], t[ok], np.stack([1 - wb - wc, wb, wc], 1)[ok]
 
     def put(s, path, x=0, y=0, yaw=0, owner=0, metres=1.0, draft=0.0, shift=(0, 0), bend=None, mesh=None):
-        doc, pos, nrm, uv, tri, pictures = whole(path)
-        im = Image.open(io.BytesIO(pictures[0])).convert('RGBA')
+        model = models.read(path)
+        im = Image.open(io.BytesIO(model.pictures[0])).convert('RGBA')
         a = np.asarray(im, float) / 255
+        pos, nrm, uv, tri = ((mesh or model.surfaces[0])[k] for k in ('position', 'normal', 'uv', 'indices'))      # the same picture on a mesh of its own
         c, n = np.cos(np.radians(yaw)), np.sin(np.radians(yaw))
         turn = np.array([[c, 0, n], [0, 1, 0], [-n, 0, c]])
-        if mesh:                # the same picture on a mesh of its own
-            pos, nrm, uv, tri = mesh['position'], mesh['normal'], mesh['uv'], np.asarray(mesh['indices'], int).reshape(-1, 3)
         if bend:
             pos, nrm = bend(pos, nrm)
         P = ((pos + (*shift, 0)) * metres - (0, draft, 0)) @ turn.T

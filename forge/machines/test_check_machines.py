@@ -1,25 +1,26 @@
 #!/usr/bin/env python3
 """The check must find each kind of fault in a sound file that was bent."""
-import struct
+import tempfile
 import unittest
+from pathlib import Path
 
 import check_machines
 import hulls
+import models
 
 TANK = (check_machines.HERE.parents[1] / hulls.path('heavy_tank')).read_bytes()
 
 
 def bent(change, part=None):
     """The tank with every corner (of one part) moved."""
-    m = check_machines.Model(TANK)
-    p = m.surfaces[0]['attributes']
-    numbers = m.numbers(p['TEXCOORD_1'], 'f', 2)[::2]
-    at = len(TANK) - len(m.body) + m.doc['bufferViews'][m.doc['accessors'][p['POSITION']]['bufferView']]['byteOffset']
-    out = bytearray(TANK)
-    for i, number in enumerate(numbers):
+    tank = models.Model(TANK)
+    surface = tank.surfaces[0]
+    for i, number in enumerate(surface['uv2'][:, 0]):
         if part in (None, number):
-            struct.pack_into('<3f', out, at + 12 * i, *change(*struct.unpack_from('<3f', out, at + 12 * i)))
-    return bytes(out)
+            surface['position'][i] = change(*surface['position'][i])
+    with tempfile.NamedTemporaryFile() as file:
+        models.write(file.name, surface, tank.pictures)
+        return Path(file.name).read_bytes()
 
 
 class Check(unittest.TestCase):

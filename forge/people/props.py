@@ -2,11 +2,9 @@
 
 At rest a held thing points up from its grip at the origin, its edge, string side away or upper side to the front (-Y).
 A shield faces the front. Loads lie behind the back, seen from the joint at the waist."""
-import json
-import struct
-
 import numpy as np
 
+import models
 from cloth import band, cloth, colour, layered, leather, metal, mix, noise, plain, step, wood
 from shapes import OWNER, PI, Y, Z, Part, box, build, curve, pack, rough, sheet, to_game, tube, unit
 
@@ -888,45 +886,6 @@ def _():
 
 
 # ---------- the files ----------
-def write_glb(path, position, normal, uv, uv2, indices):
-    """one mesh with two sets of texture coordinates"""
-    arrays = [np.ascontiguousarray(a, '<f4') for a in (position, normal, uv, uv2)] + [
-        np.ascontiguousarray(indices, '<u2').reshape(-1)
-    ]
-    views, data = [], b''
-    for a in arrays:
-        views.append(
-            {'buffer': 0, 'byteOffset': len(data), 'byteLength': a.nbytes, 'target': 34963 if a is arrays[-1] else 34962}
-        )
-        data += a.tobytes() + bytes(-a.nbytes % 4)
-    kinds = ['VEC3', 'VEC3', 'VEC2', 'VEC2', 'SCALAR']
-    accessors = [
-        {'bufferView': i, 'componentType': 5123 if i == 4 else 5126, 'count': len(a), 'type': k}
-        for i, (a, k) in enumerate(zip(arrays, kinds))
-    ]
-    accessors[0] |= {'min': [float(v) for v in arrays[0].min(0)], 'max': [float(v) for v in arrays[0].max(0)]}
-    attributes = {'POSITION': 0, 'NORMAL': 1, 'TEXCOORD_0': 2, 'TEXCOORD_1': 3}
-    document = {
-        'asset': {'version': '2.0'},
-        'scene': 0,
-        'scenes': [{'nodes': [0]}],
-        'nodes': [{'mesh': 0}],
-        'meshes': [{'primitives': [{'attributes': attributes, 'indices': 4}]}],
-        'accessors': accessors,
-        'bufferViews': views,
-        'buffers': [{'byteLength': len(data)}],
-    }
-    text = json.dumps(document, separators=(',', ':')).encode()
-    text += b' ' * (-len(text) % 4)
-    with open(path, 'wb') as f:
-        f.write(
-            struct.pack('<4sIIII', b'glTF', 2, 28 + len(text) + len(data), len(text), 0x4E4F534A)
-            + text
-            + struct.pack('<II', len(data), 0x004E4942)
-            + data
-        )
-
-
 def write_kit(folder, size=1024):
     """every prop with its far form, and their common atlas; returns the triangle counts"""
     from PIL import Image
@@ -959,6 +918,7 @@ def write_kit(folder, size=1024):
             if name in FLIPPED:
                 v, n = v * [-1, -1, 1], n * [-1, -1, 1]
             stem = name if name in ('shield', 'wicker-shield') else 'kit-' + name
-            write_glb(f'{folder}/{stem}{ending}.glb', v, n, uv * [1, -1] + [0, 1], np.stack([1 - gloss, 0 * gloss], -1), f)
+            surface = {'position': v, 'normal': n, 'uv': uv * [1, -1] + [0, 1], 'uv2': np.stack([1 - gloss, 0 * gloss], -1), 'indices': f}
+            models.write(f'{folder}/{stem}{ending}.glb', surface)
             counts[name].append(len(f))
     return counts

@@ -15,6 +15,7 @@ import bpy
 import numpy as np
 from mathutils import Vector
 
+import models
 import stored
 from audit import NAMES, rotated, stem
 from bake import mesh
@@ -88,22 +89,9 @@ def cached(key, make):
     return CACHE[key]
 
 
-def glb(path):
-    """a kit model's one mesh"""
-    with open(path, 'rb') as f:
-        data = f.read()
-    length = int.from_bytes(data[12:16], 'little')
-    d, body = json.loads(data[20 : 20 + length]), data[28 + length :]
-    out = []
-    for a in d['accessors']:
-        v = d['bufferViews'][a['bufferView']]
-        width = {'VEC3': 3, 'VEC2': 2, 'SCALAR': 1}[a['type']]
-        out.append(
-            np.frombuffer(body, '<f4' if a['componentType'] == 5126 else '<u2', a['count'] * width, v['byteOffset']).reshape(
-                -1, width
-            )
-        )
-    return out[0], out[1], out[2], out[4].reshape(-1, 3)
+def surface(path):
+    """a kit model's places, directions, picture and triangles"""
+    return [models.read(path).surfaces[0][k] for k in ('position', 'normal', 'uv', 'indices')]
 
 
 def held(role, far=False):
@@ -115,7 +103,7 @@ def held(role, far=False):
         name = os.path.basename(p['asset'])[:-4]
         if i and not any(w in name for w in ('shield', 'hoplon', 'scutum', 'buckler', 'pavise', 'lance', 'grenade')):
             continue
-        v, n, uv, f = glb(f'{ROOT}/{p["asset"]}' if not far else f'{ROOT}/{p["asset"][:-4]}-far.glb')
+        v, n, uv, f = surface(f'{ROOT}/{p["asset"]}' if not far else f'{ROOT}/{p["asset"][:-4]}-far.glb')
         bone = {'HandR': 12, 'HandL': 11, 'Spine': 1, 'Hips': 0}[p['bone']]
         anchor = grips.get(p['bone'], [0, 1.10, 0])
         from props import FLIPPED
@@ -135,7 +123,7 @@ def held(role, far=False):
 
 
 def tool(name, k=1.0):
-    v, n, uv, f = glb(f'{ROOT}/assets/tolvar/units/props/kit/kit-{name}.glb')
+    v, n, uv, f = surface(f'{ROOT}/assets/tolvar/units/props/kit/kit-{name}.glb')
     load = name in ('logs', 'food', 'stone', 'gold', 'iron')
     anchor = [0, 1.10, 0] if load else json.load(open(f'{BODIES}/grips.json'))['citizen']['HandR']
     return [

@@ -48,15 +48,35 @@ TEST(ModelFile, reads_meshes_where_they_stand) {
     EXPECT_FALSE(ModelFile::read(glb(bare, data), fault));
 }
 
+// "top", one triangle: units of a half and steps 0 1 -1, 0 0 1, 0 0 0 for x, y, z; then how far back its corners are.
+static const std::string PACKED = words({3, 3, 1, 3}) + "top" + reals({0.5f}) + std::string("\0\4\3\0\0\4\0\0\0", 9) +
+                                  std::string(9, '\0') + std::string(6, '\0');
+static const std::string HEAD = "VRES" + words({2, 3, 1});
+
 TEST(Stored, refuses_what_is_cut_or_has_a_rest) {
-    const std::string head = "VRES" + words({2, 1, 1}), rest = words({3, 3, 1, 3}) + std::string("top\0", 4) +
-                                                               reals({0, 0, 0, 1, 0, 0, 0, 0, 1}) + words({0, 1, 2});
-    const std::string file = head + compress(rest);
+    const std::string file = HEAD + compress(PACKED);
     const auto mesh = Stored::mesh(file);
     ASSERT_TRUE(mesh);
     EXPECT_EQ(mesh->surfaces()[0].name, "top");
-    EXPECT_EQ(mesh->triangles(), 1u);
-    EXPECT_FALSE(Stored::mesh(head + compress(rest + "more")));
+    EXPECT_EQ(mesh->surfaces()[0].points, (std::vector<float>{0, 0, 0, 1, 0, 0, 0, 1, 0}));
+    EXPECT_EQ(mesh->surfaces()[0].indices, (std::vector<uint32_t>{0, 1, 2}));
+    EXPECT_FALSE(Stored::mesh(HEAD + compress(PACKED + "more")));
     for (size_t length = 0; length < file.size(); ++length) EXPECT_FALSE(Stored::mesh(file.substr(0, length))) << length;
-    for (size_t length = 0; length < rest.size(); ++length) EXPECT_FALSE(Stored::mesh(head + compress(rest.substr(0, length)))) << length;
+    for (size_t length = 0; length < PACKED.size(); ++length) EXPECT_FALSE(Stored::mesh(HEAD + compress(PACKED.substr(0, length)))) << length;
+    std::string beyond = PACKED;
+    beyond[beyond.size() - 4] = 3;  // the last corner lies before the first
+    EXPECT_FALSE(Stored::mesh(HEAD + compress(beyond)));
+}
+
+TEST(ModelFile, reads_stored_meshes) {
+    const std::string mesh = HEAD + compress(PACKED);
+    const std::string json = R"({"scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}], "bufferViews": [{"byteLength": )" +
+                             std::to_string(mesh.size()) + R"(}], "meshes": [{"primitives": [{"material": 0}],
+        "extensions": {"VELKORIN_stored_mesh": {"bufferView": 0}}}], "materials": [{"name": "tiles"}]})";
+    std::string fault;
+    const auto model = ModelFile::read(glb(json, mesh), fault);
+    ASSERT_TRUE(model) << fault;
+    EXPECT_EQ(model->parts[0].mesh->surfaces()[0].name, "tiles");
+    EXPECT_EQ(model->bounds().high, (Vec3{1, 1, 0}));
+    EXPECT_FALSE(ModelFile::read(glb(json, mesh.substr(1) + "x"), fault));
 }
