@@ -11,8 +11,10 @@
 //   type TEXT
 //   picture FILE                       a PNG of what is seen now
 //   list                               what may be read and pressed, with its place
-// Each line is answered by one that begins with "done" or "fault".
+// Each line is answered by one that begins with "done" or "fault". With --live the game goes on between the lines by the
+// clock on the wall: for matches with friends, who wouldn't wait.
 #include <SDL.h>
+#include <poll.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -38,13 +40,14 @@ int64_t microseconds() { return clock_now; }
 
 class Hands {
 public:
-    explicit Hands(Stage &stage) : stage(stage) {}
+    Hands(Stage &stage, bool live) : stage(stage), live(live) {}
     bool draws = true;
 
     void wait(double seconds) {
         int64_t left = int64_t(seconds * 1e6);
         do {
             clock_now += FRAME;
+            while (live && int64_t(SDL_GetTicks64()) * 1000 < clock_now) SDL_Delay(1);
             stage.draws = draws;
             stage.run_frame(double(FRAME) * 1e-6);
             if (!draws) stage.drawn.emit();  // work behind a card waits until the card was seen
@@ -160,6 +163,7 @@ private:
     }
 
     Stage &stage;
+    const bool live;
 };
 
 static bool obey(Hands &hands, Stage &stage, const std::string &line) {
@@ -223,10 +227,17 @@ int main(int count, char **arguments) {
     {
         Stage stage(window);
         stage.root().make<Boot>();
-        Hands hands(stage);
+        const bool live = Launch::has_flag("--live");
+        clock_now += live ? int64_t(SDL_GetTicks64()) * 1000 : 0;
+        Hands hands(stage, live);
         hands.wait(1.0);
         hands.draws = false;
-        for (std::string line; !stage.quit && std::getline(std::cin, line);) {
+        std::setvbuf(stdin, nullptr, _IONBF, 0);  // what is read ahead can't be waited for
+        const auto next = [&](std::string &line) {
+            for (pollfd input{0, POLLIN, 0}; live && !stage.quit && poll(&input, 1, 0) == 0;) hands.wait(0);
+            return !stage.quit && std::getline(std::cin, line);
+        };
+        for (std::string line; next(line);) {
             std::printf("%s %s\n", obey(hands, stage, line) ? "done" : "fault", line.c_str());
             std::fflush(stdout);
         }

@@ -102,7 +102,8 @@ void ShellOverlays::build_pause(Panel &card) {
     const bool grid = card.size().x >= 520;
     const float width = card.size().x - 2 * EDGE, half = (width - GAP) / 2;
     float y = 8;
-    title(card, "paused", 24).set_align(Align::MIDDLE);
+    Match *match = provider->driver();
+    title(card, !match || match->paused ? "paused" : "menu", 24).set_align(Align::MIDDLE);  // online the match goes on
     y += 42;
 
     // The two stand side by side, or one below the other.
@@ -124,7 +125,6 @@ void ShellOverlays::build_pause(Panel &card) {
         swatch(card, {{card.size().x * 0.2f, y}, {card.size().x * 0.6f, 1}}, UiTheme::GOLD_DEEP.with_alpha(0.55f));
         y += 9;
     };
-    Match *match = provider->driver();
 
     target("resume", plaque(card, {{EDGE, y}, {width, HIGH}}, words("resume"), Plaque::PRIMARY)).clicked.connect([match] {
         if (match) match->close_menu();

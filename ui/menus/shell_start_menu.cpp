@@ -216,10 +216,10 @@ void ShellStartMenu::build_seat(Panel &card, const Menus::Layout &layout, int32_
 
     const std::string who = remote ? words("online_seat") : Strings::format_text(own ? "seat_you" : "seat_rival", seat + 1);
     Button &name = target("seat_" + number, button(card, layout.at("seat_name_" + number), who));
-    on_band(name).focusable = false;
+    fit_button(on_band(name)).focusable = false;
     name.set_align(Align::START);
     name.set_disabled(own || remote);
-    if (own) name.set_inks({BRIGHT, BRIGHT, BRIGHT, BRIGHT});
+    if (own || remote) name.set_inks({BRIGHT, BRIGHT, BRIGHT, BRIGHT});
     if (!own && !remote) with_tip(name, words("seat_play_here"));
     name.clicked.connect([this, seat] { change([seat](NewGameDraft &d) { d.move_player(seat); }); });
 
