@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "mapgen/generator.h"
 #include "view/landscape/cover_sites.h"
 #include "view/landscape/decor_sites.h"
@@ -170,7 +172,7 @@ TEST(Water, reaches_the_banks_without_a_gap) {
 TEST(GroundMesh, covers_the_map_once) {
     const MapData &map = coast();
     size_t triangles = 0;
-    for (const auto &mesh : GroundMesh::chunks(map)) {
+    for (const auto &mesh : GroundMesh(map).chunks()) {
         const Surface &s = mesh->surfaces()[0];
         triangles += s.triangles();
         for (size_t i = 0; i < s.triangles(); ++i) {
@@ -180,6 +182,28 @@ TEST(GroundMesh, covers_the_map_once) {
         for (size_t i = 0; i < s.vertices(); i += 17) ASSERT_NEAR(s.point(i).y, Height::height_at(map, s.point(i).ground()), 1e-5);
     }
     EXPECT_EQ(triangles, 2u * 129 * 129);
+}
+
+// Rock has finer triangles than the meadow beside it: where one ends, another begins, but for the map's border.
+TEST(GroundMesh, has_no_crack_beside_rock) {
+    const MapData map = *Generator::generate({.seed = 8, .map = "highlands", .size = 256});
+    const GroundMesh ground(map);
+    using Place = std::array<float, 3>;
+    std::map<std::pair<Place, Place>, int> edges;
+    for (const auto &pieces : {ground.chunks(), ground.crags()})
+        for (const auto &mesh : pieces) {
+            const Surface &s = mesh->surfaces()[0];
+            const auto place = [&](size_t i) { return Place{s.points[i * 3], s.points[i * 3 + 1], s.points[i * 3 + 2]}; };
+            for (size_t i = 0; i < s.triangles(); ++i) {
+                const auto [a, b, c] = s.triangle(i);
+                for (const auto &[from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)}) ++edges[std::minmax(place(from), place(to))];
+            }
+        }
+    ASSERT_GT(ground.crags().size(), 3u);
+    const auto on_border = [&](const Place &a, const Place &b) {
+        return (a[0] == b[0] && (a[0] == 0 || a[0] == float(map.size_m))) || (a[2] == b[2] && (a[2] == 0 || a[2] == float(map.size_m)));
+    };
+    for (const auto &[edge, triangles] : edges) ASSERT_EQ(triangles, on_border(edge.first, edge.second) ? 1 : 2) << edge.first[0] << ' ' << edge.first[2];
 }
 
 // Beyond each edge and corner lies what lies before it.

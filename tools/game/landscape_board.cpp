@@ -1,5 +1,5 @@
 // The land from several places, distances and at several moments, side by side.
-//   landscape_board a.png --map=coast --seed=7 --size=256 --landscape=temperate,steppe,winter
+//   landscape_board a.png --map=coast --seed=7 --size=256 --map_version=2 --landscape=temperate,steppe,winter
 //                         --at=120,90,64,64 --distance=27.5,76,330     places and metres from the eye: each from each
 //                         --after=0,0.5,1,1.4,2    seconds since the trees within --felled=4 metres were cut
 //                         --walked=60              times that a column of ten has passed there
@@ -52,7 +52,8 @@ int main(int count, char **arguments) {
     given = Launch::requested_parameters();
     const int width = int(numbers("width", "640")[0]), height = int(numbers("height", "360")[0]), across = int(numbers("across", "3")[0]);
     std::optional<MapData> map = Generator::generate(
-        {.seed = int64_t(numbers("seed", "7")[0]), .map = text("map", "continental"), .size = int32_t(numbers("size", "256")[0])});
+        {.seed = int64_t(numbers("seed", "7")[0]), .map = text("map", "continental"), .size = int32_t(numbers("size", "256")[0]),
+         .map_version = int32_t(numbers("map_version", "2")[0])});
     if (!map) stop("No such map");
 
     Window window({"", width, height, false});

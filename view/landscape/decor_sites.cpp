@@ -142,7 +142,7 @@ void DecorSites::add_rock_face(const Cell &c, GridPoint side) {
     const double r = c.h(3), size = 1.3 + 1.1 * r;
     const Vec2 down{float(side.x), float(side.z)}, across{down.z, -down.x};
     const Transform turn = Transform::turned_y(std::atan2(down.x, down.z) + (c.h(5) - 0.5) * 0.6) * Transform::turned_x(-(0.25 + 0.2 * r));
-    add(SLAB, c.centre + down * (0.6 + 0.3 * r) + across * ((c.h(4) - 0.5) * 1.2), turn * scaled(1.2 * size, size * (0.8 + 0.5 * c.h(6)), 0.8 * size), 0.35 * size,
+    add(SLAB, c.centre + down * (1.5 + 0.3 * r) + across * ((c.h(4) - 0.5) * 1.2), turn * scaled(1.2 * size, size * (0.8 + 0.5 * c.h(6)), 0.8 * size), 0.35 * size,
         0.6 * size, {float(r), 0.25f, 0, 0});
 }
 

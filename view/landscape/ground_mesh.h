@@ -1,19 +1,47 @@
 #pragma once
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "engine/gfx/mesh.h"
 #include "mapgen/map_data.h"
 
-// The skin of the ground as triangles, exactly as Height tells it.
-namespace GroundMesh {
-inline constexpr int32_t CHUNK_QUADS = 16;  // 32 m
-inline constexpr double CLIFF_DROP_M = 2.5;
+// The skin of the ground as triangles, exactly as Height tells it. Only rock, where nobody stands, rises out of it.
+// A vertex's uv holds how it lies: x from -1 in hollows to 1 on crests, y from 0 to 1 in the clefts of rock.
+class GroundMesh {
+public:
+    static constexpr int32_t CHUNK_QUADS = 16;  // 32 m
+    static constexpr double CLIFF_DROP_M = 2.5;
 
-// Cut into squares, so that what is out of the picture can be left out. The last row and column are one quad larger.
-// A vertex's uv holds how it lies: x from -1 in hollows to 1 on crests.
-std::vector<std::shared_ptr<Mesh>> chunks(const MapData &map);
+    explicit GroundMesh(const MapData &map);
 
-// Sides of rock cells that stand at least the drop above a neighbour that isn't rock.
-int64_t cliff_faces(const MapData &map);
-}  // namespace GroundMesh
+    // Cut into squares, so that what is out of the picture can be left out. The last row and column are one quad larger.
+    std::vector<std::shared_ptr<Mesh>> chunks() const;  // without the rock
+    std::vector<std::shared_ptr<Mesh>> crags() const;   // those that there are
+
+    // Sides of rock cells that stand at least the drop above a neighbour that isn't rock.
+    static int64_t cliff_faces(const MapData &map);
+
+private:
+    static constexpr int32_t FINE = 4;  // parts of a quad's side, where it is rock
+
+    struct Corner {
+        Vec3 at, normal;
+        double lie = 0.0;
+        double inside = 0.0;  // cells to the edge of the rock, 0 on other ground
+        Corner operator+(const Corner &b) const { return {at + b.at, normal + b.normal, lie + b.lie, inside + b.inside}; }
+        Corner operator-(const Corner &b) const { return {at - b.at, normal - b.normal, lie - b.lie, inside - b.inside}; }
+        Corner operator*(double by) const { return {at * by, normal * by, lie * by, inside * by}; }
+    };
+    struct Range { int32_t first_x, end_x, first_z, end_z; };  // of quads
+
+    std::vector<Range> ranges() const;
+    const Corner &corner(int32_t x, int32_t z) const { return corners[size_t(z) * size_t(quads + 1) + size_t(x)]; }
+    Corner between(int32_t fine_x, int32_t fine_z) const;
+    static std::pair<Vec3, double> carved(const Corner &plain);
+    bool is_rock(int32_t x, int32_t z) const;
+    void stitch(Surface &to, int32_t x, int32_t z) const;
+
+    int32_t quads;  // a side
+    std::vector<Corner> corners;
+};

@@ -86,10 +86,11 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
 }
 
 // Pieces lie where their points say. Those near the edge of the map are seen again outside, as in a mirror.
-void TerrainLayer::lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material, const std::shared_ptr<Material> &outside) {
+void TerrainLayer::lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material, const std::shared_ptr<Material> &outside,
+                       Batch::Shadow shadow) {
     const auto add = [&](const std::shared_ptr<Mesh> &mesh, const std::shared_ptr<Material> &look, const std::vector<Transform> &places) {
         Batch &batch = make<Batch>(mesh, look);
-        batch.shadow = Batch::Shadow::NONE;
+        batch.shadow = shadow;
         for (const Transform &place : places) {
             batch.stream->add(place);
             batch.bounds.add(mesh->bounds().carried(place));
@@ -109,7 +110,10 @@ void TerrainLayer::make_ground() {
     ground->set("map_size", map->size_m);
     ground->set("water_enabled", true);
     Landscape::apply(*ground, Landscape::ground(Landscape::id_of(map->landscape)));
-    lay(GroundMesh::chunks(*map), ground, MapEdgeSkirt::faded(*ground));
+    const GroundMesh mesh(*map);
+    const std::shared_ptr<Material> outside = MapEdgeSkirt::faded(*ground);
+    lay(mesh.chunks(), ground, outside);
+    lay(mesh.crags(), ground, outside, Batch::Shadow::THROWN);
 }
 
 void TerrainLayer::make_water() {

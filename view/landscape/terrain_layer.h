@@ -22,7 +22,8 @@ public:
     void set_building_pads(const std::vector<Rect> &yards);
 
 private:
-    void lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material, const std::shared_ptr<Material> &outside);
+    void lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material, const std::shared_ptr<Material> &outside,
+             Batch::Shadow shadow = Batch::Shadow::NONE);
     void make_ground();
     void make_water();
     void fell_trees(const Snapshot &snapshot);

@@ -19,12 +19,12 @@ uniform float dry_share;   // default 0.2
 uniform float snow;
 between vec3 at;
 between vec3 facing;
-between float lie;  // -1 in hollows to 1 on crests
+between vec2 lie;  // x from -1 in hollows to 1 on crests, y to 1 in the clefts of rock
 #ifdef VERTEX
 void main() {
     at = placed(point);
     facing = turned(normal);
-    lie = uv.x;
+    lie = uv;
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif
@@ -81,12 +81,12 @@ void main() {
     vec3 greener = grass.rgb / vec3(0.1441, 0.1845, 0.0437), browner = sqrt(dirt.rgb / vec3(0.3712, 0.2384, 0.0976));  // half way: the layers have light and shade of their own
     vec3 rockier = mix(rock_dark.rgb / vec3(0.0976, 0.0802, 0.0648), rock_light.rgb / vec3(0.3185, 0.2747, 0.2232), 0.6);
     vec4 ground = layer(MEADOW, greener);
-    float lush = clamp(wide.r * 1.7 - 0.35 + (close.b - 0.5) * 0.6 - lie * 0.25, 0.0, 1.0);
+    float lush = clamp(wide.r * 1.7 - 0.35 + (close.b - 0.5) * 0.6 - lie.x * 0.25, 0.0, 1.0);
     ground.rgb *= mix(vec3(0.70, 0.86, 0.78), vec3(1.15, 1.10, 0.98), lush);
-    float dry = smoothstep(0.68 - dry_share, 1.0 - dry_share, wide.g + (close.r - 0.5) * 0.4 + lie * 0.12);
+    float dry = smoothstep(0.68 - dry_share, 1.0 - dry_share, wide.g + (close.r - 0.5) * 0.4 + lie.x * 0.12);
     vec3 bleached = mix(vec3(0.78, 0.90, 0.76), vec3(1.12, 1.03, 0.95), smoothstep(0.25, 0.75, wide.b + (close.a - 0.5) * 0.7));
     if (dry > 0.0) lay(ground, layer(DRY, mix(vec3(1.0), greener, 0.5) * bleached), dry * 0.7);
-    ground.rgb *= lie > 0.0 ? mix(vec3(1.0), crest_tint, lie) : mix(vec3(1.0), hollow_tint, -lie);
+    ground.rgb *= lie.x > 0.0 ? mix(vec3(1.0), crest_tint, lie.x) : mix(vec3(1.0), hollow_tint, -lie.x);
     if (cells.r > 0.01) lay(ground, layer(FOREST, mix(vec3(1.0), greener, 0.4)), cells.r);
     if (cells.g > 0.01) lay(ground, layer(EARTH, browner), cells.g);
     float bank = smoothstep(-1.6, 0.5, shore + (close.g - 0.5) * 2.5) * 0.9;
@@ -95,30 +95,26 @@ void main() {
     if (sandy > 0.01) lay(ground, layer(SAND, sand.rgb / vec3(0.6514, 0.4851, 0.2542)), sandy);
     float path = max(worn, smoothstep(0.2, 0.9, pad) * 0.8);
     if (path > 0.02) lay(ground, layer(TRODDEN, mix(vec3(1.0), browner, 0.6)), path * (0.75 + 0.5 * close.b));
-    if (cells.b > 0.01) lay(ground, layer(GRAVEL, rockier), cells.b * 0.75);
+    if (cells.b > 0.01) lay(ground, layer(GRAVEL, rockier), cells.b * smoothstep(0.35, 0.55, close.b) * 0.75);
     // Rock comes through where it is steep, and on rocky ground nearly everywhere.
-    float steep = smoothstep(0.90, 0.72, normal.y + (tiny.g - 0.5) * 0.25 - cells.b * (0.10 + 0.22 * smoothstep(0.4, 0.6, close.g)));
-    if (steep > 0.0) {  // slopes are painted from above, cliffs from the side: from two sides where they turn
-        const float LARGER = 0.62;  // than the picture: boulders, not rubble
-        vec2 slant = vec2(tiny.r, close.b) * 0.9;
-        vec3 wide_across = across * LARGER, wide_upward = upward * LARGER;
-        vec4 rock = textureGrad(ground_layers, vec3(first * LARGER, ROCK), wide_across.xz, wide_upward.xz);
-        float upright = smoothstep(0.78, 0.62, normal.y);
-        if (upright > 0.0) {
-            float to_picture = LARGER / TILE;
-            vec4 front = textureGrad(ground_layers, vec3((vec2(at.x, -at.y) + slant) * to_picture, ROCK), wide_across.xy, wide_upward.xy);
-            vec4 turned = textureGrad(ground_layers, vec3((vec2(at.z, -at.y) + slant) * to_picture, ROCK), wide_across.zy, wide_upward.zy);
-            rock = mix(rock, mix(front, turned, smoothstep(0.4, 0.6, abs(normal.x) / (abs(normal.x) + abs(normal.z)))), upright);
-        }
-        rock.rgb *= rockier * (0.8 + 0.4 * close.a) * (0.9 + 0.25 * lie);
+    vec3 face = normalize(cross(across, upward));  // of the triangle alone
+    float steep = smoothstep(0.90, 0.72, mix(normal.y, face.y, 0.5) + (tiny.g - 0.5) * 0.25 - cells.b * (0.10 + 0.22 * smoothstep(0.4, 0.6, close.g)));
+    if (steep > 0.0) {  // painted from the sides that it shows
+        vec3 p = at / TILE, sides = pow(abs(normal + 0.7 * face), vec3(6.0));
+        sides /= sides.x + sides.y + sides.z;
+        vec4 rock = vec4(0.0);
+        if (sides.y > 0.02) rock += sides.y * textureGrad(ground_layers, vec3(p.xz, ROCK), across.xz, upward.xz);
+        if (sides.z > 0.02) rock += sides.z * textureGrad(ground_layers, vec3(p.x, -p.y, ROCK), across.xy, upward.xy);
+        if (sides.x > 0.02) rock += sides.x * textureGrad(ground_layers, vec3(p.z, -p.y, ROCK), across.zy, upward.zy);
+        rock.rgb *= rockier * (0.66 + 0.5 * close.a + 0.5 * wide.b) * (1.0 - 0.55 * lie.y);
         lay(ground, rock, steep);
     }
     if (snow > 0.0) {
         ground.rgb = mix(ground.rgb, dot(ground.rgb, vec3(0.3, 0.5, 0.2)) * vec3(0.92, 0.82, 0.74), 0.5 * snow);  // frost takes the colour
         // The wind clears crests and bare earth, and fills hollows.
-        float lying = snow * (0.86 - 0.85 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2) - smoothstep(-2.5, 0.0, shore) - 0.15 * lie) +
+        float lying = snow * (0.86 - 0.85 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2) - smoothstep(-2.5, 0.0, shore) - 0.15 * lie.x) +
                       (close.r - 0.5) * 0.7 + (wide.g - 0.5) * 0.8 + (tiny.b - 0.5) * 0.3;
-        if (lying > 0.0) lay(ground, layer(SNOW, mix(vec3(0.80, 0.86, 0.95), vec3(1.0), clamp(0.2 + wide.r + lie * 0.4, 0.0, 1.0))), lying);
+        if (lying > 0.0) lay(ground, layer(SNOW, mix(vec3(0.80, 0.86, 0.95), vec3(1.0), clamp(0.2 + wide.r + lie.x * 0.4, 0.0, 1.0))), lying);
     }
     ground.rgb *= 1.0 - 0.2 * smoothstep(-1.1, -0.2, shore);  // wet
     ground.rgb *= 0.86 + 0.28 * close.r;
