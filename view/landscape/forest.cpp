@@ -6,6 +6,7 @@
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
 #include "view/landscape/landscape.h"
+#include "view/landscape/map_edge_skirt.h"
 #include "view/landscape/tree_assets.h"
 #include "view/landscape/tree_choice.h"
 #include "world/match/height_field.h"
@@ -90,7 +91,11 @@ void Forest::setup(const MapData &given) {
     card = Shapes::quad(2, 2);
 
     for (int32_t z = 0; z < map->width; z += BLOCK_CELLS)
-        for (int32_t x = 0; x < map->width; x += BLOCK_CELLS) make_block({x, z});
+        for (int32_t x = 0; x < map->width; x += BLOCK_CELLS) {
+            make_block({x, z});
+            const Box ground = Box::sized({2.0 * x, 0, 2.0 * z}, {2.0 * BLOCK_CELLS, 0, 2.0 * BLOCK_CELLS});
+            for (const Transform &mirror : MapEdgeSkirt::mirrors(map->size_m, ground)) make_block({x, z}, &mirror);
+        }
     const std::shared_ptr<Mesh> stump = TreeAssets::shape("stump");
     stumps = &make<Batch>(stump ? stump : Shapes::box({0.8, 0.64, 0.8}), stump ? tree_material(false, landscape) : nullptr);
     stumps->name = "Stumps";
@@ -104,7 +109,11 @@ Batch &Forest::make_batch(std::shared_ptr<Mesh> mesh, const std::shared_ptr<Mate
     return made;
 }
 
-void Forest::make_block(GridPoint corner) {
+// With a mirror, the wood that goes on outside the map. Nobody fells it.
+void Forest::make_block(GridPoint corner, const Transform *mirror) {
+    const auto placed = [&](const Transform &t) {
+        return mirror ? *mirror * t * Transform{mirror->x, mirror->y, mirror->z, {}} : t;
+    };
     const std::array<TreeAssets::Names, 3> &set = TreeAssets::set(Landscape::id_of(map->landscape), map->map_type);
     const TreeAssets::Names &under = TreeAssets::undergrowth(Landscape::id_of(map->landscape));
     struct Growing {
@@ -118,19 +127,23 @@ void Forest::make_block(GridPoint corner) {
         for (int32_t x = corner.x; x < std::min(map->width, corner.x + BLOCK_CELLS); ++x) {
             const int32_t cell = map->cell({x, z});
             if (map->terrain[size_t(cell)] != MapData::FOREST) continue;
+            const Vec3 centre = placed(Transform::at(on_ground(map->position(cell)))).origin;
+            if (std::max({-centre.x, -centre.z, centre.x - map->size_m, centre.z - map->size_m}) > MapEdgeSkirt::FADE_M) continue;
             const TreeAssets::Names &names = set[size_t(Landscape::tree_kind(Landscape::id_of(map->landscape), TreeChoice::kind(x, z, map->width), cell))];
             const TreeChoice::Stand stand = TreeChoice::stand(cell);
             here.push_back({cell, int32_t(trees.size()), names[TreeChoice::variant(x, z, map->width, names.size())], stand});
             Tree tree;
             tree.transform = Transform::turned_y(radians(stand.degrees)) * Transform::scaled({stand.scale, stand.scale, stand.scale});
             tree.transform.origin = Height::on_ground(*map, map->position(cell) + stand.offset);
-            block.bounds.add(Box::sized(tree.transform.origin - Vec3{4, 1, 4}, {8, 14, 8}));
-            tree_of[size_t(cell)] = int32_t(trees.size());
+            block.bounds.add(Box::sized(placed(tree.transform).origin - Vec3{4, 1, 4}, {8, 14, 8}));
+            if (!mirror) {
+                tree_of[size_t(cell)] = int32_t(trees.size());
+                grown.push_back(cell);
+            }
             trees.push_back(std::move(tree));
-            grown.push_back(cell);
         }
     if (here.empty()) return;
-    ++blocks;
+    blocks += !mirror;
 
     if (cards) {
         block.cards = &make_batch(card, cards, block);
@@ -141,7 +154,7 @@ void Forest::make_block(GridPoint corner) {
             Tree &tree = trees[size_t(here[i].tree)];
             const TreeAssets::Impostor *picture = TreeAssets::impostor(here[i].variant);
             const float custom[4] = {float(picture ? picture->first_tile + here[i].stand.turn : 0), float(picture ? picture->middle * here[i].stand.scale : 0), 0, 0};
-            InstanceStream::write(&all[i * InstanceStream::FLOATS], picture ? tree.transform : nothing_at(tree.transform.origin), {}, custom);
+            InstanceStream::write(&all[i * InstanceStream::FLOATS], picture ? placed(tree.transform) : nothing_at(tree.transform.origin), {}, custom);
             if (picture) tree.drawn.push_back({block.cards, i});
         }
         block.cards->stream->set(std::move(all));
@@ -153,7 +166,7 @@ void Forest::make_block(GridPoint corner) {
     }
 
     std::map<std::string_view, Batch *> of_variant, beside;
-    Batch &feet = make_batch(square, contact, block);
+    Batch *feet = mirror ? nullptr : &make_batch(square, contact, block);
     for (const Growing &g : here) {
         Tree &tree = trees[size_t(g.tree)];
         Batch *&batch = of_variant[g.variant];
@@ -162,10 +175,11 @@ void Forest::make_block(GridPoint corner) {
             batch = &make_batch(shape ? shape : marker(), shape ? leaves : nullptr, block);
             models.push_back(batch);
         }
-        batch->stream->add(tree.transform);
+        batch->stream->add(placed(tree.transform));
+        if (mirror) continue;
         tree.drawn.push_back({batch, batch->stream->count() - 1});
-        feet.stream->add(on_slope(*map, tree.transform.origin.ground(), 0.025));
-        tree.contact = {&feet, feet.stream->count() - 1};
+        feet->stream->add(on_slope(*map, tree.transform.origin.ground(), 0.025));
+        tree.contact = {feet, feet->stream->count() - 1};
 
         for (const TreeChoice::Companion &c : TreeChoice::companions(*map, g.cell, under.size(), set[Landscape::YOUNG].size())) {
             const std::string_view variant = (c.young ? set[Landscape::YOUNG] : under)[c.variant];

@@ -47,7 +47,7 @@ private:
         bool lies = false;
     };
     struct Block;
-    void make_block(GridPoint corner);
+    void make_block(GridPoint corner, const Transform *mirror = nullptr);
     Batch &make_batch(std::shared_ptr<Mesh> mesh, const std::shared_ptr<Material> &material, Block &block);
     void lay_stumps();
 

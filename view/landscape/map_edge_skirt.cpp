@@ -13,9 +13,8 @@ std::vector<Transform> MapEdgeSkirt::mirrors(double size_m, const Box &piece) {
     return result;
 }
 
-std::shared_ptr<Material> MapEdgeSkirt::faded(const Material &material) {
+std::shared_ptr<Material> MapEdgeSkirt::mirrored(const Material &material) {
     auto made = std::make_shared<Material>(material);
-    made->two_sided = true;  // a mirror turns triangles over
-    made->set("edge_fade_m", FADE_M);
+    made->two_sided = true;
     return made;
 }

@@ -10,6 +10,6 @@ inline constexpr double FADE_M = 56;
 
 // How a piece of the land is seen again outside: none for one that lies far from all edges.
 std::vector<Transform> mirrors(double size_m, const Box &piece);
-// The same material, fading outside the map.
-std::shared_ptr<Material> faded(const Material &material);
+// The same material for what a mirror has turned over.
+std::shared_ptr<Material> mirrored(const Material &material);
 }  // namespace MapEdgeSkirt

@@ -76,7 +76,12 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
     wear.emplace(map->size_m);
     wood = {};
     waiting = false;
-    if (Stage *stage = Stage::of(*this)) stage->renderer.shared.set("variety", variety());
+    if (Stage *stage = Stage::of(*this)) {
+        Inputs &shared = stage->renderer.shared;
+        shared.set("variety", variety());
+        shared.set("map_size", map->size_m);
+        shared.set("edge_fade_m", MapEdgeSkirt::FADE_M);
+    }
     make_ground();
     make_water();
     forest = &make<Forest>();
@@ -107,11 +112,10 @@ void TerrainLayer::make_ground() {
     ground->set("ground_layers", painted_ground());
     ground->set("ground_cells", cell_picture(*map));
     ground->set("hydrology", ShoreField::texture(*map));
-    ground->set("map_size", map->size_m);
     ground->set("water_enabled", true);
     Landscape::apply(*ground, Landscape::ground(Landscape::id_of(map->landscape)));
     const GroundMesh mesh(*map);
-    const std::shared_ptr<Material> outside = MapEdgeSkirt::faded(*ground);
+    const std::shared_ptr<Material> outside = MapEdgeSkirt::mirrored(*ground);
     lay(mesh.chunks(), ground, outside);
     lay(mesh.crags(), ground, outside, Batch::Shadow::THROWN);
 }
@@ -124,12 +128,11 @@ void TerrainLayer::make_water() {
     water->priority = Material::WATER;
     for (const char *shared : {"hydrology", "ground_layers"}) water->set(shared, ground->find(shared)->texture);
     water->set("ripples", Water::ripples());
-    water->set("map_size", map->size_m);
     const std::string_view landscape = Landscape::id_of(map->landscape);
     for (const Landscape::Look &look : Landscape::ground(landscape))
         if (std::string_view(look.input) == "sand") water->set("bed_colour", std::get<Colour>(look.value));
     Landscape::apply(*water, Landscape::water(landscape));
-    flowing = {water, MapEdgeSkirt::faded(*water)};
+    flowing = {water, MapEdgeSkirt::mirrored(*water)};
     lay(meshes, flowing[0], flowing[1]);
 }
 

@@ -6,11 +6,13 @@ uniform sampler2D sight;   // a texel for 4 m, red now and green a moment ago: 0
 uniform float sight_size;  // the metres it spans; 0: everything is in sight
 uniform float sight_mix;   // from a moment ago to now
 uniform bool dark_unknown; // land never seen: dark, else a model in its grey primer
-uniform vec4 beyond;       // what lies outside the map
+uniform float map_size;    // metres a side
+uniform float edge_fade_m; // outside the map everything fades away over so many metres; 0: it has no edge
+uniform vec4 beyond;       // what is there then
 uniform sampler2D variety; // noise without seams, four kinds
 
 // Outside, the map goes on as in a mirror.
-vec2 on_map(vec2 place, float size) { return size - abs(size - abs(place)); }
+vec2 on_map(vec2 place) { return map_size - abs(map_size - abs(place)); }
 
 float known_at(vec2 place) {
     if (sight_size == 0.0) return 1.0;
@@ -27,6 +29,10 @@ vec3 seen(vec3 paint, vec3 light, vec3 at) {
     vec3 colour = paint * light;
     colour = mix(colour, vec3(dot(colour, vec3(0.3, 0.55, 0.15))) * vec3(0.92, 1.0, 1.1), 0.35 * shade) * (1.0 - 0.45 * shade);
     if (dark_unknown) colour *= 1.0 - 0.97 * unknown;
-    return finish(colour, at);
+    colour = finish(colour, at);
+    if (edge_fade_m == 0.0) return colour;
+    float outside = length(max(max(-at.xz, at.xz - map_size), 0.0));
+    // The first thin haze tells where the map ends.
+    return mix(colour, screen_of(beyond.rgb), max(0.17 * smoothstep(0.0, 6.0, outside), smoothstep(0.0, edge_fade_m, outside)));
 }
 #endif

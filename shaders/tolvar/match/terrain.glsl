@@ -4,9 +4,7 @@ uniform sampler2DArray ground_layers;
 uniform sampler2D ground_cells;  // a texel a cell: forest, earth, rock, sand
 uniform sampler2D hydrology;     // see ShoreField
 uniform sampler2D pads, wear;    // a texel a metre: yards of buildings, trodden ground
-uniform float map_size;
 uniform bool water_enabled, pads_enabled, wear_enabled;
-uniform float edge_fade_m;       // above 0: what lies outside the map fades away over so many metres
 // The landscape's colours, as light. A layer is painted in the temperate one's and takes on another by their ratio.
 uniform vec4 grass;        // default 0.1441 0.1845 0.0437 1
 uniform vec4 dirt;         // default 0.3712 0.2384 0.0976 1
@@ -32,16 +30,17 @@ void main() {
 out vec4 result;
 const float MEADOW = 0.0, DRY = 1.0, FOREST = 2.0, EARTH = 3.0, MUD = 4.0, TRODDEN = 5.0, SAND = 6.0, GRAVEL = 7.0, ROCK = 8.0, SNOW = 9.0;
 const float TILE = 8.0;  // metres of a painted picture
-vec2 dx, dy, first, second;
+vec2 dx, dy, first;
 float other;
 
 // Two places of one picture, exchanged by noise: no row of tiles can be found. Mostly it is one read. Reads inside
 // branches need slopes taken outside. Pictures are never turned: light and blades are painted for our view.
-vec4 layer(float index) {
-    if (other <= 0.0) return textureGrad(ground_layers, vec3(first, index), dx, dy);
-    vec4 b = textureGrad(ground_layers, vec3(second, index), dx, dy);
-    return other >= 1.0 ? b : mix(textureGrad(ground_layers, vec3(first, index), dx, dy), b, other);
+vec4 layer(float index, vec2 place, vec2 dx, vec2 dy) {
+    if (other <= 0.0) return textureGrad(ground_layers, vec3(place, index), dx, dy);
+    vec4 b = textureGrad(ground_layers, vec3(place + vec2(0.39, 0.66), index), dx, dy);
+    return other >= 1.0 ? b : mix(textureGrad(ground_layers, vec3(place, index), dx, dy), b, other);
 }
+vec4 layer(float index) { return layer(index, first, dx, dy); }
 vec4 layer(float index, vec3 factor) { return layer(index) * vec4(factor, 1.0); }
 
 // Where two layers meet, the higher texel wins: a ragged border instead of a fade, with a thin shade along it.
@@ -60,18 +59,15 @@ void main() {
     vec3 normal = normalize(facing);
     vec4 wide = texture(variety, place / 143.0), close = texture(variety, place / 31.0), tiny = texture(variety, place / 7.3);
     first = (place + (wide.xy - 0.5) * 4.0) / TILE;
-    second = first + vec2(0.39, 0.66);
     other = smoothstep(0.42, 0.58, close.a + (tiny.a - 0.5) * 0.4);
     // Borders between cells are bent, so that no square of 2 m shows.
-    vec2 bent = on_map(place + (close.xy - 0.5) * 4.5 + (tiny.xy - 0.5) * 2.2, map_size) / map_size;
+    vec2 bent = on_map(place + (close.xy - 0.5) * 4.5 + (tiny.xy - 0.5) * 2.2) / map_size;
     vec4 cells = texture(ground_cells, bent, 0.8);  // softer than they are: wide borders leave room for a mixture
-    vec2 outside = max(max(-place, place - map_size), 0.0);
-    cells.r *= smoothstep(8.0, 0.0, length(outside));  // no trees stand out there
     float pad = pads_enabled ? texture(pads, bent).r : 0.0, worn = wear_enabled ? texture(wear, bent, 1.2).r : 0.0;
     // Metres to the shore and the beach, above 0 in water and on sand.
     float shore = -99.0, beach = -99.0;
     if (water_enabled) {
-        vec4 water = texture(hydrology, on_map(place, map_size) / map_size);
+        vec4 water = texture(hydrology, on_map(place) / map_size);
         float e = (water.r - 0.5) * 32.0;
         shore = 2.0 * (e + sign(e) * max(abs(e) - 6.0, 0.0) * 3.0) + (tiny.g - 0.5) * 1.6;  // as in the water's shader
         beach = (water.b - 0.5) * 32.0 + (close.b - 0.5) * 3.0 + (tiny.b - 0.5) * 1.5;
@@ -103,9 +99,9 @@ void main() {
         vec3 p = at / TILE, sides = pow(abs(normal + 0.7 * face), vec3(6.0));
         sides /= sides.x + sides.y + sides.z;
         vec4 rock = vec4(0.0);
-        if (sides.y > 0.02) rock += sides.y * textureGrad(ground_layers, vec3(p.xz, ROCK), across.xz, upward.xz);
-        if (sides.z > 0.02) rock += sides.z * textureGrad(ground_layers, vec3(p.x, -p.y, ROCK), across.xy, upward.xy);
-        if (sides.x > 0.02) rock += sides.x * textureGrad(ground_layers, vec3(p.z, -p.y, ROCK), across.zy, upward.zy);
+        if (sides.y > 0.02) rock += sides.y * layer(ROCK, p.xz, across.xz, upward.xz);
+        if (sides.z > 0.02) rock += sides.z * layer(ROCK, vec2(p.x, -p.y), across.xy, upward.xy);
+        if (sides.x > 0.02) rock += sides.x * layer(ROCK, vec2(p.z, -p.y), across.zy, upward.zy);
         rock.rgb *= rockier * (0.66 + 0.5 * close.a + 0.5 * wide.b) * (1.0 - 0.55 * lie.y);
         lay(ground, rock, steep);
     }
@@ -121,6 +117,5 @@ void main() {
 
     float sun = max(dot(normal, to_sun.xyz), 0.0) * sunlight(at, normal), under_trees = 1.0 - 0.3 * cells.r;
     result = vec4(seen(ground.rgb, sun_light.rgb * sun + skylight(normal) * under_trees * open_sky(), at), 1.0);
-    if (edge_fade_m > 0.0) result.rgb = mix(result.rgb, screen_of(beyond.rgb), smoothstep(0.0, edge_fade_m, length(outside)));
 }
 #endif

@@ -3,8 +3,7 @@
 uniform sampler2D hydrology;  // see ShoreField
 uniform sampler2D ripples;
 uniform sampler2DArray ground_layers;
-uniform float map_size, seconds;
-uniform float edge_fade_m;    // above 0: what lies outside the map fades away over so many metres
+uniform float seconds;
 uniform vec4 bed_colour;      // default 0.42 0.27 0.14 1
 uniform vec4 mid_colour;      // default 0.016 0.150 0.180 1
 uniform vec4 deep_colour;     // default 0.005 0.050 0.105 1
@@ -25,7 +24,7 @@ vec2 shore_and_beach(vec4 field) {  // metres, above 0 in the water, and on sand
 }
 
 void main() {
-    vec4 field = texture(hydrology, on_map(at.xz, map_size) / map_size);
+    vec4 field = texture(hydrology, on_map(at.xz) / map_size);
     vec2 edge = shore_and_beach(field);
     float shore = edge.x + (texture(variety, at.xz / 7.3).g - 0.5) * 1.6, ford = field.a;
     // Light and clear along every bank, however steep its bed: that is what invites.
@@ -51,7 +50,7 @@ void main() {
 
     // What the skin mirrors: the sky, or the bank where land lies close behind. The camera never turns, so one look at
     // the shore a little to the north decides.
-    float behind = shore_and_beach(texture(hydrology, on_map(at.xz + vec2(slope.x * 9.0, -3.0 + slope.y * 14.0), map_size) / map_size)).x;
+    float behind = shore_and_beach(texture(hydrology, on_map(at.xz + vec2(slope.x * 9.0, -3.0 + slope.y * 14.0)) / map_size)).x;
     vec3 mirrored = mix(vec3(0.50, 0.64, 0.76), vec3(0.05, 0.075, 0.03), smoothstep(0.3, -1.5, behind));
     float mirror = 0.04 + 0.96 * pow(1.0 - max(dot(normal, to_eye), 0.0), 5.0);
     colour = mix(colour, mirrored / light, clamp(mirror * (1.7 - 1.5 * ford), 0.0, 1.0));
@@ -64,9 +63,5 @@ void main() {
     foam = foam * smoothstep(0.35, 0.6, noise.b + slope.x * 2.5 + 0.1) + ford * 0.2 * smoothstep(0.12, 0.19, slope.x + slope.y * 0.5) * smoothstep(0.45, 0.65, noise.b);
     colour = mix(colour, vec3(0.58, 0.61, 0.61), clamp(foam, 0.0, 1.0));
     result = vec4(seen(colour, light, at), smoothstep(-0.1, 0.35, shore));
-    if (edge_fade_m > 0.0) {
-        vec2 outside = max(max(-at.xz, at.xz - map_size), 0.0);
-        result.rgb = mix(result.rgb, screen_of(beyond.rgb), smoothstep(0.0, edge_fade_m, length(outside)));
-    }
 }
 #endif
