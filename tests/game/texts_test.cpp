@@ -200,6 +200,12 @@ TEST(Texts, lines_tell_of_sites_tasks_and_counters) {
     EXPECT_EQ(Strings::task_text(now, 3, content), "Fighting · Archer");
     state.task_target[3] = 99;
     EXPECT_EQ(Strings::task_text(now, 3, content), "Fighting · Unit");
+    state.task[1] = Task::MOVE;
+    now.target.assign(4, -1), now.animation.assign(4, Anim::IDLE);
+    now.unit_order.assign(4, MOVE);
+    EXPECT_EQ(Strings::task_text(now, 1, content), "Moving");
+    now.unit_order.assign(4, NO_ORDER);  // he is there
+    EXPECT_EQ(Strings::task_text(now, 1, content), "Idle");
 
     const auto unit = [&](const char *id) { return content.units().row(content.units().index_of(id)); };
     EXPECT_EQ(Strings::counter_text(unit("archer"), content, true), "Strong: Melee · Spear");

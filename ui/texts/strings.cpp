@@ -142,11 +142,19 @@ std::string Strings::site_line(const Snapshot &match, int32_t site, const Conten
     return line;
 }
 
+// Soldiers who have arrived keep the task that they were sent with.
+static bool has_arrived(const Snapshot &match, size_t slot) {
+    const Task task = match.match.task[slot];
+    if ((task != Task::MOVE && task != Task::FIGHT) || slot >= match.unit_order.size() || match.target[slot] != -1) return false;
+    const UnitOrder order = match.unit_order[slot];
+    return order == NO_ORDER || (order == ATTACK_MOVE && match.animation[slot] == Anim::IDLE);
+}
+
 std::string Strings::task_text(const Snapshot &match, int32_t unit, const Content &content) {
     const MatchState &state = match.match;
     if (unit < 0 || size_t(unit) >= state.task.size()) return "";
     const size_t slot = size_t(unit);
-    std::string line = text(std::string("task_") + TASKS[size_t(state.task[slot])]);
+    std::string line = text(std::string("task_") + TASKS[size_t(has_arrived(match, slot) ? Task::IDLE : state.task[slot])]);
     if (const int32_t carried = state.carried_kind[slot]; carried >= 0 && carried < int32_t(std::size(RESOURCE_NAMES)))
         line = format_text("carrying", line, state.carried_amount[slot], text(RESOURCE_NAMES[carried]));
 
