@@ -22,6 +22,12 @@ export default async function play(page) {
     if (await page.evaluate(() => window.browserMenu)) throw new Error("An order opens the browser's own menu");
     await page.mouse.wheel(0, 300);
 
+    // The keys that search and scroll a page are for the game, those that fill the screen or load anew for the browser.
+    for (const [key, ours] of [["Tab", true], ["/", true], ["F5", false], ["F11", false]]) {
+        const free = await page.evaluate(key => Module.canvas.dispatchEvent(new KeyboardEvent("keydown", { key, code: key, bubbles: true, cancelable: true })), key);
+        if (free === ours) throw new Error(`${key} is ${ours ? "lost to the browser" : "kept from the browser"}`);
+    }
+
     await page.keyboard.press("Pause");
     const { steps } = await until(page, "the pause", m => m.paused);
     await page.waitForTimeout(500);
