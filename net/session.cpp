@@ -95,7 +95,9 @@ void NetSession::receive(const Value::Dict &message) {
         // Nobody speaks for another seat.
         const auto seat = transport.seat_of.find(from);
         const bool matching = phase == Phase::STARTING || phase == Phase::PLAYING;
-        if (matching && seat != transport.seat_of.end() && Wire::i(message, "s", -1) == seat->second) match_messages.push_back(message);
+        if (!matching || seat == transport.seat_of.end() || Wire::i(message, "s", -1) != seat->second) return;
+        if (!std::exchange(match_heard, true)) pings.clear();
+        match_messages.push_back(message);
         return;
     }
     if (kind == "ping") return transport.send({{"k", "pong"}, {"t", Wire::i(message, "t")}, {"to", int64_t(from)}});
@@ -111,7 +113,7 @@ void NetSession::receive(const Value::Dict &message) {
 // Each guest's own answer tells how far away that guest is; the first one tells how far the room is.
 void NetSession::pong(int32_t from, int64_t stamp) {
     const auto ping = pings.find(stamp);
-    if (ping == pings.end()) return;
+    if (ping == pings.end() || (phase >= Phase::STARTING && !match_heard)) return;
     const double sample = double(microseconds() - stamp) / 1000.0;
     if (const auto member = members.find(from); member != members.end()) member->second.rtt_ms = sample;
     if (std::exchange(ping->second, true)) return;

@@ -65,6 +65,7 @@ private:
     const bool host;
     std::map<int32_t, Member> members;             // the host's list, by peer
     std::vector<Value::Dict> match_messages;
+    bool match_heard = false;                      // until then a match is loaded, and answers to pings are late
     std::map<int64_t, bool> pings;                 // sent lately, by stamp; whether anybody has answered
     double next_ping = 0.0;
     Value::Dict own;                               // identity, once the line is open

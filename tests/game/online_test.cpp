@@ -279,6 +279,26 @@ TEST_F(RoomTest, friends_meet_by_code_and_begin_the_same_match) {
     }));
 }
 
+// The room is no further away because a friend's machine is busy making the match.
+TEST_F(RoomTest, answers_during_the_loading_tell_nothing) {
+    ASSERT_TRUE(open());
+    NetSession &guest = join(host.code);
+    delta = 0.1;
+    ASSERT_TRUE(until([&] { return host.rtt_ms >= 0 && host.guests().size() == 1; }));
+    ASSERT_FALSE(host.start({{"sides", 2}, {"map", "plains"}}).empty());
+    const double before = host.rtt_ms;
+    host.poll(NetSession::PING_SECONDS);
+    for (const double end = seconds_now() + 0.2; seconds_now() < end;) relay.serve(1);
+    delta = 0.0;
+    int rounds = 0;
+    ASSERT_TRUE(until([&] { return ++rounds > 50 && guest.phase == NetSession::Phase::STARTING; }));
+    guest.send(turn_of(guest.local_seat, 2));
+    ASSERT_TRUE(until([&] { return !host.take().empty(); }));
+    EXPECT_EQ(host.rtt_ms, before);
+    delta = 0.1;
+    EXPECT_TRUE(until([&] { return host.rtt_ms != before; }));
+}
+
 TEST_F(RoomTest, neither_made_up_nor_repeated_nor_enormous_messages_stop_a_match) {
     ASSERT_TRUE(open());
     NetSession &guest = join(host.code);

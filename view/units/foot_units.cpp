@@ -122,6 +122,7 @@ UnitBatch &FootUnits::body(int role) {
     if (bodies.marker) return batch = marker_body();
     const std::string name(Hints::ROLES[role]), path = bodies.root + name;
     const std::shared_ptr<Mesh> mesh = Stored::load_mesh(path + ".res");
+    if (!mesh) return batch = marker_body();  // it was sound at the start: somebody updates the game while it runs
     const std::shared_ptr<Texture> albedo = Stored::load_texture(path + "_albedo.res");
     const std::shared_ptr<Material> material = skin(role);
     material->set("albedo_tex", albedo);
