@@ -4,7 +4,6 @@
 #include "play/match.h"
 #include "play/screen_picking.h"
 #include "view/units/hull_lean.h"
-#include "view/units/hull_spread.h"
 #include "view/units/units_layer.h"
 
 TEST(HullLean, angles_come_through_one_number) {
@@ -56,6 +55,23 @@ TEST_F(HullUnitsTest, ships_on_one_spot_lie_side_by_side) {
     show();
     EXPECT_EQ(layer.drawn_spread(0), Vec2());
     EXPECT_NEAR(records("hull_destroyer")[UnitRecord::PLACE_Y], map.water_surface[0] - 0.059 * Hulls::hull_scale("destroyer"), 1e-4);
+}
+
+TEST_F(HullUnitsTest, nobody_stands_in_a_tank_or_in_his_enemy) {
+    add("medium_tank", {50, 30}), add("infantryman", {50.3f, 30.5f});
+    add("swordsman", {50, 50}), add("hoplite", {50, 50.9f}, 1), add("hoplite", {50, 20}, 1);
+    next.target[2] = 3, does(2, Anim::ATTACK);
+    for (int i = 0; i < 40; ++i) show();
+    const auto drawn = [&](int32_t slot) { return next.position(slot) + layer.drawn_spread(slot); };
+    EXPECT_GT(std::abs(drawn(1).x - drawn(0).x), 1.2f);  // beside it: it looks south
+    EXPECT_GT(drawn(2).distance_to(drawn(3)), 1.4f);
+    EXPECT_EQ(layer.drawn_spread(4), Vec2());
+    const Vec2 beside = layer.drawn_spread(1);
+    show();
+    EXPECT_EQ(layer.drawn_spread(1), beside);  // they have come to rest
+    next.x[0] = 20, next.motion_speed[1] = 1;  // the tank is gone, and he walks on
+    for (int i = 0; i < 40; ++i) show();
+    EXPECT_EQ(layer.drawn_spread(1), Vec2());
 }
 
 TEST_F(HullUnitsTest, wrecks_stay_as_they_were_whoever_takes_their_slot) {

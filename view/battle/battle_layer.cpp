@@ -34,14 +34,11 @@ static void sort_northern_first(std::vector<int32_t> &order, const std::vector<R
     std::stable_sort(order.begin(), order.end(), is_northern);
 }
 
-// Crowds of hulls are drawn apart, and what they shoot, burn and leave has to be with them. A dead one's place is kept.
+// Crowds are drawn apart, and what they shoot, burn and leave has to be with them. A dead one's place is kept.
 void BattleLayer::find_spread(const Snapshot &latest) {
     timeline.beside.resize(size_t(latest.unit_count()));
-    for (int32_t slot = 0; units && slot < latest.unit_count(); ++slot) {
-        const int32_t type = latest.type[size_t(slot)];
-        if (!latest.alive[size_t(slot)] || type < 0 || size_t(type) >= timeline.kinds.size()) continue;
-        timeline.beside[size_t(slot)] = timeline.kinds[size_t(type)].rig >= Timeline::Rig::VEHICLE ? units->drawn_spread(slot) : Vec2();
-    }
+    for (int32_t slot = 0; units && slot < latest.unit_count(); ++slot)
+        if (latest.alive[size_t(slot)]) timeline.beside[size_t(slot)] = units->drawn_spread(slot);
 }
 
 void BattleLayer::consume_snapshot(const SnapshotPtr &snapshot) {

@@ -14,7 +14,6 @@ HullUnits::HullUnits(UnitsScene &scene, Node &layer) : UnitFamily(scene), layer(
 
 void HullUnits::clear() {
     facing.clear();
-    spread.clear();
     poses.clear();
     borrowed.clear();
     trails.clear();
@@ -22,7 +21,6 @@ void HullUnits::clear() {
 }
 
 void HullUnits::fell(Corpse &corpse) {
-    corpse.spread = spread.of(corpse.slot, corpse.generation).now;
     if (size_t(corpse.slot) < poses.size() && poses[size_t(corpse.slot)].generation == corpse.generation) {
         const Pose &last = poses[size_t(corpse.slot)];
         corpse.pitch = last.now.pitch, corpse.roll = last.now.roll, corpse.turret = last.turret;
@@ -151,16 +149,10 @@ void HullUnits::begin() {
 void HullUnits::place(DrawnUnit &unit) {
     const DrawEntry &entry = *unit.entry;
     const UnitBatch *drawn = batch(entry.hull);
-    if (unit.corpse) unit.at += unit.corpse->spread, unit.before += unit.corpse->spread;
-    else {
-        const HullSpread::Offset offset = spread.of(unit.slot, unit.generation);
-        unit.at += offset.now, unit.before += offset.before;
-        if (entry.lift == Hulls::ON_GROUND) {
-            const FacingEase::Facing eased = entry.aims_whole() ? facing.ease(scene, unit, Hulls::HULL_TURN) : facing.follow(scene, unit);
-            unit.facing = eased.now, unit.facing_before = eased.before;
-        }
+    if (!unit.corpse && entry.lift == Hulls::ON_GROUND) {
+        const FacingEase::Facing eased = entry.aims_whole() ? facing.ease(scene, unit, Hulls::HULL_TURN) : facing.follow(scene, unit);
+        unit.facing = eased.now, unit.facing_before = eased.before;
     }
-    unit.y = scene.ground(unit.at), unit.y_before = scene.ground(unit.before);
     if (drawn) unit.local = drawn->local;
     unit.bar_height = std::max(unit.bar_height, unit.local.high.y * DrawScale::DRAW_SCALE + 0.6);
 
@@ -255,15 +247,9 @@ void HullUnits::each_frame(double seconds) {
     }
 }
 
-Vec2 HullUnits::drawn_spread(int32_t slot) const {
-    if (!scene.current || slot < 0 || slot >= scene.current->unit_count()) return {};
-    const HullSpread::Offset offset = spread.of(slot, scene.current->generation[size_t(slot)]);
-    return offset.before + (offset.now - offset.before) * scene.alpha;
-}
-
 double HullUnits::drawn_lift(int32_t slot) const {
     const DrawEntry &entry = scene.table[size_t(scene.current->type[size_t(slot)])];
-    const Vec2 at = scene.current->position(slot) + drawn_spread(slot);
+    const Vec2 at = scene.current->position(slot) + scene.drawn_spread(slot);
     const double water = scene.water(at) - scene.ground(at);
     if (entry.lift == Hulls::ON_WATER) return Hulls::placed_y(entry.hull, water);
     return entry.lift == Hulls::IN_AIR ? std::max(0.0, water) + UnitTable::FLIGHT_M : Hulls::hover_m(entry.hull);

@@ -3,7 +3,6 @@
 
 #include "view/units/facing_ease.h"
 #include "view/units/hull_lean.h"
-#include "view/units/hull_spread.h"
 
 // Ships, vehicles and planes: a rigid model each. The shader turns turrets and wheels and leans the hull.
 class HullUnits : public UnitFamily {
@@ -11,7 +10,6 @@ public:
     HullUnits(UnitsScene &scene, Node &layer);
 
     void clear() override;
-    void consume(const Snapshot &latest) override { spread.consume(latest, scene.table); }
     bool renew() override;
     void fell(Corpse &corpse) override;
     bool sort(int32_t slot, const DrawEntry &entry) override;
@@ -19,7 +17,6 @@ public:
     void place(DrawnUnit &unit) override;
     void write(DrawnUnit &unit) override;
     void each_frame(double seconds) override;
-    Vec2 drawn_spread(int32_t slot) const override;
     double drawn_lift(int32_t slot) const override;
     void report(Value::Dict &metrics) const override;
 
@@ -55,7 +52,6 @@ private:
     std::map<std::string, std::string> fallbacks;  // why a hull isn't drawn
     std::map<int32_t, std::string> borrowed;       // by type: its own hull, whose model is still to come
     FacingEase facing;
-    HullSpread spread;
     std::vector<Pose> poses;   // by slot
     UnitBatch wake_batch;
     std::vector<Wake> wakes;   // of the last build

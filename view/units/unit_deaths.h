@@ -19,8 +19,8 @@ struct Corpse {
     int32_t life = 0;       // how many steps he is drawn
     Colour colour;
     int prop = 0;           // what he held: Props::kind_number
+    Vec2 spread;            // how far beside that he is drawn
     // Of hulls, as they last were.
-    Vec2 spread;
     double pitch = 0.0, roll = 0.0, turret = 0.0;
 
     double elapsed(int64_t now) const { return std::max(0.0, double(now - step + 1) * DT); }  // seconds since his death

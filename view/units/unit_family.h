@@ -7,7 +7,7 @@
 #include "view/units/unit_blows.h"
 #include "view/units/unit_deaths.h"
 #include "view/units/unit_renderer.h"
-#include "view/units/unit_table.h"
+#include "view/units/unit_spread.h"
 
 // What all ways of drawing units share: the newest two steps, and what was noticed in them.
 struct UnitsScene {
@@ -18,6 +18,7 @@ struct UnitsScene {
     SnapshotPtr current, previous;
     UnitBlows blows;
     UnitDeaths deaths;
+    UnitSpread spread;
     double alpha = 1.0;            // the share of the last step that is drawn
     std::optional<Vec3> eye;       // of the camera, while everything is written
 
@@ -25,6 +26,7 @@ struct UnitsScene {
     double ground(Vec2 at) const;
     double water(Vec2 at) const;   // its surface; the ground where there is none
     bool is_far(Vec3 place) const; // drawn in a lighter form
+    Vec2 drawn_spread(int32_t slot) const;  // how far beside its real place it is drawn
 };
 
 // One unit or corpse on its way to the card. The layer fills in where it stands; its family turns, lifts and writes it.
@@ -68,7 +70,6 @@ public:
     virtual void write(DrawnUnit &unit) = 0;
 
     virtual void each_frame(double /*seconds*/) {}
-    virtual Vec2 drawn_spread(int32_t /*slot*/) const { return {}; }
     virtual double drawn_lift(int32_t /*slot*/) const { return 0.0; }  // above the ground
     virtual void report(Value::Dict & /*metrics*/) const {}
 

@@ -16,6 +16,11 @@
 // ---------- the scene ----------
 double UnitsScene::ground(Vec2 at) const { return map ? Height::height_at(*map, at) : 0.0; }
 double UnitsScene::water(Vec2 at) const { return map ? double(map->water_surface_metres(map->cell_at(at))) : 0.0; }
+Vec2 UnitsScene::drawn_spread(int32_t slot) const {
+    if (!current || slot < 0 || slot >= current->unit_count()) return {};
+    const UnitSpread::Offset offset = spread.of(slot, current->generation[size_t(slot)]);
+    return offset.before + (offset.now - offset.before) * alpha;
+}
 bool UnitsScene::is_far(Vec3 place) const {
     constexpr double FAR_LOD_M = 48.0;
     return eye && (place - *eye).dot(place - *eye) > FAR_LOD_M * FAR_LOD_M;
@@ -52,6 +57,7 @@ void UnitsLayer::setup(const MapData &map, std::shared_ptr<const Content> conten
     scene.current = scene.previous = nullptr;
     scene.blows.clear();
     scene.deaths.clear();
+    scene.spread.setup(scene.table);
     selected.clear();
     consumed_steps = 0;
     if (const DrawnMatch *view = nearest<DrawnMatch>()) palette = view->palette;
@@ -70,6 +76,7 @@ void UnitsLayer::consume_snapshot(const SnapshotPtr &latest) {
     if (scene.current) {
         scene.deaths.observe(*scene.current, *latest, scene.player, scene.table, [&](Corpse &corpse) {
             corpse.colour = owner_colour(corpse.owner);
+            corpse.spread = scene.spread.of(corpse.slot, corpse.generation).now;
             if (UnitFamily *family = family_of(scene.table[size_t(corpse.type)])) family->fell(corpse);
         });
         scene.deaths.observe_hurt(*scene.current, *latest, scene.player, foot->fights);
@@ -82,6 +89,7 @@ void UnitsLayer::consume_snapshot(const SnapshotPtr &latest) {
     for (const auto &family : all_families)
         if (family->renew()) break;  // one model a step: the picture goes on
     sort_units();
+    scene.spread.consume(*latest);
     for (const auto &family : all_families) family->consume(*latest);
 }
 
@@ -109,12 +117,6 @@ void UnitsLayer::set_selection(const Selection &selection) {
 
 void UnitsLayer::answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind) {
     if (scene.current && foot->answer(units, goal, kind)) dirty = true;
-}
-
-Vec2 UnitsLayer::drawn_spread(int32_t slot) const {
-    Vec2 spread;
-    for (const auto &family : all_families) spread += family->drawn_spread(slot);
-    return spread;
 }
 
 double UnitsLayer::drawn_lift(int32_t slot) const {
@@ -192,6 +194,8 @@ void UnitsLayer::build(Camera *camera) {
         unit.facing = unit.facing_before = s.facing[i];
         if (scene.previous->lives({slot, unit.generation}) && is_valid(*scene.previous, slot))
             unit.before = scene.previous->position(slot), unit.facing_before = scene.previous->facing[i];
+        const UnitSpread::Offset beside = scene.spread.of(slot, unit.generation);
+        unit.at += beside.now, unit.before += beside.before;
         draw(unit);
     }
     for (const Corpse &corpse : scene.deaths.corpses()) {
@@ -199,7 +203,7 @@ void UnitsLayer::build(Camera *camera) {
         unit.corpse = &corpse;
         unit.slot = corpse.slot, unit.generation = corpse.generation, unit.type = corpse.type;
         const bool falls = s.step == corpse.step;  // the last step of its way is still drawn
-        unit.at = corpse.position, unit.before = falls ? corpse.before : corpse.position;
+        unit.at = corpse.position + corpse.spread, unit.before = (falls ? corpse.before : corpse.position) + corpse.spread;
         unit.facing = corpse.facing, unit.facing_before = falls ? corpse.facing_before : corpse.facing;
         unit.dead = corpse.elapsed(s.step), unit.dead_before = corpse.elapsed(s.step - 1);
         draw(unit);

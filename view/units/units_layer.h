@@ -22,7 +22,7 @@ public:
     Value::Dict metrics() const override;
     void set_selection(const Selection &selection) override;
     void answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind) override;
-    Vec2 drawn_spread(int32_t slot) const override;
+    Vec2 drawn_spread(int32_t slot) const override { return scene.drawn_spread(slot); }
     double drawn_lift(int32_t slot) const override;
 
     // Of a unit's slot or a corpse's key, as last written; nothing when it wasn't drawn.

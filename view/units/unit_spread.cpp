@@ -1,0 +1,165 @@
+#include "view/units/unit_spread.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "view/draw_scale.h"
+#include "view/units/facing_ease.h"
+#include "view/units/unit_standin.h"
+
+static Vec2 limited(Vec2 v, double length) { return double(v.length()) > length ? v.normalised() * length : v; }
+
+void UnitSpread::setup(const std::vector<DrawEntry> &table) {
+    offsets.clear();
+    kinds.clear();
+    for (const DrawEntry &entry : table) {
+        Kind kind;
+        if (entry.kind == DrawEntry::FOOT) kind = {0.32, 0.32, 1.0};
+        if (entry.kind == DrawEntry::MOUNTED) kind = {1.1, 0.35, 2.0};
+        if (entry.kind == DrawEntry::MACHINE) {
+            const Standin::Machine *machine = Standin::machine(entry.machine_id);
+            const double length = machine && machine->drawn_length_m > 0.0 ? machine->drawn_length_m * DrawScale::SHRINK : 4.0;
+            kind = {length / 2, length / 4, 10.0};
+        }
+        if (entry.kind == DrawEntry::HULL && entry.lift != Hulls::IN_AIR) {
+            const Hulls::Item &hull = *Hulls::item(entry.hull);
+            const double size = DrawScale::DRAW_SCALE * Hulls::hull_scale(entry.hull) / 2;
+            kind = {hull.long_side() * size, hull.short_side() * size, 20.0, entry.lift == Hulls::ON_WATER};
+        }
+        kinds.push_back(kind);
+    }
+}
+
+Vec2 UnitSpread::overlap(const Footprint &a, const Footprint &b, double margin) {
+    const Vec2 way = b.middle - a.middle;
+    const double reach_of_both = a.half_length + b.half_length + margin;
+    if (way.length_squared() >= reach_of_both * reach_of_both) return {};
+    if (a.half_length == a.half_width && b.half_length == b.half_width && way != Vec2()) return way.normalised() * (reach_of_both - way.length());
+    const Vec2 a_beside = a.along.perpendicular(), b_beside = b.along.perpendicular();
+    const double alike = std::abs(a.along.dot(b.along)), across = std::abs(a_beside.dot(b.along));
+    const std::pair<Vec2, double> sides[] = {{a.along, a.half_length + b.half_length * alike + b.half_width * across},
+                                             {a_beside, a.half_width + b.half_length * across + b.half_width * alike},
+                                             {b.along, b.half_length + a.half_length * alike + a.half_width * across},
+                                             {b_beside, b.half_width + a.half_length * across + a.half_width * alike}};
+    double least = 1e300;
+    Vec2 push;
+    for (const auto &[axis, reach] : sides) {
+        const double apart = way.dot(axis), depth = reach + margin - std::abs(apart);
+        if (depth <= 0.0) return {};
+        if (depth < least) least = depth, push = apart >= 0.0 ? axis : -axis;
+    }
+    if (way.length_squared() < 0.0001f) push = a.along.perpendicular();  // on one spot: side by side
+    return push * least;
+}
+
+void UnitSpread::add(const Snapshot &latest, int32_t slot) {
+    const size_t i = size_t(slot);
+    Offset &offset = offsets[i];
+    const bool is_new = offset.generation != latest.generation[i];
+    if (is_new) offset = {latest.generation[i], {}, {}};  // whoever had the slot before
+    const Kind &kind = kinds[size_t(latest.type[i])];
+    const bool side_on = kind.half_length != kind.half_width && !kind.is_large() && latest.animation[i] == Anim::ATTACK;
+    const double facing = latest.facing[i] + (side_on ? FacingEase::STANCE_RAD : 0.0);
+    const Vec2 along{float(std::sin(facing)), float(std::cos(facing))};
+    const bool stands = latest.motion_speed[i] == 0.0f;  // others go round him
+    bodies.push_back({slot, latest.owner[i], latest.position(slot), offset.now, {{}, along, kind.half_length, kind.half_width}, &kind, is_new, stands,
+                      kind.weight * (stands ? 8.0 : 1.0)});
+}
+
+void UnitSpread::gather(const Snapshot &latest) {
+    constexpr int SQUARE_M = 4, SQUARES = 256;
+    constexpr float HAND_TO_HAND_M = 2.0f;
+    const auto square = [](Vec2 at) { return std::clamp(int(at.z) / SQUARE_M, 1, SQUARES - 2) * SQUARES + std::clamp(int(at.x) / SQUARE_M, 1, SQUARES - 2); };
+    const auto each = [&](auto &&visit) {
+        for (int32_t slot = 0; slot < latest.unit_count(); ++slot)
+            if (latest.alive[size_t(slot)] && latest.position(slot).is_finite()) visit(slot, kinds[size_t(latest.type[size_t(slot)])]);
+    };
+    bodies.clear();
+    crowded.assign(SQUARES * SQUARES, 0);
+    const auto crowd = [&](Vec2 at) {
+        for (int row = -SQUARES; row <= SQUARES; row += SQUARES) std::fill_n(crowded.begin() + square(at) + row - 1, 3, 1);
+    };
+    each([&](int32_t slot, const Kind &kind) {
+        const TargetCode target = latest.animation[size_t(slot)] == Anim::ATTACK ? latest.target[size_t(slot)] : -1;
+        if (kind.is_large()) {
+            add(latest, slot);
+            if (!kind.sails) crowd(bodies.back().base + bodies.back().offset);
+        } else if (target >= 0 && latest.position(slot).distance_to(latest.position(target)) < HAND_TO_HAND_M) {
+            crowd(latest.position(slot));
+        }
+    });
+    each([&](int32_t slot, const Kind &kind) {
+        if (kind.is_large() || kind.weight == 0.0) return;
+        const Offset beside = of(slot, latest.generation[size_t(slot)]);
+        const bool is_aside = beside.now != Vec2() || beside.before != Vec2();
+        if (is_aside || crowded[size_t(square(latest.position(slot)))]) add(latest, slot);
+        // Who walks on finds back to his place; who stands stays where he was pushed.
+        if (is_aside && !bodies.back().stands) bodies.back().offset -= limited(beside.now, BACK_M);
+    });
+}
+
+void UnitSpread::consume(const Snapshot &latest) {
+    if (offsets.size() < size_t(latest.unit_count())) offsets.resize(size_t(latest.unit_count()));
+    gather(latest);
+    find_neighbours();
+    for (int round = 0; round < ROUNDS && !neighbours.empty(); ++round)
+        if (!push_apart()) break;
+    for (const Body &body : bodies) {
+        Offset &offset = offsets[size_t(body.slot)];
+        offset.before = offset.now;
+        const Vec2 way = body.offset - offset.now;
+        const double most = body.stands ? SHUFFLE_M : body.kind->is_large() ? STEP_M : ASIDE_M;
+        if (!body.stands || way.length() > REST_M) offset.now += limited(way, most);
+        if (body.is_new) offset.before = offset.now;  // it appears in its place
+    }
+}
+
+// Each two that touch or may soon, once: a body meets those that come after it in its own square and the four beyond it.
+void UnitSpread::find_neighbours() {
+    double reach = 0.0;
+    for (const Body &body : bodies) reach = std::max(reach, body.print.half_length);
+    constexpr double SOON_M = 0.4;
+    constexpr int64_t ROW = 1000000;
+    const double side = 2 * reach + ARM_M + SOON_M;
+    for (Body &body : bodies) {
+        body.print.middle = body.base + body.offset;
+        body.square = int64_t(std::floor(body.print.middle.z / side)) * ROW + int64_t(std::floor(body.print.middle.x / side));
+    }
+    std::sort(bodies.begin(), bodies.end(), [](const Body &a, const Body &b) { return a.square < b.square; });
+    neighbours.clear();
+    size_t below = 0;  // the first in the next row
+    for (size_t i = 0; i < bodies.size(); ++i) {
+        const Body &a = bodies[i];
+        const auto meet = [&](size_t from, int64_t last_square) {
+            for (size_t k = from; k < bodies.size() && bodies[k].square <= last_square; ++k) {
+                const Body &b = bodies[k];
+                const double near = a.print.half_length + b.print.half_length + a.room(b) + SOON_M;
+                if (a.kind->sails == b.kind->sails && a.print.middle.distance_squared_to(b.print.middle) < near * near)
+                    neighbours.push_back({int32_t(i), int32_t(k)});
+            }
+        };
+        while (below < bodies.size() && bodies[below].square < a.square + ROW - 1) ++below;
+        meet(i + 1, a.square + 1);
+        meet(below, a.square + ROW + 1);
+    }
+}
+
+bool UnitSpread::push_apart() {
+    bool moved = false;
+    for (const auto &[first, second] : neighbours) {
+        Body &a = bodies[size_t(first)], &b = bodies[size_t(second)];
+        const Vec2 push = overlap(a.print, b.print, a.room(b));
+        if (push == Vec2()) continue;
+        const double share = a.weight / (a.weight + b.weight);
+        a.push -= push * (1.0 - share), b.push += push * share;
+        ++a.pushes, ++b.pushes;
+        moved = true;
+    }
+    for (Body &body : bodies) {
+        if (body.pushes == 0) continue;
+        body.offset = limited(body.offset + body.push / body.pushes, body.kind->farthest());
+        body.push = {}, body.pushes = 0;
+        body.print.middle = body.base + body.offset;
+    }
+    return moved;
+}
