@@ -3,6 +3,7 @@
 //                         --at=120,90,64,64 --distance=27.5,76,330     places and metres from the eye: each from each
 //                         --after=0,0.5,1,1.4,2    seconds since the trees within --felled=4 metres were cut
 //                         --walked=60              times that a column of ten has passed there
+//                         --stage=ground           or water: without what comes later
 //                         --across=3 --width=640 --height=360 of each picture
 #include <cmath>
 #include <sstream>
@@ -70,6 +71,7 @@ int main(int count, char **arguments) {
     const std::vector<double> places = numbers("at", "128,128"), moments = numbers("after", "0");
     for (const std::string &landscape : list("landscape", "temperate")) {
         map->landscape = landscape;
+        terrain.terrain_stage = text("stage", "forest");
         terrain.setup(*map, nullptr, 0);
         cover.setup(*map, nullptr, 0);
         auto before = std::make_shared<Snapshot>(), after = std::make_shared<Snapshot>();

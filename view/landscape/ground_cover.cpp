@@ -69,6 +69,7 @@ void GroundCover::setup(const MapData &map, std::shared_ptr<const Content>, int3
     drifts = int64_t(cover.drifts.size());
     const std::string_view landscape = Landscape::id_of(map.landscape);
     constexpr void (*MODELS[])(CoverModel &) = {tuft, flower, pebble, contact};
+    constexpr const char *NAMES[] = {"tuft", "flower", "pebble", "contact"};
     for (const Landscape::CoverKind kind : {Landscape::TUFT, Landscape::FLOWER, Landscape::PEBBLE, Landscape::CONTACT}) {
         if (cover.sites[kind].empty()) continue;
         CoverModel model;
@@ -90,7 +91,7 @@ void GroundCover::setup(const MapData &map, std::shared_ptr<const Content>, int3
             InstanceStream::write(&instances[instances.size() - InstanceStream::FLOATS], site.transform, {}, custom);
         }
         batch.stream->set(std::move(instances));
-        kinds.push_back({&batch, Landscape::cover_visible(landscape, kind)});
+        kinds.push_back({NAMES[kind], &batch, Landscape::cover_visible(landscape, kind)});
         batch.visible = kinds.back().shown;
     }
 }
@@ -105,10 +106,14 @@ void GroundCover::render(double seconds, Camera *camera) {
 
 Value::Dict GroundCover::metrics() const {
     int64_t instances = 0, triangles = 0;
+    Value::Dict batches;
     for (const Kind &kind : kinds) {
-        instances += int64_t(kind.batch->stream->count());
-        triangles += int64_t(kind.batch->stream->count() * kind.batch->mesh->triangles());
+        const int64_t count = int64_t(kind.batch->stream->count()), of_kind = count * int64_t(kind.batch->mesh->triangles());
+        batches[kind.name] = Value::Dict{{"instances", count}, {"triangles", of_kind}, {"draws", 1}};
+        instances += count, triangles += of_kind;
     }
-    return {{"valid_map", valid}, {"instances", instances},  {"triangles", triangles},         {"draws", int64_t(kinds.size())},
-            {"drifts", drifts},   {"step", step},            {"visible_draws", far ? int64_t(0) : int64_t(kinds.size())}};
+    const int64_t draws = int64_t(kinds.size());
+    return {{"valid_map", valid}, {"batches", batches},                   {"instances", instances},                {"triangles", triangles},
+            {"draws", draws},     {"visible_draws", far ? int64_t(0) : draws}, {"hidden_triangles", far ? triangles : 0}, {"drifts", drifts},
+            {"step", step}};
 }

@@ -16,6 +16,7 @@ public:
 
 private:
     struct Kind {
+        const char *name;
         Batch *batch;
         bool shown;  // in this landscape
     };

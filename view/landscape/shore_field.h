@@ -9,7 +9,7 @@
 namespace ShoreField {
 inline constexpr double SHORE_LINEAR_CELLS = 6, SHORE_FAR_SCALE = 4, SHORE_REACH_CELLS = 46, SHORE_RANGE_CELLS = 16;
 inline constexpr double BEACH_RANGE_CELLS = 8, DEPTH_RANGE_M = 6;
-inline constexpr int FINENESS = 2;  // texels a cell
+inline constexpr int FINENESS = 2;  // texels a cell's side; with four it looks the same
 
 // Near the shore a distance keeps its scale, farther away it is pressed together: 0 to 1, and 0.5 on the line.
 double encode_shore(double cells);

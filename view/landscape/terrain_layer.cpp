@@ -12,6 +12,7 @@
 #include "view/runtime_asset_errors.h"
 #include "world/match/fog_policy.h"
 
+static constexpr int GROUND_LAYERS = 10;
 static constexpr float YARD = 0.5f, YARD_EDGE = 2.5f;  // metres that yards reach beyond their buildings
 
 // Ten layers, one below the other; each picture has its heights beside it, which become alpha.
@@ -32,7 +33,7 @@ static std::shared_ptr<Texture> painted_ground() {
         }
     Texture::Options options;
     options.colour = options.mipmaps = options.repeats = true;
-    options.layers = 10;
+    options.layers = GROUND_LAYERS;
     return kept = std::make_shared<Texture>(std::move(layers), options);
 }
 
@@ -82,8 +83,12 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
         shared.set("map_size", map->size_m);
         shared.set("edge_fade_m", MapEdgeSkirt::FADE_M);
     }
+    if (terrain_stage != "water" && terrain_stage != "forest") terrain_stage = "ground";
+    water = nullptr;
+    forest = nullptr, decor = nullptr;
     make_ground();
-    make_water();
+    if (terrain_stage != "ground") make_water();
+    if (terrain_stage != "forest") return;
     forest = &make<Forest>();
     forest->setup(*map);
     decor = &make<GroundDecor>();
@@ -112,7 +117,7 @@ void TerrainLayer::make_ground() {
     ground->set("ground_layers", painted_ground());
     ground->set("ground_cells", cell_picture(*map));
     ground->set("hydrology", ShoreField::texture(*map));
-    ground->set("water_enabled", true);
+    ground->set("water_enabled", terrain_stage != "ground");
     Landscape::apply(*ground, Landscape::ground(Landscape::id_of(map->landscape)));
     const GroundMesh mesh(*map);
     const std::shared_ptr<Material> outside = MapEdgeSkirt::mirrored(*ground);
@@ -155,7 +160,7 @@ void TerrainLayer::set_building_pads(const std::vector<Rect> &yards) {
     for (const Rect &yard : yards) paint(yard, YARD, 255);
     ground->set("pads", pads);
     ground->set("pads_enabled", !yards.empty());
-    decor->hide_under(yards);
+    if (decor) decor->hide_under(yards);
 }
 
 void TerrainLayer::consume_snapshot(const SnapshotPtr &snapshot) {
@@ -164,7 +169,7 @@ void TerrainLayer::consume_snapshot(const SnapshotPtr &snapshot) {
         ground->set("wear", wear->picture());
         ground->set("wear_enabled", true);
     }
-    fell_trees(*snapshot);
+    if (forest) fell_trees(*snapshot);
     last_step = snapshot->step;
 }
 
@@ -189,12 +194,21 @@ void TerrainLayer::fell_trees(const Snapshot &s) {
 void TerrainLayer::render(double seconds, Camera *camera) {
     const double moment = std::isfinite(seconds) ? seconds - behind : 0;
     for (const std::shared_ptr<Material> &material : flowing) material->set("seconds", moment);
-    forest->render(moment, camera);
-    decor->render(moment, camera);
+    if (forest) forest->render(moment, camera);
+    if (decor) decor->render(moment, camera);
 }
 
 Value::Dict TerrainLayer::metrics() const {
+    const int64_t quads = map ? map->width + 1 : 0;
+    const double side = map ? map->size_m : 0.0, beyond = map ? MapEdgeSkirt::FADE_M : 0.0;
     return {{"component", "terrain"},
+            {"terrain_stage", terrain_stage},
+            {"ground_layers", GROUND_LAYERS},
+            {"bed_quads", quads * quads},
+            {"map_edge_skirt", Value::Dict{{"enabled", bool(map)},
+                                           {"fade_m", MapEdgeSkirt::FADE_M},
+                                           {"bounds", Value::List{-beyond, -beyond, side + beyond, side + beyond}},
+                                           {"interior", Value::List{0.0, 0.0, side, side}}}},
             {"decor", decor ? decor->metrics() : Value::Dict{}},
             {"wear_pixels", wear ? wear->trodden() : 0},
             {"forest_cells", forest ? int64_t(forest->cells().size()) : 0},
@@ -206,5 +220,6 @@ Value::Dict TerrainLayer::metrics() const {
             {"snapshot_step", last_step},
             {"water_enabled", bool(water)},
             {"water_surface_offset_m", map ? Water::surface_offset(*map) : 0.0},
+            {"cliff_min_drop_m", GroundMesh::CLIFF_DROP_M},
             {"cliff_faces", map ? GroundMesh::cliff_faces(*map) : 0}};
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <optional>
+#include <string>
 
 #include "engine/gfx/material.h"
 #include "view/landscape/forest.h"
@@ -11,6 +12,9 @@
 class TerrainLayer : public MatchLayer {
 public:
     TerrainLayer() { name = "MatchTerrain"; }
+
+    // How much is built by the next set-up: "ground", "water" or all, "forest".
+    std::string terrain_stage = "forest";
 
     void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;
     void consume_snapshot(const SnapshotPtr &snapshot) override;

@@ -21,7 +21,7 @@ out vec4 result;
 void main() {
     vec4 blade = texture(cards, in_picture);
     float cover = clamp((blade.a - 0.5) / max(fwidth(blade.a), 0.001) + 0.5, 0.0, 1.0);
-    if (cover < 0.2) discard;
+    if (cover < 0.2 || rise > 0.92) discard;  // up there, small copies of the sheet show what stands above in it
     vec3 paint = blade.rgb * (0.85 + 0.2 * rise);
     float grey = dot(paint, vec3(0.3, 0.55, 0.15));
     if (dry) paint = mix(paint, grey * vec3(1.9, 1.35, 0.45), 0.85);

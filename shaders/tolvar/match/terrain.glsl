@@ -94,7 +94,8 @@ void main() {
     if (cells.b > 0.01) lay(ground, layer(GRAVEL, rockier), cells.b * smoothstep(0.35, 0.55, close.b) * 0.75);
     // Rock comes through where it is steep, and on rocky ground nearly everywhere.
     vec3 face = normalize(cross(across, upward));  // of the triangle alone
-    float steep = smoothstep(0.90, 0.72, mix(normal.y, face.y, 0.5) + (tiny.g - 0.5) * 0.25 - cells.b * (0.10 + 0.22 * smoothstep(0.4, 0.6, close.g)));
+    float steep = smoothstep(0.90, 0.72, mix(normal.y, face.y, 0.5 * cells.b) + (tiny.g - 0.5) * 0.25 - cells.b * (0.10 + 0.22 * smoothstep(0.4, 0.6, close.g)));
+    steep *= max(cells.b, smoothstep(-1.0, -5.0, shore));  // banks are of earth
     if (steep > 0.0) {  // painted from the sides that it shows
         vec3 p = at / TILE, sides = pow(abs(normal + 0.7 * face), vec3(6.0));
         sides /= sides.x + sides.y + sides.z;
