@@ -81,7 +81,9 @@ int play(const Plan &plan, const Value::Dict &given, int place, int code[2]) {
 
     const int64_t end = int64_t(plan.minutes * 600);
     const bool last_one = place == plan.people - 1;
+    constexpr double STUTTER = 0.25;  // seconds from one step to the next; in real time 0.1 are due
     double longest_wait = 0.0, waited_since = seconds_now();
+    int64_t stutters = 0;
     int64_t waited_for = match.current->step;
     std::string digest;  // of the same step everywhere
     match.completed_step.connect(match, [&](SnapshotPtr now) {
@@ -96,8 +98,9 @@ int play(const Plan &plan, const Value::Dict &given, int place, int code[2]) {
         last = now;
         const int64_t step = match.current->step;
         if (step == waited_for) rest(0.0002);
-        if (step != waited_for) waited_for = step, waited_since = now;
-        else if (step > 10) longest_wait = std::max(longest_wait, now - waited_since);
+        const double waited = step > 10 ? now - waited_since : 0.0;
+        longest_wait = std::max(longest_wait, waited);
+        if (step != waited_for) stutters += waited > STUTTER, waited_for = step, waited_since = now;
         if (last_one && plan.kill >= 0 && step >= plan.kill) kill(getpid(), SIGKILL);
         if (last_one && !spoilt && plan.spoil >= 0 && step >= plan.spoil && !match.active) {
             const auto someone = std::find(match.world->alive.begin(), match.world->alive.end(), 1) - match.world->alive.begin();
@@ -109,6 +112,7 @@ int play(const Plan &plan, const Value::Dict &given, int place, int code[2]) {
     line["peer"] = int64_t(place);
     line["step"] = match.current->step;
     line["longest_wait_ms"] = int64_t(longest_wait * 1000);
+    line["stutters"] = stutters;
     line["winner"] = int64_t(match.current->match.winner);
     line["digest"] = digest;
     std::printf("%s\n", write_json(line).c_str());
