@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/gfx/mesh_builder.h"
 #include "engine/ui/stage.h"
 #include "view/landscape/ground_mesh.h"
 #include "view/landscape/landscape.h"
@@ -123,6 +124,13 @@ void TerrainLayer::make_ground() {
     const std::shared_ptr<Material> outside = MapEdgeSkirt::mirrored(*ground);
     lay(mesh.chunks(), ground, outside);
     lay(mesh.crags(), ground, outside, Batch::Shadow::THROWN);
+
+    MeshBuilder mist;
+    const double low = *std::min_element(map->height.begin(), map->height.end()) - 5.0, far = 1500, end = map->size_m + far;
+    mist.quad({-far, low, -far}, {end, low, -far}, {end, low, end}, {-far, low, end});
+    Batch &below = make<Batch>(mist.mesh(), std::make_shared<Material>("shaders/tolvar/match/beyond"));
+    below.shadow = Batch::Shadow::NONE;
+    below.stream->add(Transform());
 }
 
 void TerrainLayer::make_water() {

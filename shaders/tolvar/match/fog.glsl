@@ -21,6 +21,14 @@ float known_at(vec2 place) {
     return mix(states.g, states.r, sight_mix);
 }
 
+// Outside the map, in soft banks. All that fades into it shows it as it lies at height 0 behind, so that no outline stays.
+vec3 mist(vec3 at) {
+    vec3 down = at - eye.xyz;
+    vec2 place = eye.xz + down.xz * (eye.y / max(-down.y, 1.0));
+    float banks = 0.6 * textureLod(variety, place / 530.0, 0.0).r + 0.4 * textureLod(variety, place / 170.0, 0.0).g;
+    return screen_of(beyond.rgb) * (0.80 + 0.36 * banks);
+}
+
 // Paint under this light, as shown on the screen. Land never seen keeps its forms and loses its paint.
 vec3 seen(vec3 paint, vec3 light, vec3 at) {
     float known = known_at(at.xz), shade = smoothstep(0.95, 0.55, known), unknown = smoothstep(0.42, 0.08, known);
@@ -30,9 +38,9 @@ vec3 seen(vec3 paint, vec3 light, vec3 at) {
     colour = mix(colour, vec3(dot(colour, vec3(0.3, 0.55, 0.15))) * vec3(0.92, 1.0, 1.1), 0.35 * shade) * (1.0 - 0.45 * shade);
     if (dark_unknown) colour *= 1.0 - 0.97 * unknown;
     colour = finish(colour, at);
-    if (edge_fade_m == 0.0) return colour;
     float outside = length(max(max(-at.xz, at.xz - map_size), 0.0));
+    if (edge_fade_m == 0.0 || outside == 0.0) return colour;
     // The first thin haze tells where the map ends.
-    return mix(colour, screen_of(beyond.rgb), max(0.17 * smoothstep(0.0, 6.0, outside), smoothstep(0.0, edge_fade_m, outside)));
+    return mix(colour, mist(at), max(0.14 * smoothstep(0.0, 9.0, outside), smoothstep(0.0, edge_fade_m, outside)));
 }
 #endif
