@@ -111,7 +111,11 @@ void main() {
         // The wind clears crests and bare earth, and fills hollows.
         float lying = snow * (0.86 - 0.85 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2) - smoothstep(-2.5, 0.0, shore) - 0.15 * lie.x) +
                       (close.r - 0.5) * 0.7 + (wide.g - 0.5) * 0.8 + (tiny.b - 0.5) * 0.3;
-        if (lying > 0.0) lay(ground, layer(SNOW, mix(vec3(0.80, 0.86, 0.95), vec3(1.0), clamp(0.2 + wide.r + lie.x * 0.4, 0.0, 1.0))), lying);
+        // Drifts: their sides that face the sun are bright, the others blue. From afar they would be a pattern.
+        vec2 stretched = place * vec2(0.6, 1.0) + place.yx * vec2(0.5, 0.0), to_light = normalize(to_sun.xz);
+        float drift = textureLod(variety, (stretched - to_light * 0.7) / 37.0, 0.0).b - textureLod(variety, (stretched + to_light * 0.7) / 37.0, 0.0).b;
+        float bright = clamp(0.35 + 0.6 * wide.r + lie.x * 0.4 + drift * mix(3.0, 0.6, smoothstep(120.0, 280.0, look.w)), 0.0, 1.0);
+        if (lying > 0.0) lay(ground, layer(SNOW, mix(vec3(0.70, 0.79, 0.92), vec3(1.02), bright)), lying);
     }
     ground.rgb *= 1.0 - 0.2 * smoothstep(-1.1, -0.2, shore);  // wet
     ground.rgb *= 0.86 + 0.28 * close.r;
