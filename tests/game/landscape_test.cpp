@@ -184,7 +184,7 @@ TEST(GroundMesh, covers_the_map_once) {
     EXPECT_EQ(triangles, 2u * 129 * 129);
 }
 
-// Rock has finer triangles than the meadow beside it: where one ends, another begins, but for the map's border.
+// Rock has finer triangles than the meadow beside it: where one ends, another begins.
 TEST(GroundMesh, has_no_crack_beside_rock) {
     const MapData map = *Generator::generate({.seed = 8, .map = "highlands", .size = 256});
     const GroundMesh ground(map);
@@ -200,22 +200,25 @@ TEST(GroundMesh, has_no_crack_beside_rock) {
             }
         }
     ASSERT_GT(ground.crags().size(), 3u);
-    const auto on_border = [&](const Place &a, const Place &b) {
-        return (a[0] == b[0] && (a[0] == 0 || a[0] == float(map.size_m))) || (a[2] == b[2] && (a[2] == 0 || a[2] == float(map.size_m)));
-    };
-    for (const auto &[edge, triangles] : edges) ASSERT_EQ(triangles, on_border(edge.first, edge.second) ? 1 : 2) << edge.first[0] << ' ' << edge.first[2];
+    const auto near_border = [&](const Place &at) { return std::min({at[0], at[2], float(map.size_m) - at[0], float(map.size_m) - at[2]}) < 4; };
+    for (const auto &[edge, triangles] : edges)
+        ASSERT_TRUE(triangles == 2 || near_border(edge.first)) << edge.first[0] << ' ' << edge.first[2];
 }
 
-// Beyond each edge and corner lies what lies before it.
-TEST(MapEdgeSkirt, land_goes_on_as_in_a_mirror) {
-    EXPECT_TRUE(MapEdgeSkirt::mirrors(256, {{64, 0, 64}, {192, 5, 192}}).empty());
-    const std::vector<Transform> corner = MapEdgeSkirt::mirrors(256, {{224, 0, 0}, {256, 5, 32}});
-    ASSERT_EQ(corner.size(), 3u);
-    Box outside;
-    for (const Transform &mirrored : corner) outside.add(mirrored.point({250, 1, 10}));
-    EXPECT_EQ(outside.low, Vec3(250, 1, -10));
-    EXPECT_EQ(outside.high, Vec3(262, 1, 10));
-    for (const Transform &mirrored : corner) EXPECT_EQ(mirrored.point({256, 2, 0}), Vec3(256, 2, 0));  // without a gap
+// A river flows on outside, and a narrow sea along the edge has no other shore.
+TEST(MapEdgeSkirt, land_goes_on_beyond_the_edge) {
+    MapData map = drawn({"ddwddd", "ggwggd", "ggwgdd", "ggwggd", "rgwggd", "ggwggd"});
+    map.height[0] = 3.0f;
+    const MapData land = MapEdgeSkirt::widened(map);
+    constexpr int32_t M = MapEdgeSkirt::MARGIN_CELLS;
+    struct Case { const char *name; GridPoint at; char kind; float height; };
+    for (const Case &c : {Case{"the map itself", {2, 3}, 'w', -0.8f}, Case{"its corner", {0, 0}, 'd', 3.0f}, Case{"the river", {2, -M}, 'w', -0.8f},
+                          Case{"just outside", {-1, 0}, 'd', 3.0f}, Case{"rock", {-2, 4}, 'r', 4.0f}, Case{"behind the rock", {-5, 4}, 'g', 0.5f}}) {
+        SCOPED_TRACE(c.name);
+        const size_t cell = size_t(land.cell({c.at.x + M, c.at.z + M}));
+        EXPECT_EQ("gdsfwDr"[land.terrain[cell]], c.kind);
+        EXPECT_FLOAT_EQ(land.height[cell], c.height);
+    }
 }
 
 TEST(GroundMesh, rocks_are_closed_and_lit_from_outside) {

@@ -11,6 +11,7 @@
 #include "view/landscape/forest.h"
 #include "view/landscape/ground_cover.h"
 #include "view/landscape/ground_mesh.h"
+#include "view/landscape/map_edge_skirt.h"
 #include "view/landscape/match_lighting.h"
 #include "view/landscape/shore_field.h"
 #include "view/landscape/terrain_layer.h"
@@ -55,21 +56,22 @@ int main(int count, char **arguments) {
     const std::optional<MapData> map = Generator::generate(settings);
     if (!map) return std::puts("no map"), 1;
 
+    const MapData land = MapEdgeSkirt::widened(*map);
     size_t vertices = 0;
     measure("ground", [&] { 
-        const GroundMesh ground(*map);
+        const GroundMesh ground(land);
         for (const auto &pieces : {ground.chunks(), ground.crags()})
             for (const auto &mesh : pieces) vertices += mesh->surfaces()[0].vertices();
     });
     std::printf("  %zu vertices\n", vertices), vertices = 0;
-    measure("water", [&] { for (const auto &mesh : Water::meshes(*map)) vertices += mesh->surfaces()[0].vertices(); });
+    measure("water", [&] { for (const auto &mesh : Water::meshes(land)) vertices += mesh->surfaces()[0].vertices(); });
     std::printf("  %zu vertices\n", vertices);
-    measure("shore", [&] { ShoreField::texture(*map); });
+    measure("shore", [&] { ShoreField::texture(land); });
     measure("decor", [&] { DecorSites(*map, true, true); });
     measure("pictures of trees", [] { TreeAssets::atlas(), TreeAssets::impostors(), TreeAssets::shape("stump"); });
     {
         Forest forest;
-        measure("woods", [&] { forest.setup(*map); });
+        measure("woods", [&] { forest.setup(*map, land); });
         std::printf("  %zu trees\n", forest.cells().size());
     }
 

@@ -6,7 +6,6 @@
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
 #include "view/landscape/landscape.h"
-#include "view/landscape/map_edge_skirt.h"
 #include "view/landscape/tree_assets.h"
 #include "view/landscape/tree_choice.h"
 #include "world/match/height_field.h"
@@ -69,7 +68,7 @@ void Forest::Instance::place(const Transform &at) const {
 
 static Transform nothing_at(Vec3 place) { return {{}, {}, {}, place}; }
 
-void Forest::setup(const MapData &given) {
+void Forest::setup(const MapData &given, const MapData &land) {
     free_children();
     map = &given;
     grown.clear(), trees.clear(), models.clear(), shadows.clear(), falling.clear();
@@ -90,12 +89,9 @@ void Forest::setup(const MapData &given) {
     square = flat.mesh();
     card = Shapes::quad(2, 2);
 
-    for (int32_t z = 0; z < map->width; z += BLOCK_CELLS)
-        for (int32_t x = 0; x < map->width; x += BLOCK_CELLS) {
-            make_block({x, z});
-            const Box ground = Box::sized({2.0 * x, 0, 2.0 * z}, {2.0 * BLOCK_CELLS, 0, 2.0 * BLOCK_CELLS});
-            for (const Transform &mirror : MapEdgeSkirt::mirrors(map->size_m, ground)) make_block({x, z}, &mirror);
-        }
+    for (const MapData *whole : {map, &land})
+        for (int32_t z = 0; z < whole->width; z += BLOCK_CELLS)
+            for (int32_t x = 0; x < whole->width; x += BLOCK_CELLS) make_block(*whole, {x, z});
     const std::shared_ptr<Mesh> stump = TreeAssets::shape("stump");
     stumps = &make<Batch>(stump ? stump : Shapes::box({0.8, 0.64, 0.8}), stump ? tree_material(false, landscape) : nullptr);
     stumps->name = "Stumps";
@@ -109,10 +105,12 @@ Batch &Forest::make_batch(std::shared_ptr<Mesh> mesh, const std::shared_ptr<Mate
     return made;
 }
 
-// With a mirror, the wood that goes on outside the map. Nobody fells it.
-void Forest::make_block(GridPoint corner, const Transform *mirror) {
-    const auto placed = [&](const Transform &t) {
-        return mirror ? *mirror * t * Transform{mirror->x, mirror->y, mirror->z, {}} : t;
+// Of the map; or of the land around it, where nobody fells a tree.
+void Forest::make_block(const MapData &land, GridPoint corner) {
+    const int32_t margin = (land.width - map->width) / 2;
+    const auto placed = [&](Transform t) {
+        t.origin -= Vec3{2.0 * margin, 0, 2.0 * margin};
+        return t;
     };
     const std::array<TreeAssets::Names, 3> &set = TreeAssets::set(Landscape::id_of(map->landscape), map->map_type);
     const TreeAssets::Names &under = TreeAssets::undergrowth(Landscape::id_of(map->landscape));
@@ -123,27 +121,25 @@ void Forest::make_block(GridPoint corner, const Transform *mirror) {
     };
     std::vector<Growing> here;
     Block block;
-    for (int32_t z = corner.z; z < std::min(map->width, corner.z + BLOCK_CELLS); ++z)
-        for (int32_t x = corner.x; x < std::min(map->width, corner.x + BLOCK_CELLS); ++x) {
-            const int32_t cell = map->cell({x, z});
-            if (map->terrain[size_t(cell)] != MapData::FOREST) continue;
-            const Vec3 centre = placed(Transform::at(on_ground(map->position(cell)))).origin;
-            if (std::max({-centre.x, -centre.z, centre.x - map->size_m, centre.z - map->size_m}) > MapEdgeSkirt::FADE_M) continue;
-            const TreeAssets::Names &names = set[size_t(Landscape::tree_kind(Landscape::id_of(map->landscape), TreeChoice::kind(x, z, map->width), cell))];
+    for (int32_t z = corner.z; z < std::min(land.width, corner.z + BLOCK_CELLS); ++z)
+        for (int32_t x = corner.x; x < std::min(land.width, corner.x + BLOCK_CELLS); ++x) {
+            const int32_t cell = land.cell({x, z});
+            if (land.terrain[size_t(cell)] != MapData::FOREST || (margin > 0 && map->inside({x - margin, z - margin}))) continue;
+            const TreeAssets::Names &names = set[size_t(Landscape::tree_kind(Landscape::id_of(map->landscape), TreeChoice::kind(x, z, land.width), cell))];
             const TreeChoice::Stand stand = TreeChoice::stand(cell);
-            here.push_back({cell, int32_t(trees.size()), names[TreeChoice::variant(x, z, map->width, names.size())], stand});
+            here.push_back({cell, int32_t(trees.size()), names[TreeChoice::variant(x, z, land.width, names.size())], stand});
             Tree tree;
             tree.transform = Transform::turned_y(radians(stand.degrees)) * Transform::scaled({stand.scale, stand.scale, stand.scale});
-            tree.transform.origin = Height::on_ground(*map, map->position(cell) + stand.offset);
+            tree.transform.origin = Height::on_ground(land, land.position(cell) + stand.offset);
             block.bounds.add(Box::sized(placed(tree.transform).origin - Vec3{4, 1, 4}, {8, 14, 8}));
-            if (!mirror) {
+            if (margin == 0) {
                 tree_of[size_t(cell)] = int32_t(trees.size());
                 grown.push_back(cell);
             }
             trees.push_back(std::move(tree));
         }
     if (here.empty()) return;
-    blocks += !mirror;
+    blocks += margin == 0;
 
     if (cards) {
         block.cards = &make_batch(card, cards, block);
@@ -166,7 +162,7 @@ void Forest::make_block(GridPoint corner, const Transform *mirror) {
     }
 
     std::map<std::string_view, Batch *> of_variant, beside;
-    Batch *feet = mirror ? nullptr : &make_batch(square, contact, block);
+    Batch *feet = margin > 0 ? nullptr : &make_batch(square, contact, block);
     for (const Growing &g : here) {
         Tree &tree = trees[size_t(g.tree)];
         Batch *&batch = of_variant[g.variant];
@@ -176,7 +172,7 @@ void Forest::make_block(GridPoint corner, const Transform *mirror) {
             models.push_back(batch);
         }
         batch->stream->add(placed(tree.transform));
-        if (mirror) continue;
+        if (margin > 0) continue;
         tree.drawn.push_back({batch, batch->stream->count() - 1});
         feet->stream->add(on_slope(*map, tree.transform.origin.ground(), 0.025));
         tree.contact = {feet, feet->stream->count() - 1};

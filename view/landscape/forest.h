@@ -14,7 +14,7 @@ public:
     static constexpr double FALL_SECONDS = 1.5, STUMP_SECONDS = 30;
 
     Forest() { name = "Forest"; }
-    void setup(const MapData &map);
+    void setup(const MapData &map, const MapData &land);  // the land reaches beyond the map
     void render(double seconds, Camera *camera);
 
     const std::vector<int32_t> &cells() const { return grown; }
@@ -47,7 +47,7 @@ private:
         bool lies = false;
     };
     struct Block;
-    void make_block(GridPoint corner, const Transform *mirror = nullptr);
+    void make_block(const MapData &land, GridPoint corner);
     Batch &make_batch(std::shared_ptr<Mesh> mesh, const std::shared_ptr<Material> &material, Block &block);
     void lay_stumps();
 

@@ -181,12 +181,9 @@ std::vector<std::shared_ptr<Mesh>> GroundMesh::crags() const {
             x = std::clamp(x, 0, last), z = std::clamp(z, 0, last);
             const size_t i = size_t(z - top) * row + size_t(x - left);
             if (!std::isnan(points[i].x)) return i;
-            const Corner plain = between(x, z);
-            const auto [at, cleft] = carved(plain);
+            const auto [at, cleft] = carved(between(x, z));
             points[i] = at;
             clefts[i] = float(cleft);
-            if (x == 0 || x == last) points[i].x = plain.at.x;  // the land goes on as in a mirror there
-            if (z == 0 || z == last) points[i].z = plain.at.z;
             return i;
         };
         Surface s;

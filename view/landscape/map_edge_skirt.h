@@ -1,15 +1,12 @@
 #pragma once
-#include <vector>
+#include "mapgen/map_data.h"
 
-#include "engine/gfx/box.h"
-#include "engine/gfx/material.h"
-
-// Beyond the map, land and sea go on as in a mirror for a while and fade away, so that nobody sees the world end.
+// Beyond the map, land and sea go on for a while and fade away, so that nobody sees the world end.
 namespace MapEdgeSkirt {
-inline constexpr double FADE_M = 56;
+inline constexpr int32_t MARGIN_CELLS = 32;
+inline constexpr double MARGIN_M = MARGIN_CELLS * MapData::CELL_METRES, FADE_M = 56;
 
-// How a piece of the land is seen again outside: none for one that lies far from all edges.
-std::vector<Transform> mirrors(double size_m, const Box &piece);
-// The same material for what a mirror has turned over.
-std::shared_ptr<Material> mirrored(const Material &material);
+// The map with a margin on every side, where what lies along its edge goes on outwards, three times as wide. Its
+// ground alone: nobody starts there and nothing can be gathered.
+MapData widened(const MapData &map);
 }  // namespace MapEdgeSkirt

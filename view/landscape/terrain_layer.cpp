@@ -74,7 +74,6 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
     last_step = -1;
     pads = nullptr;
     painted.clear();
-    flowing.clear();
     wear.emplace(map->size_m);
     wood = {};
     waiting = false;
@@ -82,48 +81,42 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
         Inputs &shared = stage->renderer.shared;
         shared.set("variety", variety());
         shared.set("map_size", map->size_m);
+        shared.set("land_margin", MapEdgeSkirt::MARGIN_M);
         shared.set("edge_fade_m", MapEdgeSkirt::FADE_M);
     }
     if (terrain_stage != "water" && terrain_stage != "forest") terrain_stage = "ground";
     water = nullptr;
     forest = nullptr, decor = nullptr;
-    make_ground();
-    if (terrain_stage != "ground") make_water();
+    const MapData land = MapEdgeSkirt::widened(*map);
+    make_ground(land);
+    if (terrain_stage != "ground") make_water(land);
     if (terrain_stage != "forest") return;
     forest = &make<Forest>();
-    forest->setup(*map);
+    forest->setup(*map, land);
     decor = &make<GroundDecor>();
     decor->setup(*map, Landscape::id_of(map->landscape), *ground);
 }
 
-// Pieces lie where their points say. Those near the edge of the map are seen again outside, as in a mirror.
-void TerrainLayer::lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material, const std::shared_ptr<Material> &outside,
-                       Batch::Shadow shadow) {
-    const auto add = [&](const std::shared_ptr<Mesh> &mesh, const std::shared_ptr<Material> &look, const std::vector<Transform> &places) {
-        Batch &batch = make<Batch>(mesh, look);
-        batch.shadow = shadow;
-        for (const Transform &place : places) {
-            batch.stream->add(place);
-            batch.bounds.add(mesh->bounds().carried(place));
-        }
-    };
+void TerrainLayer::lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material, Batch::Shadow shadow) {
+    const Transform place = Transform::at({-MapEdgeSkirt::MARGIN_M, 0, -MapEdgeSkirt::MARGIN_M});
     for (const std::shared_ptr<Mesh> &piece : pieces) {
-        add(piece, material, {Transform()});
-        if (const std::vector<Transform> mirrors = MapEdgeSkirt::mirrors(map->size_m, piece->bounds()); !mirrors.empty()) add(piece, outside, mirrors);
+        Batch &batch = make<Batch>(piece, material);
+        batch.shadow = shadow;
+        batch.stream->add(place);
+        batch.bounds = piece->bounds().carried(place);
     }
 }
 
-void TerrainLayer::make_ground() {
+void TerrainLayer::make_ground(const MapData &land) {
     ground = std::make_shared<Material>("shaders/tolvar/match/terrain");
     ground->set("ground_layers", painted_ground());
-    ground->set("ground_cells", cell_picture(*map));
-    ground->set("hydrology", ShoreField::texture(*map));
+    ground->set("ground_cells", cell_picture(land));
+    ground->set("hydrology", ShoreField::texture(land));
     ground->set("water_enabled", terrain_stage != "ground");
     Landscape::apply(*ground, Landscape::ground(Landscape::id_of(map->landscape)));
-    const GroundMesh mesh(*map);
-    const std::shared_ptr<Material> outside = MapEdgeSkirt::mirrored(*ground);
-    lay(mesh.chunks(), ground, outside);
-    lay(mesh.crags(), ground, outside, Batch::Shadow::THROWN);
+    const GroundMesh mesh(land);
+    lay(mesh.chunks(), ground);
+    lay(mesh.crags(), ground, Batch::Shadow::THROWN);
 
     MeshBuilder mist;
     const double low = *std::min_element(map->height.begin(), map->height.end()) - 5.0, far = 1500, end = map->size_m + far;
@@ -133,8 +126,8 @@ void TerrainLayer::make_ground() {
     below.stream->add(Transform());
 }
 
-void TerrainLayer::make_water() {
-    const std::vector<std::shared_ptr<Mesh>> meshes = Water::meshes(*map);
+void TerrainLayer::make_water(const MapData &land) {
+    const std::vector<std::shared_ptr<Mesh>> meshes = Water::meshes(land);
     if (meshes.empty()) return;
     water = std::make_shared<Material>("shaders/tolvar/match/water");
     water->blend = Material::Blend::MIX;
@@ -145,8 +138,7 @@ void TerrainLayer::make_water() {
     for (const Landscape::Look &look : Landscape::ground(landscape))
         if (std::string_view(look.input) == "sand") water->set("bed_colour", std::get<Colour>(look.value));
     Landscape::apply(*water, Landscape::water(landscape));
-    flowing = {water, MapEdgeSkirt::mirrored(*water)};
-    lay(meshes, flowing[0], flowing[1]);
+    lay(meshes, water);
 }
 
 void TerrainLayer::set_building_pads(const std::vector<Rect> &yards) {
@@ -201,7 +193,7 @@ void TerrainLayer::fell_trees(const Snapshot &s) {
 
 void TerrainLayer::render(double seconds, Camera *camera) {
     const double moment = std::isfinite(seconds) ? seconds - behind : 0;
-    for (const std::shared_ptr<Material> &material : flowing) material->set("seconds", moment);
+    if (water) water->set("seconds", moment);
     if (forest) forest->render(moment, camera);
     if (decor) decor->render(moment, camera);
 }

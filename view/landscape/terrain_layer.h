@@ -26,16 +26,14 @@ public:
     void set_building_pads(const std::vector<Rect> &yards);
 
 private:
-    void lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material, const std::shared_ptr<Material> &outside,
-             Batch::Shadow shadow = Batch::Shadow::NONE);
-    void make_ground();
-    void make_water();
+    void lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material, Batch::Shadow shadow = Batch::Shadow::NONE);
+    void make_ground(const MapData &land);
+    void make_water(const MapData &land);
     void fell_trees(const Snapshot &snapshot);
 
     const MapData *map = nullptr;
     int32_t player = 0;
     std::shared_ptr<Material> ground, water;
-    std::vector<std::shared_ptr<Material>> flowing;  // they want to know the time
     double behind = 0.0;  // seconds from what is drawn to the newest step
     int64_t last_step = -1;
 

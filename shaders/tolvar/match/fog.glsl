@@ -7,12 +7,12 @@ uniform float sight_size;  // the metres it spans; 0: everything is in sight
 uniform float sight_mix;   // from a moment ago to now
 uniform bool dark_unknown; // land never seen: dark, else a model in its grey primer
 uniform float map_size;    // metres a side
+uniform float land_margin; // metres of land around it that are drawn, too
 uniform float edge_fade_m; // outside the map everything fades away over so many metres; 0: it has no edge
 uniform vec4 beyond;       // what is there then
 uniform sampler2D variety; // noise without seams, four kinds
 
-// Outside, the map goes on as in a mirror.
-vec2 on_map(vec2 place) { return map_size - abs(map_size - abs(place)); }
+vec2 on_land(vec2 place) { return (place + land_margin) / (map_size + 2.0 * land_margin); }
 
 float known_at(vec2 place) {
     if (sight_size == 0.0) return 1.0;

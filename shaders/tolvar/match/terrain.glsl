@@ -61,13 +61,13 @@ void main() {
     first = (place + (wide.xy - 0.5) * 4.0) / TILE;
     other = smoothstep(0.42, 0.58, close.a + (tiny.a - 0.5) * 0.4);
     // Borders between cells are bent, so that no square of 2 m shows.
-    vec2 bent = on_map(place + (close.xy - 0.5) * 4.5 + (tiny.xy - 0.5) * 2.2) / map_size;
-    vec4 cells = texture(ground_cells, bent, 0.8);  // softer than they are: wide borders leave room for a mixture
-    float pad = pads_enabled ? texture(pads, bent).r : 0.0, worn = wear_enabled ? texture(wear, bent, 1.2).r : 0.0;
+    vec2 bent = place + (close.xy - 0.5) * 4.5 + (tiny.xy - 0.5) * 2.2;
+    vec4 cells = texture(ground_cells, on_land(bent), 0.8);  // softer than they are: wide borders leave room for a mixture
+    float pad = pads_enabled ? texture(pads, bent / map_size).r : 0.0, worn = wear_enabled ? texture(wear, bent / map_size, 1.2).r : 0.0;
     // Metres to the shore and the beach, above 0 in water and on sand.
     float shore = -99.0, beach = -99.0;
     if (water_enabled) {
-        vec4 water = texture(hydrology, on_map(place) / map_size);
+        vec4 water = texture(hydrology, on_land(place));
         float e = (water.r - 0.5) * 32.0;
         shore = 2.0 * (e + sign(e) * max(abs(e) - 6.0, 0.0) * 3.0) + (tiny.g - 0.5) * 1.6;  // as in the water's shader
         beach = (water.b - 0.5) * 32.0 + (close.b - 0.5) * 3.0 + (tiny.b - 0.5) * 1.5;

@@ -24,7 +24,7 @@ vec2 shore_and_beach(vec4 field) {  // metres, above 0 in the water, and on sand
 }
 
 void main() {
-    vec4 field = texture(hydrology, on_map(at.xz) / map_size);
+    vec4 field = texture(hydrology, on_land(at.xz));
     vec2 edge = shore_and_beach(field);
     float shore = edge.x + (texture(variety, at.xz / 7.3).g - 0.5) * 1.6, ford = field.a;
     // Light and clear along every bank, however steep its bed: that is what invites.
@@ -50,7 +50,7 @@ void main() {
 
     // What the skin mirrors: the sky, or the bank where land lies close behind. The camera never turns, so one look at
     // the shore a little to the north decides.
-    float behind = shore_and_beach(texture(hydrology, on_map(at.xz + vec2(slope.x * 9.0, -3.0 + slope.y * 14.0)) / map_size)).x;
+    float behind = shore_and_beach(texture(hydrology, on_land(at.xz + vec2(slope.x * 9.0, -3.0 + slope.y * 14.0)))).x;
     vec3 mirrored = mix(vec3(0.50, 0.64, 0.76), vec3(0.05, 0.075, 0.03), smoothstep(0.3, -1.5, behind));
     float mirror = 0.04 + 0.96 * pow(1.0 - max(dot(normal, to_eye), 0.0), 5.0);
     colour = mix(colour, mirrored / light, clamp(mirror * (1.7 - 1.5 * ford), 0.0, 1.0));
