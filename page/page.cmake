@@ -1,7 +1,10 @@
 # The game as a page: index.html, the program, and all that ships in packed files.
-target_link_options(velkorin PRIVATE -sENVIRONMENT=web -sFORCE_FILESYSTEM -lidbfs.js -lwebsocket.js
-    --pre-js ${CMAKE_CURRENT_LIST_DIR}/user_folder.js)
-set_target_properties(velkorin PROPERTIES LINK_DEPENDS ${CMAKE_CURRENT_LIST_DIR}/user_folder.js)
+set(own_scripts ${CMAKE_CURRENT_LIST_DIR}/user_folder.js ${CMAKE_CURRENT_LIST_DIR}/typing.js)
+target_link_options(velkorin PRIVATE -sENVIRONMENT=web -sFORCE_FILESYSTEM -lidbfs.js -lwebsocket.js)
+foreach(script ${own_scripts})
+    target_link_options(velkorin PRIVATE "SHELL:--pre-js ${script}")
+endforeach()
+set_target_properties(velkorin PROPERTIES LINK_DEPENDS "${own_scripts}")
 foreach(file index.html portions.js carrier.js)
     configure_file(${CMAKE_CURRENT_LIST_DIR}/${file} ${CMAKE_BINARY_DIR}/${file} COPYONLY)
 endforeach()

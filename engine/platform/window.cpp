@@ -235,6 +235,21 @@ std::vector<InputEvent> Window::poll() {
         }
     }
     modifiers = uint16_t(SDL_GetModState());
+    if (Page::exists() && SDL_IsTextInputActive()) {
+        for (const char letter : Page::evaluate("Module.takeTyped()")) {
+            const int32_t key = letter == '\b' ? Key::BACKSPACE : letter == '\n' ? Key::ENTER : Key::NONE;
+            if (key == Key::NONE) {
+                if (events.empty() || events.back().kind != InputEvent::Kind::TEXT) add(InputEvent::Kind::TEXT);
+                events.back().text += letter;
+                continue;
+            }
+            for (const bool pressed : {true, false}) {
+                InputEvent &e = add(InputEvent::Kind::KEY);
+                e.pressed = pressed;
+                e.key = e.letter = key;
+            }
+        }
+    }
     return events;
 }
 
@@ -279,11 +294,18 @@ void Window::set_frame_limit(double frames) {
 
 void Window::set_text_input(bool on, Rect at) {
     if (!window) return;
-    if (!on) return SDL_StopTextInput();
+    if (!on) {
+        Page::evaluate("Module.stopTyping()");
+        return SDL_StopTextInput();
+    }
     const float ratio = pixel_ratio();
     const SDL_Rect place{int(at.position.x / ratio), int(at.position.y / ratio), int(at.size.x / ratio), int(at.size.y / ratio)};
     SDL_SetTextInputRect(&place);
     SDL_StartTextInput();
+    if (!Page::exists()) return;
+    std::string call = "Module.typeAt(";
+    for (const int points : {place.x, place.y, place.w, place.h}) call += std::to_string(points) + ",";
+    Page::evaluate(call + ")");
 }
 
 void Window::set_cursor(const std::string &name, int width, int height, const uint8_t *rgba, Point hotspot) {

@@ -62,14 +62,16 @@ size_t TextField::place_at(float x) const {
 
 bool TextField::pressed(const InputEvent &event, Point at) {
     if (event.button != InputEvent::LEFT) return true;
-    if (event.double_click) return select_all(), true;
+    if (event.double_click || event.from_touch) return select_all(), true;  // a phone's keyboard has no arrows
     caret = place_at(at.x);
     if (!event.shift) anchor_ = caret;
     redraw();
     return true;
 }
 
-void TextField::dragged(const InputEvent &, Point at) { caret = place_at(at.x), redraw(); }
+void TextField::dragged(const InputEvent &event, Point at) {
+    if (!event.from_touch) caret = place_at(at.x), redraw();
+}
 
 void TextField::erase_selection() {
     const size_t from = std::min(caret, anchor_);
