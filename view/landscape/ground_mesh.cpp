@@ -145,18 +145,18 @@ static double boulders(Vec3 at, double apart) {
     return highest / LARGEST;
 }
 
-// Where a point of the skin lies once the rock has its form, and how deep in a cleft, 0 to 1. Massifs rise toward their
+// Where a point of the skin lies once the rock has its form, and the second of its uvs. Massifs rise toward their
 // middle, walls and ledges take turns, and all of it is made of boulders.
 std::pair<Vec3, double> GroundMesh::carved(const Corner &plain) {
     constexpr double LEDGE_M = 3.2;
     static const NoiseField ridges{.seed = 5, .frequency = 1 / 34.0, .octaves = 3, .ridged = true};
-    if (plain.inside <= 0) return {plain.at, 1.0};
+    if (plain.inside <= 0) return {plain.at, 0.0};
     const double large = boulders(plain.at, 8.5), small = boulders(plain.at, 3.1);
     const double level = plain.at.y / LEDGE_M + 1.5 * large, part = level - std::floor(level), wall = std::clamp((part - 0.6) / 0.35, 0.0, 1.0);
     const double ledge = (wall * wall * (3 - 2 * wall) - part) * LEDGE_M;
     const double free = std::clamp(1.6 * plain.inside - 0.6, 0.0, 1.0);  // people walk beside it
     const Vec3 rise{0, plain.inside * (0.75 + 0.75 * ridges.at(plain.at.x, plain.at.z)) + free * 0.7 * ledge, 0};
-    return {plain.at + rise + plain.normal.normalised() * (free * (2.2 * large + 0.8 * small)), std::max(0.0, 1 - std::min(3 * large, 2 * small))};
+    return {plain.at + rise + plain.normal.normalised() * (free * (2.2 * large + 0.8 * small)), std::min(1.0, plain.inside) * (0.5 + 0.5 * std::max(0.0, 1 - std::min(3 * large, 2 * small)))};
 }
 
 std::vector<std::shared_ptr<Mesh>> GroundMesh::crags() const {

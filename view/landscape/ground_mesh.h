@@ -7,7 +7,7 @@
 #include "mapgen/map_data.h"
 
 // The skin of the ground as triangles, exactly as Height tells it. Only rock, where nobody stands, rises out of it.
-// A vertex's uv holds how it lies: x from -1 in hollows to 1 on crests, y from 0 to 1 in the clefts of rock.
+// A vertex's uv holds how it lies: x from -1 in hollows to 1 on crests, y from 0 beside rock to 0.5 on it and 1 in its clefts.
 class GroundMesh {
 public:
     static constexpr int32_t CHUNK_QUADS = 16;  // 32 m

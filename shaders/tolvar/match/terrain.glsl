@@ -17,7 +17,7 @@ uniform float dry_share;   // default 0.2
 uniform float snow;
 between vec3 at;
 between vec3 facing;
-between vec2 lie;  // x from -1 in hollows to 1 on crests, y to 1 in the clefts of rock
+between vec2 lie;  // x from -1 in hollows to 1 on crests, y from 0 beside rock to 0.5 on it and 1 in its clefts
 #ifdef VERTEX
 void main() {
     at = placed(point);
@@ -93,9 +93,10 @@ void main() {
     if (path > 0.02) lay(ground, layer(TRODDEN, mix(vec3(1.0), browner, 0.6)), path * (0.75 + 0.5 * close.b));
     if (cells.b > 0.01) lay(ground, layer(GRAVEL, rockier), cells.b * smoothstep(0.35, 0.55, close.b) * 0.75);
     // Rock comes through where it is steep, and on rocky ground nearly everywhere.
+    float rocky = max(cells.b, min(2.0 * lie.y, 1.0));
     vec3 face = normalize(cross(across, upward));  // of the triangle alone
-    float steep = smoothstep(0.90, 0.72, mix(normal.y, face.y, 0.5 * cells.b) + (tiny.g - 0.5) * 0.25 - cells.b * (0.10 + 0.22 * smoothstep(0.4, 0.6, close.g)));
-    steep *= max(cells.b, smoothstep(-1.0, -5.0, shore));  // banks are of earth
+    float steep = smoothstep(0.90, 0.72, mix(normal.y, face.y, 0.5 * rocky) + (tiny.g - 0.5) * 0.25 - rocky * (0.10 + 0.22 * smoothstep(0.4, 0.6, close.g)));
+    steep *= max(rocky, smoothstep(-1.0, -5.0, shore));  // banks are of earth
     if (steep > 0.0) {  // painted from the sides that it shows
         vec3 p = at / TILE, sides = pow(abs(normal + 0.7 * face), vec3(6.0));
         sides /= sides.x + sides.y + sides.z;
@@ -103,7 +104,7 @@ void main() {
         if (sides.y > 0.02) rock += sides.y * layer(ROCK, p.xz, across.xz, upward.xz);
         if (sides.z > 0.02) rock += sides.z * layer(ROCK, vec2(p.x, -p.y), across.xy, upward.xy);
         if (sides.x > 0.02) rock += sides.x * layer(ROCK, vec2(p.z, -p.y), across.zy, upward.zy);
-        rock.rgb *= rockier * (0.66 + 0.5 * close.a + 0.5 * wide.b) * (1.0 - 0.55 * lie.y);
+        rock.rgb *= rockier * (0.66 + 0.5 * close.a + 0.5 * wide.b) * (1.0 - 0.55 * max(2.0 * lie.y - 1.0, 0.0)) * (0.68 + 0.32 * min(2.0 * lie.y, 1.0));
         lay(ground, rock, steep);
     }
     if (snow > 0.0) {
