@@ -5,6 +5,7 @@
 
 #include "engine/core/portions.h"
 #include "engine/gfx/model_file.h"
+#include "view/runtime_asset_errors.h"
 #include "view/units/delivered.h"
 #include "view/units/unit_standin.h"
 
@@ -70,6 +71,7 @@ UnitBatch *HullUnits::batch(const std::string &hull) {
     UnitBatch &made = batches[hull];
     if (!model || model->parts.empty()) {
         fallbacks[hull] = "delivered hull absent: " + path;
+        RuntimeAssetErrors::report(path, "missing_hull");
         return nullptr;
     }
     const ModelFile::Part &part = model->parts.front();
@@ -82,15 +84,15 @@ UnitBatch *HullUnits::batch(const std::string &hull) {
     return &made;
 }
 
-// Until its own model has come, a type looks like another one, of the same kind if there is any.
+// Without its own model, or until that has come, a type looks like another one, of the same kind if there is any.
 bool HullUnits::borrow(int32_t type) {
     DrawEntry &entry = scene.table[size_t(type)];
-    if (!Portions::is_coming(Hulls::path(entry.hull))) return false;
     const Hulls::RigKind rig = Hulls::item(entry.hull)->rig_kind;
     for (const bool same_kind : {true, false})
         for (const Hulls::Item &other : Hulls::items()) {
             if ((other.rig_kind == rig) != same_kind || Portions::is_coming(Hulls::path(other.id)) || !batch(std::string(other.id))) continue;
-            borrowed.emplace(type, std::exchange(entry.hull, std::string(other.id)));
+            const std::string own = std::exchange(entry.hull, std::string(other.id));
+            if (Portions::is_coming(Hulls::path(own))) borrowed.emplace(type, own);
             return true;
         }
     return false;

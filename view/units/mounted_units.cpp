@@ -5,6 +5,7 @@
 
 #include "engine/core/portions.h"
 #include "engine/gfx/model_file.h"
+#include "view/runtime_asset_errors.h"
 #include "view/units/delivered.h"
 #include "view/units/unit_props.h"
 #include "view/units/unit_standin.h"
@@ -91,8 +92,10 @@ MountedUnits::Kind &MountedUnits::kind(const DrawEntry &entry) {
     Kind &made = kinds[entry.id];
     if (entry.beast) build_beast(made, entry.id);
     else if (const auto art = Mounted::load(entry.id)) build_rider(made, entry.id, *art);
-    else if (const std::string path = Mounted::skin_path(entry.id); Portions::is_coming(path)) {
-        made.awaits = path;
+    else {  // without its own art, or until that has come, it looks like another rider
+        const std::string path = Mounted::skin_path(entry.id);
+        if (Portions::is_coming(path)) made.awaits = path;
+        else RuntimeAssetErrors::report(path, "missing_rider");
         for (const Mounted::Pair &other : Mounted::MOUNTED)
             if (!made.batch.exists() && !Portions::is_coming(Mounted::skin_path(other.id)))
                 if (const auto others = Mounted::load(other.id)) build_rider(made, std::string(other.id), *others);
