@@ -3,13 +3,22 @@
 #include <algorithm>
 #include <cmath>
 
+#include "view/buildings/building_table.h"
+#include "view/buildings/building_turn.h"
 #include "view/draw_scale.h"
 #include "view/units/facing_ease.h"
 #include "view/units/unit_standin.h"
+#include "world/match/height_field.h"
 
 static Vec2 limited(Vec2 v, double length) { return double(v.length()) > length ? v.normalised() * length : v; }
 
-void UnitSpread::setup(const std::vector<DrawEntry> &table) {
+void UnitSpread::setup(const std::vector<DrawEntry> &table, const MapData *ground, const Content *content) {
+    map = ground;
+    harbours.clear();
+    for (int32_t type = 0; content && type < content->buildings().count(); ++type) {
+        const std::string_view id = content->buildings().ids[size_t(type)];
+        harbours.push_back(id == "dock" || id == "naval_yard" ? id : "");
+    }
     offsets.clear();
     kinds.clear();
     for (const DrawEntry &entry : table) {
@@ -56,13 +65,13 @@ void UnitSpread::add(const Snapshot &latest, int32_t slot) {
     const size_t i = size_t(slot);
     Offset &offset = offsets[i];
     const bool is_new = offset.generation != latest.generation[i];
-    if (is_new) offset = {latest.generation[i], {}, {}};  // whoever had the slot before
+    if (is_new) offset = {latest.generation[i], {}, {}, {}};  // whoever had the slot before
     const Kind &kind = kinds[size_t(latest.type[i])];
     const bool side_on = kind.half_length != kind.half_width && !kind.is_large() && latest.animation[i] == Anim::ATTACK;
     const double facing = latest.facing[i] + (side_on ? FacingEase::STANCE_RAD : 0.0);
     const Vec2 along{float(std::sin(facing)), float(std::cos(facing))};
     const bool stands = latest.motion_speed[i] == 0.0f;  // others go round him
-    bodies.push_back({slot, latest.owner[i], latest.position(slot), offset.now, {{}, along, kind.half_length, kind.half_width}, &kind, is_new, stands,
+    bodies.push_back({slot, latest.owner[i], latest.position(slot) + offset.now - offset.among, offset.among, {{}, along, kind.half_length, kind.half_width}, &kind, is_new, stands,
                       kind.weight * (stands ? 8.0 : 1.0)});
 }
 
@@ -94,7 +103,7 @@ void UnitSpread::gather(const Snapshot &latest) {
         const bool is_aside = beside.now != Vec2() || beside.before != Vec2();
         if (is_aside || crowded[size_t(square(latest.position(slot)))]) add(latest, slot);
         // Who walks on finds back to his place; who stands stays where he was pushed.
-        if (is_aside && !bodies.back().stands) bodies.back().offset -= limited(beside.now, BACK_M);
+        if (is_aside && !bodies.back().stands) bodies.back().offset -= limited(beside.among, BACK_M);
     });
 }
 
@@ -104,12 +113,18 @@ void UnitSpread::consume(const Snapshot &latest) {
     find_neighbours();
     for (int round = 0; round < ROUNDS && !neighbours.empty(); ++round)
         if (!push_apart()) break;
-    for (const Body &body : bodies) {
+    find_quays(latest);
+    for (Body &body : bodies) {
         Offset &offset = offsets[size_t(body.slot)];
-        offset.before = offset.now;
-        const Vec2 way = body.offset - offset.now;
         const double most = body.stands ? SHUFFLE_M : body.kind->is_large() ? STEP_M : ASIDE_M;
-        if (!body.stands || way.length() > REST_M) offset.now += limited(way, most);
+        const auto follow = [&](Vec2 &now, Vec2 wanted) {
+            const Vec2 way = wanted - now;
+            if (!body.stands || way.length() > REST_M) now += limited(way, most);
+        };
+        offset.before = offset.now;
+        follow(offset.among, body.offset);
+        body.print.middle = latest.position(body.slot) + offset.among;
+        follow(offset.now, offset.among + (body.kind->sails ? to_open_water(body.print) : Vec2()));
         if (body.is_new) offset.before = offset.now;  // it appears in its place
     }
 }
@@ -162,4 +177,53 @@ bool UnitSpread::push_apart() {
         body.print.middle = body.base + body.offset;
     }
     return moved;
+}
+
+void UnitSpread::find_quays(const Snapshot &latest) {
+    quays.clear();
+    const Buildings &b = latest.buildings;
+    const bool any_ships = std::any_of(bodies.begin(), bodies.end(), [](const Body &body) { return body.kind->sails; });
+    for (size_t i = 0; any_ships && map && i < size_t(b.count()); ++i) {
+        const std::string_view id = b.alive[i] && b.type[i] >= 0 ? harbours[size_t(b.type[i])] : "";
+        if (id.empty()) continue;
+        const Vec2 size = BuildingTable::footprint(id);
+        const BuildingTurn turn = BuildingTurns::of(*map, id, b.position[i], size);
+        const double scale = turn.basis.z.length(), pier = BuildingTable::has_pier(id, b.look[i]) ? BuildingTable::PIER : 0.0;
+        const Vec2 front = turn.basis.z.ground().normalised();
+        quays.push_back({b.position[i] + turn.offset + front * (pier * scale / 2), front, (size.z + pier) * scale / 2, size.x * scale / 2});
+    }
+}
+
+bool UnitSpread::is_afloat(Vec2 at) const {
+    constexpr double DEPTH_M = 0.3;
+    return !map || map->water_surface_metres(map->cell_at(at)) - Height::height_at(*map, at) >= DEPTH_M;
+}
+
+// To the water before a quay or on either side of it, whatever is nearest.
+Vec2 UnitSpread::off_quay(const Footprint &quay, const Footprint &ship) const {
+    const Vec2 way = ship.middle - quay.middle, beside = quay.along.perpendicular();
+    const double alike = std::abs(quay.along.dot(ship.along)), across = std::abs(beside.dot(ship.along));
+    const double front = quay.half_length + ship.half_length * alike + ship.half_width * across;
+    const double side = quay.half_width + ship.half_length * across + ship.half_width * alike;
+    const double ahead = way.dot(quay.along), aside = way.dot(beside);
+    if (std::abs(ahead) >= front || std::abs(aside) >= side) return {};
+    Vec2 least = quay.along * (front - ahead);
+    for (const Vec2 out : {beside * (side - aside), beside * (-side - aside)})
+        if (out.length() < least.length() && is_afloat(ship.middle + out)) least = out;
+    return least;
+}
+
+// The way from a quay, or off the beach: near a shore a ship is longer than its place in the match.
+Vec2 UnitSpread::to_open_water(Footprint ship) const {
+    constexpr double TRY_M = 0.4;
+    const Vec2 place = ship.middle, ahead = ship.along * (ship.half_length * 0.8), beside = ship.along.perpendicular() * ship.half_width;
+    for (const Footprint &quay : quays) ship.middle += off_quay(quay, ship);
+    for (int tries = 0; tries < 8; ++tries) {
+        Vec2 off;
+        for (const Vec2 end : {ahead, -ahead, beside, -beside})
+            if (!is_afloat(ship.middle + end)) off -= end.normalised();
+        if (off.length_squared() < 0.01f) break;
+        ship.middle += off.normalised() * TRY_M;
+    }
+    return ship.middle - place;
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "mapgen/map_data.h"
 #include "sim/snapshot.h"
 #include "view/units/unit_table.h"
 
@@ -16,8 +17,9 @@ public:
     struct Offset {
         int32_t generation = -1;
         Vec2 now, before;  // after this step and the one before it
+        Vec2 among;        // the part that keeps it from others; a ship may lie off a quay besides
     };
-    void setup(const std::vector<DrawEntry> &table);
+    void setup(const std::vector<DrawEntry> &table, const MapData *map, const Content *content);
     void consume(const Snapshot &latest);
     Offset of(int32_t slot, int32_t generation) const {
         return size_t(slot) < offsets.size() && offsets[size_t(slot)].generation == generation ? offsets[size_t(slot)] : Offset();
@@ -41,7 +43,8 @@ private:
     };
     struct Body {
         int32_t slot, owner;
-        Vec2 base, offset;
+        Vec2 base;    // its real place, with what it lies off a quay
+        Vec2 offset;  // from others
         Footprint print;
         const Kind *kind;
         bool is_new, stands;
@@ -56,7 +59,14 @@ private:
     void add(const Snapshot &latest, int32_t slot);
     void find_neighbours();
     bool push_apart();  // one round; whether anything moved
+    void find_quays(const Snapshot &latest);
+    Vec2 to_open_water(Footprint ship) const;
+    Vec2 off_quay(const Footprint &quay, const Footprint &ship) const;
+    bool is_afloat(Vec2 at) const;
 
+    const MapData *map = nullptr;
+    std::vector<std::string_view> harbours;  // by type of building: "dock", "naval_yard" or ""
+    std::vector<Footprint> quays;
     std::vector<Kind> kinds;      // by type
     std::vector<Offset> offsets;  // by slot
     std::vector<Body> bodies;     // of this step: large ones, and who stands near them
