@@ -1,12 +1,11 @@
 // What a late match costs the program itself, with a graphics card that costs nothing: rivals on every seat play on for so
 // many minutes, then every army is filled up and meets in the middle, in front of the camera.
 //   SDL_VIDEODRIVER=offscreen late_match [minutes=20] [sides=8] [units=2400]
-#include <malloc.h>
-
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
+#include <fstream>
 
 #include "engine/platform/clock.h"
 #include "engine/ui/stage.h"
@@ -20,7 +19,12 @@ int64_t microseconds() {
     return waited + used.tv_sec * 1000000 + used.tv_nsec / 1000;
 }
 
-static double megabytes_in_use() { return double(mallinfo2().uordblks) / 1e6; }
+static double megabytes() {
+    std::ifstream pages("/proc/self/statm");
+    double all = 0, resident = 0;
+    pages >> all >> resident;
+    return resident * 4096 / 1e6;
+}
 
 // Every side sends soldiers of the same kinds, in ranks around the middle.
 static void fill_up(World &world, Vec2 middle, int sides, int units) {
@@ -95,7 +99,7 @@ int main(int count, char **arguments) {
         match.turbo = 0;
         int alive = 0;
         for (const uint8_t is : match.world->alive) alive += is;
-        std::printf("%3d minutes: %4d units, %4.0f MB in use\n", played, alive, megabytes_in_use());
+        std::printf("%3d minutes: %4d units, %4.0f MB\n", played, alive, megabytes());
     }
     stage.draws = true;
     measure(stage, match, 10);
