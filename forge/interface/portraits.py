@@ -20,13 +20,16 @@ from scipy import ndimage
 ROOT, OUT, *NAMES = sys.argv[sys.argv.index('--') + 1 :]
 sys.path[:0] = [ROOT + '/forge/people', ROOT + '/forge']
 sys.path.append(ROOT + '/forge/machines')
+import animals  # noqa: E402
 import hulls  # noqa: E402
 import models  # noqa: E402
 import stored  # noqa: E402
 from props import FLIPPED  # noqa: E402
+from skeleton import Skeleton  # noqa: E402
 
 SIZE, FINE = 192, 4  # pixels of the file; pixels of the rendering for each of them
 CLOTH = np.array((0.085, 0.15, 0.18))  # nobody's colour: the slate of the interface, linear
+MAN = Skeleton()
 BODIES, MOTION = f'{ROOT}/view/units/baked/approved', f'{ROOT}/view/units/baked/motion'
 
 
@@ -102,13 +105,22 @@ def person(role, slot, frame, hold):
 
 
 def rider(role):
+    """The horse, the man on its back, and what he holds."""
     folder, horse, out = ROOT + '/view/units/baked/horse/', hulls.RIDERS[role], []
+    seat = lambda v, n: animals.astride(v, n, MAN.joint['hips'][2])
     for file, art in ((horse + '_skin', f'horse/{horse}'), (role + '_rider_skin', f'{role}/{role}')):
         paint = picture(models.read(f'{ROOT}/assets/tolvar/units/{art}.glb').pictures[0])
-        out += [
-            (*shape(m), paint, 1.25)
-            for m in stored.read(f'{folder}{file}.res')
-        ]
+        for m in stored.read(f'{folder}{file}.res'):
+            v, n, uv, f = shape(m)
+            out.append((*((v, n) if file.startswith(horse) else seat(v, n)), uv, f, paint, 1.25))
+    kit = picture(read(ROOT + '/assets/tolvar/units/props/kit/prop-atlas.webp'))
+    for p in json.loads(read(f'{ROOT}/assets/tolvar/units/{role}/attachments.json'))['props']:
+        v, n, uv, f = shape(models.read(f'{ROOT}/{p["asset"]}').surfaces[0])
+        if 'carbine' in p['asset']:  # it lies across the saddle
+            v, n = (a[:, [0, 2, 1]] * (1, 1, -1) for a in (v, n))
+        x, _, z = MAN.joint['hand_' + p['bone'][-1].lower()]
+        v = ((v - p['grip']) * p['scale'] + (x, z, 0)) * 0.85 + animals.SEAT - (0, MAN.joint['hips'][2] * 0.85, 0)
+        out.append((v, n, uv, f, kit, 1.75))
     return out
 
 
@@ -215,7 +227,7 @@ def pose(role):
     """Who works lifts a tool, who shoots aims, riders are seen from the side, all others stand."""
     unit = UNITS.get(role.removesuffix('_woman'), {})
     if role in hulls.RIDERS:
-        found = dict(turn='-55', up='12', zoom='1.42', y='0.15')
+        found = dict(turn='-55', up='12', zoom='1.30', y='0.13')
     elif unit.get('role') == 'citizen' and unit['age'] not in ('prehistoric', 'stone'):
         found = dict(slot='mine', frame='6', hold='pick')
     else:
@@ -241,7 +253,7 @@ def shot(name):
     bust = os.path.exists(f'{BODIES}/{name}.res')
     parts = person(name, o['slot'], int(o['frame']), o.get('hold')) if bust else rider(name) if name in hulls.RIDERS else machine(name)
     turn = math.radians(float(o.get('turn', -24 if bust else 28 if '/' in name else -54 if name in hulls.HULLS else -36)))
-    V = np.concatenate([put(p, turn) for p in parts])
+    V = np.concatenate([put(p, turn) for p in parts][: 2 if name in hulls.RIDERS else None])  # lances may leave the picture
     lamp((-0.62, -0.62, 0.62), 4.4, (1, 0.93, 0.82), 0.10)  # the warm sun, from the upper left
     lamp((0.85, 0.60, 0.35), 3.4, (0.66, 0.82, 1.0), 0.15)  # a cool rim from behind on the right
     up = math.radians(float(o.get('up', 8 if bust else 26)))

@@ -7,7 +7,7 @@ import numpy as np
 from parts import LEG, W, lerp
 
 SADDLE, STRAP, STEEL = (.42, .26, .16), (.30, .19, .12), (.72, .74, .78)
-FELT = (.62, .62, .62)            # the owner's cloth, as dull as the rider's coat
+FELT = (.76, .76, .76)            # the owner's cloth, as dull as the rider's coat
 
 
 def loft(k, stations, mat='fur', tint=W, own=0, n=8, y=0, ends=True, dens=1, bands=None):

@@ -8,6 +8,7 @@ PALE = (1.35, 1.25, 1.1)
 CEDAR, PITCH, GREY_OAK, OAK = (1.50, 1.66, 1.62), (.74, .78, .86), (1.02, 1.30, 1.72), (.92, .74, .66)
 TARRED = ('hull', (.46, .48, .54), 0)
 CREAM = (1.02, .97, .84)
+PAINTED = 'hull', (1.65, 2.4, 3.8), 1           # strakes in the owner's colour: the tint takes the wood's brown away
 GOLD = (1.0, .78, .35)
 
 
@@ -183,13 +184,13 @@ def house(k, x0, x1, w, z0, z1, mat='armour', tint=(.9, .9, .88), windows=True, 
         n = max(2, round(w / .16))
         for i in range(n):
             p, q = -w * .44 + w * .88 * i / n + .012, -w * .44 + w * .88 * (i + 1) / n - .012
-            k.poly([(x1 + o, p, a), (x1 + o, q, a), (x1 + o, q, b), (x1 + o, p, b)], 'glass', (.62, .72, .80), dens=.8)
+            k.poly([(x1 + o, p, a), (x1 + o, q, a), (x1 + o, q, b), (x1 + o, p, b)], 'plain', (.17, .22, .27), dens=.8)
 
         def side():
             y, n = w / 2 + o, max(1, round((x1 - x0) / .26))
             for i in range(n):
                 p, q = lerp(x0 + .05, x1 - .05, i / n) + .02, lerp(x0 + .05, x1 - .05, (i + 1) / n) - .02
-                k.poly([(q, y, a), (p, y, a), (p, y, b), (q, y, b)], 'glass', (.62, .72, .80), dens=.8)
+                k.poly([(q, y, a), (p, y, a), (p, y, b), (q, y, b)], 'plain', (.17, .22, .27), dens=.8)
         k.mirror(side)
 
 

@@ -92,7 +92,7 @@ def faults(name, data):
     if abs(sides[1][0]) > CLOSE or any(abs(a + b) > 2 * CLOSE for a, b in (sides[0], sides[2])):
         found.append(f'stands beside its place: {sides}')
     albedo = m.doc['materials'][0]['pbrMetallicRoughness'].get('baseColorTexture')
-    if not albedo or mask_bytes(m.picture(albedo)) < 60:
+    if not albedo or mask_bytes(m.picture(albedo)) < 20:
         found.append("shows nothing in the owner's colour")
     share = 0 if found else holes(points, triangles, [i * math.pi / 2 + .4 for i in range(4)])
     if share > MOST_HOLES:

@@ -13,6 +13,7 @@ import painter  # noqa: E402
 import soft  # noqa: E402
 
 
+SHARP, CLOSEST = 64, 92         # pixels a metre: wanted by a view from 40 m, shown by the closest one
 STEEL = {'armour': 2.5, 'fuselage': 3.3}        # sheets of painted metal, and how well the paint on them holds
 
 
@@ -40,6 +41,14 @@ def drop_unseen(kit):
     q, ppm = atlas.pack(kit, 256)
     gone = set(soft.unseen(kit.faces, kit.part_of, q, 256, 1 / ppm, -.12 if kit.dusty else -.7))       # ships roll when they sink, planes bank
     keep(kit, [i for i in range(len(kit.faces)) if i not in gone])
+
+
+def spread(kit):
+    """The places of all faces in the picture, and its pixels a metre; the picture is as large as they have to be."""
+    if not kit.size:
+        _, ppm = atlas.pack(kit, 512)
+        kit.size = 64 * int(np.ceil(8 * np.clip(ppm, SHARP, CLOSEST) / ppm))
+    return atlas.pack(kit, kit.size)
 
 
 def spots(kit, pixels, colour):
@@ -84,8 +93,8 @@ def paint(kit, q, ppm, quality=56):
             row, column, place, normal, _ = pixels
             runs = np.clip(soft.blots(place * (1, .3, .07), .035, 9) * .5 + soft.blots(place, .35, 10) * .5 - .55, 0, .7) * (abs(normal[:, 2]) < .7) * (steel[row, column] == 2.5)
             bare[row, column] += (np.array((.44, .27, .17)) - bare[row, column]) * runs[:, None] * kit.worn * 2
-        colour = np.where((left > .5)[..., None], colour * (.86 + .05 * np.clip(n, -2, 2))[..., None], bare)
-        owner = left
+        colour, owner = np.where((left > .5)[..., None], colour, bare), left
+    colour = np.where((owner > .5)[..., None], colour * (.81 + .06 * np.clip(n, -2, 2))[..., None], colour)
     c = colour * (.46 + .70 * sky[..., :1]) * (1 - (1 - sky[..., 1:]) * np.array((.36, .42, .46)))
     if kit.floats:          # weed and wet where the water laps
         wet = np.clip(1 - (height - kit.draft - .05 + n * .03) / .10, 0, 1)[..., None]

@@ -28,7 +28,6 @@ import numpy as np  # noqa: E402
 from PIL import Image  # noqa: E402
 
 import animals  # noqa: E402
-import atlas  # noqa: E402
 import finish  # noqa: E402
 import hulls  # noqa: E402
 import riding  # noqa: E402
@@ -60,7 +59,7 @@ def engine(name, design, arm=False):
 def write(k, path, distant=None):
     """distant: (family, id, the design once more) for the form that is drawn far from the camera."""
     finish.drop_unseen(k)
-    q, ppm = atlas.pack(k, k.size)
+    q, ppm = finish.spread(k)
     picture = finish.paint(k, q, ppm)
     rows, tri = finish.surface(k, q, scale=1 / k.metres)
     finish.write(path, finish.columns(rows, tri), picture)
@@ -86,7 +85,7 @@ def animal(name):
     done = write(k, path)
     if name != 'wolf':
         animals.write_seat(path.with_suffix('.json'))
-        q, _ = atlas.pack(k, k.size)
+        q, _ = finish.spread(k)
         rows, tri = finish.surface(k, q, scale=1 / 1.45)
         skin('horse' if name == 'horse-c' else name, rows[:, :3], rows[:, 3:6], rows[:, 6:8], tri, riding.horse_weights(rows[:, :3], rows[:, 8]))
     return done

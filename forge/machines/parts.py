@@ -17,7 +17,7 @@ FIXED, BARREL, TURRET, WHEEL, LEG = range(5)        # a propeller is a barrel to
 class Machine(Kit):
     def __init__(s, name, metres=1.0, seed=7):
         super().__init__(name, seed)
-        s.turns, s.size = True, 512
+        s.turns, s.size = True, None
         s.metres = metres               # of a unit of the file
         s.part, s.part_of = FIXED, []
         s.side, s.again = 1, None

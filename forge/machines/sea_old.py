@@ -9,7 +9,7 @@ GUNPOWDER_AGE = (.90, .86, .76), (.44, .30, .22), (.34, .36, .40)
 
 def trireme(k, L, H, B):
     S = hull(k, Shape(L * .86, 1.05, .92, .80, bow=.35, stern=.75, sharp=3, blunt=3, rake=.03, middle=-.06 * L),
-             tint=PITCH, band=('paintwood', W, 1), bands={1: ('hull', (1.5, 1.15, .75), 0)}, low=TARRED, n=10)
+             tint=PITCH, band=PAINTED, bands={1: ('hull', (1.5, 1.15, .75), 0)}, low=TARRED, n=10)
     k.pole([(L * .34, 0, .30), (L / 2, 0, .34)], .13, .05, 6, 'plain', (1.0, .72, .30))        # the ram
     k.mirror(lambda: k.poly([(L * .335, .15, .85), (L * .30, .22, .85), (L * .30, .22, 1.0), (L * .335, .15, 1.0)], 'plain', (1, 1, .95)))  # its eyes
     k.pole([(S.x(-.96), 0, S.top(-1) - .1), (S.x(-1.02), 0, S.top(-1) + .35), (S.x(-.9), 0, S.top(-1) + .62)], .10, .04, 5, 'plain', GOLD)
@@ -81,7 +81,7 @@ def transport_raft(k, L, H, B):
 def war_galley(k, L, H, B):
     """One row of oars, a ram, and a great striped sail."""
     S = hull(k, Shape(L * .9, 1.25, .95, .75, bow=.45, stern=.85, sharp=2.8, blunt=2.6, rake=.04, middle=-.05 * L),
-             tint=CEDAR, band=('paintwood', W, 1), low=TARRED)
+             tint=CEDAR, band=PAINTED, low=TARRED)
     k.pole([(L * .36, 0, .28), (L / 2, 0, .32)], .12, .04, 6, 'plain', (1.0, .72, .30))
     k.pole([(S.x(-.95), 0, S.top(-1) - .2), (S.x(-1.0), 0, S.top(-1) + .3), (S.x(-.86), 0, S.top(-1) + .55)], .10, .04, 5, 'plain', GOLD)
     k.pole([(S.x(.96), 0, S.top(1) - .25), (S.x(1.0), 0, S.top(1) + .3), (S.x(.92), 0, S.top(1) + .42)], .08, .04, 5, 'plain', GOLD)
@@ -96,7 +96,7 @@ def war_galley(k, L, H, B):
 
 def fishing_boat(k, L, H, B):
     """A round little boat under one sail, with its net."""
-    hull(k, Shape(L, .98, .52, .34, bow=.26, stern=.26, sharp=2.4, blunt=2.4, rake=.07, counter=.07), tint=PITCH, band=('paintwood', W, 1), low=TARRED)
+    hull(k, Shape(L, .98, .52, .34, bow=.26, stern=.26, sharp=2.4, blunt=2.4, rake=.07, counter=.07), tint=PITCH, band=PAINTED, low=TARRED)
     mast(k, .2, .3, H, .045)
     square_sail(k, .22, .98, H - .10, B - .12, .28, stripes=3, own=(0, 1, 0), rows=2)
     k.lathe([(.27, .38), (.24, .52), (0, .60)], 7, 'reed', -.55, 0, tint=(.60, .72, .66), jit=.12)          # the net
@@ -107,7 +107,7 @@ def fishing_boat(k, L, H, B):
 
 def transport_galley(k, L, H, B):
     """A fat merchant with jars on deck and the widest of sails."""
-    S = hull(k, Shape(L, 1.75, .98, .72, bow=.50, stern=.62, sharp=3, blunt=3, rake=.07, counter=.06), tint=PITCH, band=('paintwood', W, 1), low=TARRED)
+    S = hull(k, Shape(L, 1.75, .98, .72, bow=.50, stern=.62, sharp=3, blunt=3, rake=.07, counter=.06), tint=PITCH, band=PAINTED, low=TARRED)
     k.pole([(S.x(-.97), 0, S.top(-1) - .2), (S.x(-1.0), 0, S.top(-1) + .25), (S.x(-.88), 0, S.top(-1) + .42)], .09, .05, 5, 'plain', CREAM)
     mast(k, .35, .7, H, .08)
     square_sail(k, .40, 1.62, H - .14, B - .12, .5, stripes=5, own=(0, 0, 1, 0, 0))
@@ -122,7 +122,7 @@ def cog(k, L, H, B, beam, fore=False, aft=True, war=False, own=(0, 1, 0), load=N
     """High clinker sides and one square sail."""
     top = L * .205
     S = hull(k, Shape(L, beam, top, top * .62, bow=top * .55, stern=top * .38, sharp=3.2, blunt=3.4, transom=.35, rake=.10, counter=.06),
-             tint=GREY_OAK, deck=('planks', (1.2, 1.3, 1.4)), band=None if war else ('paintwood', W, 1), low=TARRED)
+             tint=GREY_OAK, deck=('planks', (1.2, 1.3, 1.4)), band=None if war else PAINTED, low=TARRED)
     def wales():
         for f in (.32, .52):
             k.pole([(S.x(t), S.half(t) * (1.02 - f * .04) + .01, S.top(t) * (1 - f)) for t in (-.96, -.5, 0, .5, .8)], .04, n=3, mat='plain', tint=(.42, .30, .2))
@@ -169,7 +169,7 @@ def war_cog(k, L, H, B):
 
 def fishing_caravel(k, L, H, B):
     """Two slanting sails."""
-    hull(k, Shape(L, 1.36, .74, .5, bow=.36, stern=.44, sharp=2.8, blunt=3.2, transom=.45, rake=.12, counter=.05), tint=OAK, deck=('deck', W), band=('paintwood', W, 1), low=TARRED)
+    hull(k, Shape(L, 1.36, .74, .5, bow=.36, stern=.44, sharp=2.8, blunt=3.2, transom=.45, rake=.12, counter=.05), tint=OAK, deck=('deck', W), band=PAINTED, low=TARRED)
     mast(k, .45, .5, H - .35, .055)
     mast(k, -1.15, .7, H * .74, .045)
     lateen(k, .50, H * .60, 2.7, 54, stripe=.76)
@@ -182,7 +182,7 @@ def fishing_caravel(k, L, H, B):
 def ship(k, L, H, B, beam, top, castles, masts, deck=None, bow=.35, stern=.5, paint=OAK, band=1, n=9):
     """A hull with castles and several masts. masts: (x, top, [(foot, head, width, stripes)]) as shares of length, height and box."""
     S = hull(k, Shape(L * .90, beam, top, deck or top * .72, bow=bow, stern=stern, sharp=3.2, blunt=3.6, transom=.5, rake=.10, counter=.05, middle=-.05 * L),
-             tint=paint, deck=('deck', W), band=('paintwood', W, 1) if band else None, bands={1: ('paintwood', (.66, .50, .28), 0)}, low=TARRED, n=n)
+             tint=paint, deck=('deck', W), band=PAINTED if band else None, bands={1: ('hull', (1.30, 1.36, 1.15), 0)}, low=TARRED, n=n)
     k.pole([(S.x(.9), 0, S.top(1) - .05), (L / 2, 0, S.top(1) + L * .045)], .06, .035, 5, 'beam')
     for x0, x1, w0, w1, h in castles:
         t = (x0 + x1) / 2

@@ -288,8 +288,8 @@ def block(k, x0, x1, w, z0, z1, tint=MIST, lean=.10, top=None, own=0, mat='armou
     k.prism([(x0, -w / 2), (x1, -w / 2), (x1, w / 2), (x0, w / 2)], z0, z1, mat, batter=h, tint=tint, ttint=top or tuple(1.06 * c for c in tint), town=own)
 
 
-def panes(k, x, w, z, h=.07, tint=(.62, .72, .80)):
-    k.poly([(x, -w / 2, z), (x, w / 2, z), (x, w / 2, z + h), (x, -w / 2, z + h)], 'glass', tint)
+def panes(k, x, w, z, h=.07, tint=(.17, .22, .27)):
+    k.poly([(x, -w / 2, z), (x, w / 2, z), (x, w / 2, z + h), (x, -w / 2, z + h)], 'plain', tint)
 
 
 def missile_destroyer(k, L, H, B):

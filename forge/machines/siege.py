@@ -4,11 +4,11 @@ from math import cos, pi, sin
 from boats import CREAM, PALE
 from hulls import DRAWN, ENGINES
 from parts import BARREL, LEG, W, WHEEL, lerp, profile
-from wheels import coat
+from wheels import coat, pane
 
 import props as yard        # the buildings' horses, tents and goods
 
-OAK, ASH, IRON, BRASS = (1.15, 1.0, .85), (1.4, 1.2, 1.0), (.36, .37, .40), (.95, .68, .32)
+OAK, ASH, IRON, BRASS = (1.02, .96, .88), (1.24, 1.15, 1.04), (.36, .37, .40), (.95, .68, .32)
 
 
 def metres(name):
@@ -76,7 +76,7 @@ def catapult(k, L):
 def spoon(k, length, lift, bowl=.30, own=1):
     """An arm that lies back from its hinge at the origin."""
     end = (-length, 0, lift)
-    k.pole([(.12, 0, -.03), (-length * .5, 0, lift * .5), end], .12, .075, 6, 'beam', (1.5, 1.3, 1.05))
+    k.pole([(.12, 0, -.03), (-length * .5, 0, lift * .5), end], .12, .075, 6, 'beam', (1.4, 1.28, 1.12))
     k.lathe([(.05, lift - .08), (bowl, lift + .10), (bowl * .96, lift + .16), (.06, lift + .0)], 8, 'planks', -length - bowl * .6, 0, tint=PALE)
     with k.moving(BARREL):
         k.rock(-length - bowl * .6, 0, bowl * .7, .2, z=lift + .05)
@@ -134,7 +134,7 @@ def trebuchet_arm(k, L):
     """Loaded: the long end is down behind, the weight up in front."""
     a = 35 * pi / 180
     c, s = cos(a), sin(a)
-    k.pole([(1.05 * c, 0, 1.05 * s), (0, 0, 0), (-3.9 * c, 0, -3.9 * s)], .17, n=6, mat='beam', tint=(1.5, 1.3, 1.05), radii=[.17, .17, .07])
+    k.pole([(1.05 * c, 0, 1.05 * s), (0, 0, 0), (-3.9 * c, 0, -3.9 * s)], .17, n=6, mat='beam', tint=(1.4, 1.28, 1.12), radii=[.17, .17, .07])
     x, z = 1.0 * c, 1.0 * s
     k.mirror(lambda: k.beam((x, .20, z + .05), (x, .20, z - .45), .09, tint=OAK))
     k.prism([(x - .42, -.34), (x + .42, -.34), (x + .42, .34), (x - .42, .34)], z - 1.25, z - .40, 'planks', tint=OAK, top='dirt')
@@ -143,6 +143,16 @@ def trebuchet_arm(k, L):
     k.pole([e, (e[0] + 1.1, 0, e[2] - .30)], .03, n=3, mat='plain', tint=CREAM)
     with k.moving(BARREL):
         k.rock(e[0] + 1.2, 0, .20, .26, z=e[2] - .42)
+
+
+def drape(k, a, b, y, eave, top):
+    """A painted cloth over half of a roof from a to b; its hem hangs in points over the eave."""
+    at = lambda x, f, up=.05: (x, y * (1 - f), lerp(eave, top, f) + up)
+    cuts = [lerp(a, b, i / 4) for i in range(5)]
+    rows = [[at(x, f, .12 + .025 * (i % 2)) for i, x in enumerate(cuts)] for f in (.97, .66, .33, .02)]
+    k.skin([r[::-1] for r in rows], 'canvas', (.92, .90, .88), 1)
+    for p, q in zip(cuts, cuts[1:]):
+        k.poly([at(q, .02, .13), at(p, .02, .13), ((p + q) / 2, y + .03, eave - .10)], 'canvas', CREAM)
 
 
 def shed(k, name, L, roof, top, eave, y, head, own_ends=True):
@@ -155,9 +165,8 @@ def shed(k, name, L, roof, top, eave, y, head, own_ends=True):
     k.slope((x0, -y - .08, eave - .16), (x1, -y - .08, eave - .16), (x1, 0, top), (x0, 0, top), mat, 3, sag=.02, seg=2, tint=tint)
     k.slope((x1, y + .08, eave - .16), (x0, y + .08, eave - .16), (x0, 0, top), (x1, 0, top), mat, 3, sag=.02, seg=2, tint=tint)
     k.beam((x0 - .0, 0, top + .05), (x1 + .02, 0, top + .05), .12, tint=OAK)
-    for f in (.28, .62):
-        a, b = lerp(x0, x1, f), lerp(x0, x1, f + .12)
-        k.mirror(lambda: k.poly([(b, y + .10, eave - .08), (a, y + .10, eave - .08), (a, .04, top + .10), (b, .04, top + .10)], 'cloth', own=1))
+    a, b = lerp(x0, x1, .30), lerp(x0, x1, .72)
+    k.mirror(lambda: drape(k, a, b, y + .08, eave - .16, top))
     with k.moving(BARREL):
         k.pole([(x0 + .2, 0, .82), (L / 2 - .32, 0, .82)], .17, n=7, mat='bark', tint=(1.2, 1.0, .8))
         head()
@@ -259,11 +268,19 @@ def howitzer(k, L):
     cannon(k, x0, x1, z + .18, .16, IRON, up * (x1 - x0), (.0, .4), 1.2)
 
 
+def draught(k, tint):
+    """A horse in harness: a padded collar and a cloth in the owner's colour."""
+    yard.horse(k, tint, blanket=False)
+    k.pole([(0, -.53, 1.17), (0, -.60, 1.25)], .30, n=8, mat='canvas', tint=(.62, .44, .28))
+    with k.at(0, 0, 1.10, 0, 1, 90):
+        k.lathe([(.292, -.20), (.295, .34)], 8, 'canvas', tint=(.88, .88, .88), own=1, squash=1.12, a0=-25, a1=205)
+
+
 def beasts(k, at, n, name, tint, hip=.62, y=.42, scale=.78):
     """Draught horses before a cart; their legs are marked."""
     for i in range(n):
         first = len(k.faces)
-        k.put(yard.horse, at, (i - (n - 1) / 2) * y * 2, 0, rot=90, scale=scale, tint=tint[i % len(tint)], blanket=True)
+        k.put(draught, at, (i - (n - 1) / 2) * y * 2, 0, rot=90, scale=scale, tint=tint[i % len(tint)])
         for j in range(first, len(k.faces)):
             if max(p[2] for p in k.faces[j][0]) < hip * k.metres + .25 and min(p[2] for p in k.faces[j][0]) < hip * k.metres - .1:
                 k.part_of[j] = LEG
@@ -314,18 +331,30 @@ def trade_truck(k, L):
         def side():
             with k.moving(WHEEL):
                 k.wheel(x, .70, z, r, .24, 'rubber', W, 'armour', (.75, .70, .55), n=12, both=True)
-            if x > 0:
-                k.prism([(x - .44, .58), (x + .44, .58), (x + .36, .82), (x - .36, .82)], z + r + .02, z + r + .12, 'armour', tint=tuple(.7 * q for q in w), bevel=.04)
         k.mirror(side)
     k.box(-L / 2, L / 2 - .1, -.55, .55, .38, .56, 'armour', tint=(.28, .28, .27))
-    profile(k, [(.55, .5), (L / 2, .5), (L / 2, 1.02), (1.42, 1.12), (.55, 1.12)], .62, 'armour', w)
-    profile(k, [(.55, 1.10), (1.42, 1.10), (1.28, 1.62), (.55, 1.62)], .64, 'armour', w)
-    k.poly([(L / 2 + .004, -.34, .60), (L / 2 + .004, .34, .60), (L / 2 + .004, .34, .94), (L / 2 + .004, -.34, .94)], 'sheeting', (.42, .42, .38))
-    k.poly([(1.432, -.56, 1.16), (1.432, .56, 1.16), (1.312, .56, 1.56), (1.312, -.56, 1.56)], 'glass', (1, 1.1, 1.15))
-    k.mirror(lambda: k.poly([(1.18, .647, 1.14), (.66, .647, 1.14), (.66, .647, 1.52), (1.18, .647, 1.52)], 'glass', (1, 1.1, 1.15)))
-    k.mirror(lambda: k.poly([(1.25, .647, .62), (.62, .647, .62), (.62, .647, 1.08), (1.25, .647, 1.08)], 'armour', own=1))
-    k.mirror(lambda: k.lathe([(.07, .74), (.09, .80), (0, .86)], 6, 'lamp', L / 2 - .10, .48))
-    k.mirror(lambda: k.pole([(1.40, .64, 1.16), (1.46, .80, 1.30)], .02, n=3, mat='plain', tint=(.3, .3, .3)))
+    nose = L / 2 - .14
+    profile(k, [(1.20, .50), (nose, .50), (nose + .02, .98), (nose - .14, 1.08), (1.20, 1.16)], .40, 'armour', w)
+    k.mirror(lambda: k.poly([(1.25, .405, .88), (nose - .10, .405, .82), (nose - .10, .405, .94), (1.25, .405, 1.02)][::-1], 'sheeting', (.40, .42, .38)))        # its slots
+    k.box(nose, nose + .05, -.34, .34, .52, 1.0, 'armour', bevel=.02, tint=(.62, .62, .56))
+    k.poly([(nose + .052, -.27, .57), (nose + .052, .27, .57), (nose + .052, .27, .94), (nose + .052, -.27, .94)], 'sheeting', (.30, .30, .28))
+    k.box(L / 2 - .07, L / 2, -.72, .72, .42, .54, 'armour', tint=(.34, .33, .31))
+    profile(k, [(.50, .5), (1.30, .5), (1.30, 1.12), (1.18, 1.62), (.50, 1.62)], .62, 'armour', w)
+    k.box(.46, 1.28, -.66, .66, 1.60, 1.66, 'armour', tint=w)
+
+    def front():
+        x, z, r = (c * m for c in ENGINES['trade_truck'][2][0])
+        arch = [(x + .46, .52), (x + .40, z + r * .85), (x + .14, z + r + .09), (x - .16, z + r + .09), (x - .42, z + r * .70), (x - .66, .50), (.50, .50)]
+        k.skin([[(a, .40, b) for a, b in arch], [(a, .82, b - .02) for a, b in arch]], 'armour', own=1)          # the wing and its step
+        k.tube([(x + .34, .58, z + r + .08), (x + .50, .58, z + r + .08)], (.06, .10), 6, tint=(.32, .32, .29), ends=False)
+        k.poly([(x + .502, .58 + .10 * cos(a), z + r + .08 + .10 * sin(a)) for a in (0, 1.05, 2.09, 3.14, 4.19, 5.24)], 'lamp', (.95, .92, .80))
+        pane(k, (1.12, .627, 1.14), (.66, .627, 1.14), (.66, .627, 1.52), (1.04, .627, 1.52))
+        k.poly([(1.22, .627, .62), (.62, .627, .62), (.62, .627, 1.08), (1.22, .627, 1.08)], 'armour', own=1)
+        k.pole([(1.26, .62, 1.16), (1.30, .82, 1.30)], .02, n=3, mat='plain', tint=(.3, .3, .3))
+        k.box(1.27, 1.31, .76, .88, 1.26, 1.46, 'armour', tint=(.34, .35, .34))
+        k.box(-.55, -.10, .60, .74, .30, .52, 'armour', tint=tuple(.8 * q for q in w), bevel=.03)        # the tank
+    k.mirror(front)
+    k.mirror(lambda: pane(k, (1.297, .04, 1.16), (1.297, .54, 1.16), (1.204, .54, 1.54), (1.204, .04, 1.54)))
     k.prism([(.72, -.46), (1.18, -.46), (1.18, .46), (.72, .46)], 1.60, 1.80, 'canvas', batter=.05, bevel=.05, tint=(.72, .56, .36))        # luggage on the cab
     k.box(-L / 2, .45, -.74, .74, .56, .92, 'planks', tint=OAK)
     k.mirror(lambda: [k.box(x - .04, x + .04, .73, .77, .54, .96, 'armour', tint=(.34, .33, .31)) for x in (-1.9, -1.25, -.6, .05)])

@@ -112,6 +112,17 @@ def can(k, x, y, z, tint=(.40, .42, .28), turn=0):
         k.box(-.05, .05, -.10, .10, 0, .25, 'armour', tint=tint, bevel=.03)
 
 
+def pane(k, a, b, c, d, tint=(.16, .21, .25), sky=(.44, .55, .62)):
+    """A dark window with a slanting strip of sky in it; corners from the lower left, as seen from outside."""
+    at = lambda p, q, t: tuple(lerp(u, v, t) for u, v in zip(p, q))
+    low, high = (0, .30, .46, 1), (0, .52, .68, 1)
+    for i in range(3):
+        k.poly([at(a, b, low[i]), at(a, b, low[i + 1]), at(d, c, high[i + 1]), at(d, c, high[i])], 'plain', sky if i == 1 else tint, dens=.8)
+
+
+FAR_GLASS = dict(tint=(.13, .26, .36), sky=(.48, .74, .88))         # of the last age
+
+
 def lamp(k, x, y, z, r=.06):
     """A headlight that looks ahead."""
     k.tube([(x - .09, y, z), (x, y, z)], (r * .5, r), 6, tint=(.32, .32, .29), ends=False)
