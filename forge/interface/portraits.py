@@ -61,7 +61,9 @@ def held(role):
         name = os.path.basename(p['asset'])[:-4]
         if i and not any(w in name for w in ('shield', 'hoplon', 'scutum', 'buckler', 'pavise', 'lance', 'grenade')):
             continue
-        v, n, uv, f = shape(models.read(f'{ROOT}/{p["asset"]}').surfaces[0])
+        surface = models.read(f'{ROOT}/{p["asset"]}').surfaces[0]
+        v, n, uv, f = shape(surface)
+        own = surface.get('bones', np.zeros((len(v), 4)))
         flip = np.array([-1, -1, 1]) if name.removeprefix('kit-') in FLIPPED else 1
         bone = {'HandR': 12, 'HandL': 11, 'Spine': 1, 'Hips': 0}[p['bone']]
         out.append(
@@ -70,7 +72,7 @@ def held(role):
                 n * flip,
                 uv,
                 f,
-                np.full((len(v), 4), bone),
+                np.where(own > 0, own, bone),
                 np.eye(4)[[0] * len(v)],
             )
         )

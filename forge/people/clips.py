@@ -5,7 +5,7 @@ A clip is a function (skeleton, t in 0..1, hold) -> controls of skeleton.solve."
 import numpy as np
 
 from shapes import PI, X, Y, Z, unit
-from skeleton import solve, tilt, turn
+from skeleton import BONES, solve, tilt, turn
 
 CONTACT = 0.42  # when every blow lands, in its own time; `warp` moves that to the second that the weapon asks for
 
@@ -794,4 +794,15 @@ def poses(skeleton, name, clip, hold, contact=CONTACT, feet=True, frames=32):
     times = [i / last for i in range(frames)]
     if name.startswith('strike'):
         times = [warp(t, contact) for t in times]
-    return [solve(skeleton, clip(skeleton, t, hold), feet) for t in times]
+    found = [solve(skeleton, clip(skeleton, t, hold), feet) for t in times]
+    if hold == 'bow':
+        for t, (R, at) in zip(times, found):
+            bowstring(skeleton, R, at, np.clip(t / 0.1 - 1, 0, 1) * (t <= CONTACT) if name.startswith('strike') else 0)
+    return found
+
+
+def bowstring(s, R, at, drawn):
+    """Its middle goes with the bow, or as far as it is drawn with the other hand. It takes the bone that moves cloaks."""
+    string, left, right = (BONES.index(b) for b in ('cloth', 'hand_l', 'hand_r'))
+    middle = R[left] @ (s.grip('l') + 0.15 * Y) + at[left]
+    R[string], at[string] = R[left], at[left] + (R[right] @ s.grip('r') + at[right] - middle) * drawn

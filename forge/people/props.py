@@ -7,6 +7,7 @@ import numpy as np
 import models
 from cloth import band, cloth, colour, layered, leather, metal, mix, noise, plain, step, wood
 from shapes import OWNER, PI, Y, Z, Part, box, build, curve, pack, rough, sheet, to_game, tube, unit
+from skeleton import BONES
 
 STEEL, BRONZE, IRON = metal('dfe4e9', 0.05), metal('e0a548', 0.1), metal('6a7078', 0.1)
 ASH, OAK, DARK = wood('a87240'), wood('7a4a24'), wood('5a3418')
@@ -136,18 +137,10 @@ def bow(length, depth, paint, recurve=0.0, radius=0.018):
     rings = [
         (0, b, h * length / 2, radius * (1.15 - 0.5 * abs(h)), radius * (1.2 - 0.5 * abs(h)), radius) for h, b in zip(z, bend)
     ]
-    end = bend[-1]
-    return [
-        piece(tube(rings), paint, (5, 0), (3, [0, 2, 4, 6, 8]), 0.6),
-        piece(
-            tube([(0, end, -length / 2, 0.006, 0.006, 0.006), (0, end, length / 2, 0.006, 0.006, 0.006)]),
-            plain('efe6d0'),
-            (3, 0),
-            (3, 0),
-            0.25,
-            thick=1.8,
-        ),
-    ]
+    line = tube([(0, bend[-1], end * length / 2, 0.006, 0.006, 0.006) for end in (-1, 0, 1)])
+    string = piece(line, plain('efe6d0'), (3, 0), (3, 0), 0.25, thick=1.8)
+    string.bones = ['cloth']  # moves its middle; archers wear no cloak
+    return [piece(tube(rings), paint, (5, 0), (3, [0, 2, 4, 6, 8]), 0.6), string]
 
 
 def gun(*sections, paint, p=3.0, near=(4, 0), size=0.9, far=None):
@@ -910,15 +903,18 @@ def write_kit(folder, size=1024):
                 if getattr(p, detail):
                     m = tidy(build([p], detail, size))
                     m['gloss'] = np.full(len(m['v']), getattr(p.paint, 'gloss', 0.0))
+                    m['bone'] = BONES.index('cloth') * (p.bones == ['cloth']) * (np.abs(m['v'][:, 2]) < 0.01)
                     meshes.append(m)
             starts = np.cumsum([0] + [len(m['v']) for m in meshes])
-            v, n, uv, gloss = (np.concatenate([m[k] for m in meshes]) for k in ('v', 'n', 'uv', 'gloss'))
+            v, n, uv, gloss, bone = (np.concatenate([m[k] for m in meshes]) for k in ('v', 'n', 'uv', 'gloss', 'bone'))
             f = np.concatenate([m['f'] + s for m, s in zip(meshes, starts)])
             v, n = to_game(v), unit(to_game(n))
             if name in FLIPPED:
                 v, n = v * [-1, -1, 1], n * [-1, -1, 1]
             stem = name if name in ('shield', 'wicker-shield') else 'kit-' + name
             surface = {'position': v, 'normal': n, 'uv': uv * [1, -1] + [0, 1], 'uv2': np.stack([1 - gloss, 0 * gloss], -1), 'indices': f}
+            if bone.any():  # 0 is the hand that holds it
+                surface['bones'] = bone[:, None] * [1, 0, 0, 0]
             models.write(f'{folder}/{stem}{ending}.glb', surface)
             counts[name].append(len(f))
     return counts

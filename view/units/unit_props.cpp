@@ -255,7 +255,8 @@ std::shared_ptr<Mesh> from_model(const Hold &hold, bool far) {
         const uint32_t first = uint32_t(all.vertices());
         for (size_t i = 0; i < s.vertices(); ++i) {
             const Vec3 normal = s.normals.empty() ? Vec3{0, 1, 0} : Vec3{s.normals[i * 3], s.normals[i * 3 + 1], s.normals[i * 3 + 2]};
-            add_vertex(all, hold.place.point((s.point(i) - hold.grip) * hold.scale), s.normals.empty() ? normal : hold.place.direction(normal), bone);
+            const int own = s.bones.empty() ? 0 : int(s.bones[i * 4]);  // a bowstring's middle goes with the hand that draws it
+            add_vertex(all, hold.place.point((s.point(i) - hold.grip) * hold.scale), s.normals.empty() ? normal : hold.place.direction(normal), own ? own : bone);
             // Tone: how much of the prop's metal and of its paint a place has.
             const bool toned = s.uvs2.size() == s.vertices() * 2;
             all.uvs2.push_back(toned && kit ? 1 - s.uvs2[i * 2] : 0);
