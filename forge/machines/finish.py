@@ -13,7 +13,7 @@ import painter  # noqa: E402
 import soft  # noqa: E402
 
 
-SHARP, CLOSEST = 64, 92         # pixels a metre: wanted by a view from 40 m, shown by the closest one
+SHARP, CLOSEST = 64, 90         # pixels a metre: wanted by a view from 40 m, shown by the closest one
 STEEL = {'armour': 2.5, 'fuselage': 3.3}        # sheets of painted metal, and how well the paint on them holds
 
 
@@ -47,7 +47,7 @@ def spread(kit):
     """The places of all faces in the picture, and its pixels a metre; the picture is as large as they have to be."""
     if not kit.size:
         _, ppm = atlas.pack(kit, 512)
-        kit.size = 64 * int(np.ceil(8 * np.clip(ppm, SHARP, CLOSEST) / ppm))
+        kit.size = 32 * int(np.ceil(16 * np.clip(ppm, SHARP, CLOSEST) / ppm))
     return atlas.pack(kit, kit.size)
 
 
@@ -160,4 +160,4 @@ def columns(rows, tri):
 
 
 def write(path, surface, picture):
-    models.write(path, surface, [models.webp(picture, 84)])
+    models.write(path, surface, [models.webp(picture, 82)])

@@ -152,7 +152,7 @@ def drape(k, a, b, y, eave, top):
     rows = [[at(x, f, .12 + .025 * (i % 2)) for i, x in enumerate(cuts)] for f in (.97, .66, .33, .02)]
     k.skin([r[::-1] for r in rows], 'canvas', (.92, .90, .88), 1)
     for p, q in zip(cuts, cuts[1:]):
-        k.poly([at(q, .02, .13), at(p, .02, .13), ((p + q) / 2, y + .03, eave - .10)], 'canvas', CREAM)
+        k.poly([at(p, .02, .13), at(q, .02, .13), ((p + q) / 2, y + .03, eave - .10)], 'canvas', CREAM)
 
 
 def shed(k, name, L, roof, top, eave, y, head, own_ends=True):
