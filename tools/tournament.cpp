@@ -2,9 +2,11 @@
 //
 //     tournament --levels=hard,standard --seeds=1-10 --swap --jobs=3
 //     tournament --map=islands,plains --size=384 --levels=standard,standard,easy --age=bronze --minutes=90
+//     tournament --mixed=100 --jobs=4
 //
 // A match is a line: who won after how many minutes, when each side reached its ages, what its army did, and what looks
-// stuck. The last line sums them up. With --swap each seed is played twice, with the seats exchanged.
+// stuck. The last line sums them up. With --swap each seed is played twice, with the seats exchanged;
+// with --mixed kind, size, sides, levels and age change from match to match.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -44,6 +46,24 @@ std::vector<std::string> split(const std::string &text) {
     return parts;
 }
 
+std::vector<Game> mixed_games(int64_t count, const Game &pattern) {
+    static constexpr std::string_view MAPS = "continental,islands,highlands,team_islands,coast,plains,mediterranean,forest,great_rivers,arena,nomad,black_forest,gold_rush";
+    static constexpr std::string_view SIDES[] = {"hard,standard", "standard,easy", "standard,hard,easy", "hard,hard", "standard,standard", "hard,standard,hard,standard",
+                                                 "easy,hard", "easy,easy", "easy,standard,standard"};
+    const std::vector<std::string> maps = split(std::string(MAPS)), &ages = Content::shipped()->ages().ids;
+    std::vector<Game> games;
+    for (int64_t i = 0; i < count; ++i) {
+        Game game = pattern;
+        game.seed = 1000 + i;
+        game.map = maps[size_t(i) % maps.size()];
+        game.levels = split(std::string(SIDES[size_t(i) % std::size(SIDES)]));
+        game.size = game.levels.size() > 2 || i % 4 == 0 ? 384 : 256;
+        game.age = ages[size_t(i + i / int64_t(ages.size())) % ages.size()];
+        games.push_back(game);
+    }
+    return games;
+}
+
 // Watches one side, a look a minute, for what a player would shake his head at.
 class Watch {
 public:
@@ -61,6 +81,9 @@ public:
             else if (role != "scout" && role != "fishing_boat") ++soldiers, idle_soldiers += idle;
         }
         most_soldiers = std::max(most_soldiers, soldiers);
+        int64_t buildings = 0;
+        for (int32_t slot = 0; slot < s.buildings.count(); ++slot) buildings += s.buildings.alive[slot] && s.buildings.owner[slot] == player;
+        left = {{"citizens", int64_t(citizens)}, {"soldiers", int64_t(soldiers)}, {"idle", int64_t(idle_soldiers)}, {"ships", int64_t(ships)}, {"buildings", buildings}};
         if (s.step % (5 * MINUTE) == 0) growth.push_back(Value::List{int64_t(citizens), int64_t(soldiers)});
         const int32_t age = s.match.age[size_t(player)];
         if (ages.empty() || age != reached) {
@@ -92,7 +115,7 @@ public:
                 {"most_soldiers", int64_t(most_soldiers)}, {"waves", waves}, {"gathered", gathered}, {"turned_home", int64_t(plans.waves.retreats.size())},
                 {"raids", int64_t(plans.raids.sent)}, {"bells", int64_t(plans.defence.bells)}, {"all_clears", int64_t(plans.defence.all_clears)},
                 {"minutes_by_sea", by_sea}, {"minutes_turtling", turtles},
-                {"landings", int64_t(plans.naval.invasion.landings)}, {"stuck", notes}};
+                {"landings", int64_t(plans.naval.invasion.landings)}, {"left", left}, {"stuck", notes}};
     }
 
 private:
@@ -103,6 +126,7 @@ private:
     }
 
     std::vector<int64_t> ages;
+    Value::Dict left;    // at the last look
     Value::List growth;  // citizens and soldiers, every five minutes
     std::vector<std::string> stuck;
     int32_t reached = -1, most_soldiers = 0;
@@ -139,7 +163,7 @@ Value play(const Game &game) {
     const int32_t winner = snapshot->match.winner;
     Value::List sides;
     for (size_t i = 0; i < watches.size(); ++i) sides.push_back(watches[i].account(*snapshot, *rivals.seats[i].rival));
-    Value::Dict line{{"map", game.map}, {"size", game.size}, {"seed", game.seed}, {"winner", int64_t(winner)},
+    Value::Dict line{{"map", game.map}, {"size", game.size}, {"seed", game.seed}, {"age", game.age}, {"winner", int64_t(winner)},
                      {"level", winner < 0 ? "" : game.levels[size_t(winner)]}, {"minutes", snapshot->step / MINUTE}, {"sides", std::move(sides)}};
     if (game.digest) line["digest"] = world.state_hash();
     return line;
@@ -197,6 +221,7 @@ int main(int count, char **words) {
     Game pattern;
     bool swap = false;
     size_t jobs = 1;
+    int64_t mixed = 0;
     for (int i = 1; i < count; ++i) {
         const std::string word = words[i];
         const size_t equals = word.find('=');
@@ -208,14 +233,15 @@ int main(int count, char **words) {
         else if (name == "--age") pattern.age = value;
         else if (name == "--minutes") pattern.minutes = std::atoll(value.c_str());
         else if (name == "--jobs") jobs = size_t(std::max(1, std::atoi(value.c_str())));
+        else if (name == "--mixed") mixed = std::atoll(value.c_str());
         else if (name == "--digest") pattern.digest = true;
         else if (name == "--swap") swap = true;
         else stop("tournament doesn't know " + word);
     }
     const int64_t first = std::atoll(seeds.c_str());
     const int64_t last = seeds.find('-') == std::string::npos ? first : std::atoll(seeds.c_str() + seeds.find('-') + 1);
-    std::vector<Game> games;
-    for (const std::string &map : split(maps))
+    std::vector<Game> games = mixed_games(mixed, pattern);
+    for (const std::string &map : split(mixed > 0 ? "" : maps))
         for (pattern.seed = first; pattern.seed <= last; ++pattern.seed) {
             pattern.map = map;
             pattern.levels = split(levels);
