@@ -105,7 +105,7 @@ void RivalEconomy::purchases() {
             for (int32_t r = 0; r < RESOURCES; ++r)
                 affordable =
                     affordable && budget[size_t(r)] - entry->cost[size_t(r)] >= ArmyPlan::purchase_floor(age_row, r);
-            if (affordable && send(order)) break;
+            if (affordable && entry->available() && send(order)) break;
         }
     }
 }

@@ -84,8 +84,14 @@ void Islands::survey(const World &world) {
     }
 }
 
+bool Islands::is_sea(Vec2 point) const {
+    const int32_t x = int32_t(point.x / CELL_SIZE), z = int32_t(point.z / CELL_SIZE);
+    return point.x >= 0 && point.z >= 0 && x < width && z < width && labels[size_t(z * width + x)] < 0;
+}
+
 int32_t Islands::at(Vec2 point) const {
     const int32_t cx = int32_t(point.x / CELL_SIZE), cz = int32_t(point.z / CELL_SIZE);
+    if (cx >= 0 && cz >= 0 && cx < width && cz < width && labels[size_t(cz * width + cx)] >= 0) return labels[size_t(cz * width + cx)];
     int32_t island = -1, least = LANDING_CELLS * LANDING_CELLS + 1;
     for (int32_t z = std::max(0, cz - LANDING_CELLS); z <= std::min(width - 1, cz + LANDING_CELLS); ++z)
         for (int32_t x = std::max(0, cx - LANDING_CELLS); x <= std::min(width - 1, cx + LANDING_CELLS); ++x) {

@@ -14,6 +14,7 @@ public:
     bool empty() const { return labels.empty(); }
     // Of the land at a point, or of the nearest where a ship would land; -1 far out at sea.
     int32_t at(Vec2 point) const;
+    bool is_sea(Vec2 point) const;
 
 private:
     std::vector<int32_t> labels;  // per cell, -1 for water
@@ -31,7 +32,8 @@ struct AtSea {
     Soldiers boats = {}, transports = {}, warships = {};
     Soldiers army = {};                                       // on land
     std::vector<RivalView::Site> fish = {};
-    std::vector<RivalView::KnownBuilding> far = {};           // enemy buildings that nobody has reached on foot
+    std::vector<RivalView::KnownBuilding> far = {};           // enemy buildings, but for outposts on our island
+    bool by_land = false;                                     // an enemy's town can be reached on foot
     bool by_sea = false;                                      // the war goes over the water
     bool met = false;                                         // an enemy ship, ever
 

@@ -55,7 +55,7 @@ bool Battle::on(const RivalEconomy &host) {
 }
 
 void Battle::observe(RivalEconomy &host, const RivalView &view) {
-    if (!on(host)) return;
+    if (!host.waves_enabled || host.baseline) return;
     if (view.width > 0)
         for (const std::vector<Unit> *units : {&view.soldiers, &view.units})
             for (const Unit &unit : *units) swept[square_at(view, unit.position)] = view.step;
@@ -214,10 +214,11 @@ struct Battle::Fight {
 
 void Battle::decide(RivalEconomy &host, const RivalView &view, const Value &) {
     const Waves &waves = host.controller.waves;
-    if (!on(host) || waves.phase != Waves::Phase::ATTACK) return;
+    if (!host.waves_enabled || host.baseline || waves.phase != Waves::Phase::ATTACK) return;
     Fight fight{host, view, Estimate::of(host.shared_content()), Waves::living_refs(waves.departed, view), {}, {}, {}};
     if (fight.living.empty()) return;
     if (view.enemy_buildings.empty() && view.enemies.empty()) return search(fight);
+    if (!on(host)) return;
     for (const Enemy &enemy : view.enemies)
         if (fights(enemy)) fight.fighters.push_back(enemy);
     if (fight.fighters.empty() && view.enemy_buildings.empty()) return;

@@ -9,7 +9,7 @@ class RivalEconomy;
 class Value;
 
 // Whether a fight can be won: when a wave leaves and breaks off, where the town's guards stand, and what single soldiers do
-// while a wave attacks. Lower levels go without: then every answer is as if nobody had asked.
+// while a wave attacks. Lower levels go without, but for the search when nobody knows of any enemy.
 class Battle {
 public:
     static bool on(const RivalEconomy &host);

@@ -6,7 +6,8 @@
 #include "ai/rival_orders.h"
 
 static constexpr double TC_WOOD = 500, TC_STONE = 400;
-static constexpr int64_t TURTLING_WAITS = 3;
+static constexpr int64_t TURTLING_WAITS = 3, HOPELESS_STEPS = 6000;
+static constexpr int32_t HANDFUL = 5;  // people
 
 void Endgame::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
     if (!host.endgame_enabled) return;
@@ -28,30 +29,33 @@ void Endgame::observe(const RivalView &view) {
 
 void Endgame::reinforce(RivalEconomy &host, const RivalView &view) {
     if ((enemy_peak == 0 && view.enemy_buildings.empty()) || host.controller.turtle.active) return;
+    const RivalView::Building *town = host.first("town_centre", true);
+    const auto walks_to = [&](Vec2 point) { return !town || host.controller.naval.same_island(host, point, town->position); };
     int32_t own = 0;
     std::vector<Ref> fresh;
     for (const RivalView::Unit &unit : view.soldiers) {
         if (unit.role == "scout") continue;
         ++own;
         const UnitKey key = key_of(unit.ref);
-        if (!Troops::is_ship(unit.role) && !host.controller.raids.owns(key) && !pressed.contains(key)) fresh.push_back(unit.ref);
+        if (!Troops::is_ship(unit.role) && !host.controller.raids.owns(key) && !pressed.contains(key) && walks_to(unit.position)) fresh.push_back(unit.ref);
     }
     const bool ahead = own > enemy_peak || (enemy_losses > 0 && own == enemy_peak);
     if (!ahead || fresh.empty() || view.step - last_press_step < host.steps_of("decision_seconds", 3)) return;
 
-    const RivalView::Building *town = host.first("town_centre", true);
     const RivalView::KnownBuilding *building = town ? Troops::nearest(view.enemy_buildings, town->position) : nullptr;
     const float middle = float(std::max(4.0, view.metres()) / 2);
     const Vec2 target = building ? building->position
                         : enemy_last_position ? *enemy_last_position
                         : town ? Troops::opposite(view, town->position) : Vec2{middle, middle};
-    if (!Troops::send_near(host, units_order(Action::ATTACK_MOVE, fresh), target, Troops::attack_offsets())) return;
+    if (!walks_to(target) || !Troops::send_near(host, units_order(Action::ATTACK_MOVE, fresh), target, Troops::attack_offsets())) return;
     last_press_step = view.step;
     for (const Ref ref : fresh) pressed[key_of(ref)] = true;
 }
 
 void Endgame::check_resignation(RivalEconomy &host, const RivalView &view, const Value &age_row) {
-    if (resign_sent || !host.resignation_enabled || viable(host, view)) {
+    if (view.population > HANDFUL) thrived_step = view.step;
+    const bool hopeless = view.step - thrived_step >= HOPELESS_STEPS;
+    if (resign_sent || !host.resignation_enabled || (!hopeless && viable(host, view))) {
         lost_since_step = -1;
         return;
     }

@@ -7,12 +7,12 @@ class RivalEconomy;
 class Value;
 
 // Presses on with fresh soldiers while the rival has more of them than its enemies showed, and gives up a match in which
-// it has nothing left to go on with.
+// it has nothing left to go on with, or hasn't got back on its feet for long.
 class Endgame {
 public:
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
 
-    MEMBERS(previous_enemies, enemy_peak, enemy_losses, enemy_last_position, pressed, last_press_step, lost_since_step, resign_sent)
+    MEMBERS(previous_enemies, enemy_peak, enemy_losses, enemy_last_position, pressed, last_press_step, lost_since_step, thrived_step, resign_sent)
 
 private:
     void observe(const RivalView &view);
@@ -27,5 +27,6 @@ private:
     OrderedMap<UnitKey, bool> pressed;      // soldiers who were sent; each goes once
     int64_t last_press_step = -1000000;
     int64_t lost_since_step = -1;
+    int64_t thrived_step = 0;               // when it last had more than a handful of people
     bool resign_sent = false;
 };

@@ -1,14 +1,15 @@
 #include "ai/war/ferry.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
 #include "engine/core/det_math.h"
 
 static constexpr int32_t MOST_TRANSPORTS = 3, TRIES = 16;
-static constexpr int64_t LOOK_STEPS = 600, DISMISS_STEPS = 600;
-static constexpr double ARRIVED_M = 12.0, EDGE_M = 3.0, REACHED_M = 10.0;
+static constexpr int64_t LOOK_STEPS = 600, DISMISS_STEPS = 600, SEEN_STEPS = 6000;
+static constexpr double SQUARE_M = 24.0, ARRIVED_M = 12.0, EDGE_M = 3.0, REACHED_M = 10.0;
 
 void Ferry::train(const AtSea &sea, bool colonising) {
     int32_t wanted = 0;
@@ -19,14 +20,18 @@ void Ferry::train(const AtSea &sea, bool colonising) {
     lacks_ship = int32_t(sea.transports.size()) + Ships::queued(sea.host, dock, "transport") < wanted;
     if (!lacks_ship || sea.host.saving || Ships::train(sea.host, dock, "transport")) return;
     const bool full = sea.view.population + 1 >= sea.view.limit && sea.view.limit >= sea.view.hardcap;
-    if (!sea.by_sea || !sea.transports.empty() || sea.army.empty() || !full || sea.step() - dismissed_step < DISMISS_STEPS) return;
+    if (int32_t(sea.army.size()) <= sea.capacity() || !full || sea.step() - dismissed_step < DISMISS_STEPS) return;
     if (sea.host.send(units_order(Action::DELETE, {sea.army.back()->ref}))) dismissed_step = sea.step();
 }
 
-bool Ferry::send(const AtSea &sea, Ref ship, Vec2 to) {
+bool Ferry::sail(const AtSea &sea, Ref ship, Vec2 to) {
     Command move = units_order(Action::MOVE, {ship});
     move.position = to;
-    if (!sea.host.send(move)) return false;
+    return sea.islands.is_sea(to) && sea.host.send(move);
+}
+
+bool Ferry::send(const AtSea &sea, Ref ship, Vec2 to) {
+    if (!sail(sea, ship, to)) return false;
     point = to;
     step = sea.step();
     return true;
@@ -34,10 +39,20 @@ bool Ferry::send(const AtSea &sea, Ref ship, Vec2 to) {
 
 void Ferry::look_round(const AtSea &sea, const Soldiers &free) {
     if (free.empty()) return;
+    if (sea.far.empty())  // then all of them look
+        for (const RivalView::Unit *other : free)
+            if (other != free.front() && other->task == Task::IDLE) sweep(sea, *other);
     const RivalView::Unit &ship = *free.front();
     const bool sailing = point && ship.task != Task::IDLE && double(ship.position.distance_to(*point)) > ARRIVED_M;
-    if (sailing && sea.step() - step < LOOK_STEPS) return;
+    if ((sailing || !point) && sea.step() - step < LOOK_STEPS) return;
     if (circle(sea, ship.ref)) return;
+    if (leg >= FAR_LEGS) {
+        if (const std::optional<Vec2> coast = sweep(sea, ship)) {
+            point = coast;
+            step = sea.step();
+            return;
+        }
+    }
 
     const float extent = float(sea.view.metres());
     const Vec2 home = sea.home;
@@ -64,6 +79,31 @@ void Ferry::look_round(const AtSea &sea, const Soldiers &free) {
             if (send(sea, ship.ref, inside(home + DetMath::from_angle(k % 8 * DetMath::PI / 4 + 0.4 * ring) * ring_radius(now)))) return;
         }
     }
+    point.reset();  // a pond, or a strait full of ships: it waits before it asks again
+    step = sea.step();
+}
+
+// Of the coasts of other islands to the nearest that no ship of ours has passed for long.
+std::optional<Vec2> Ferry::sweep(const AtSea &sea, const RivalView::Unit &ship) {
+    const int32_t across = int32_t(std::ceil(sea.view.metres() / SQUARE_M)), home = sea.islands.at(sea.home);
+    for (const Soldiers *ships : {&sea.transports, &sea.warships, &sea.boats})
+        for (const RivalView::Unit *each : *ships) seen[int32_t(each->position.z / SQUARE_M) * across + int32_t(each->position.x / SQUARE_M)] = sea.step();
+    for (int32_t tries = 0; tries < TRIES; ++tries) {
+        int32_t best = -1;
+        Vec2 goal;
+        for (int32_t square = 0; square < across * across; ++square) {
+            const Vec2 middle{float((square % across + 0.5) * SQUARE_M), float((square / across + 0.5) * SQUARE_M)};
+            if (best >= 0 && !(middle.distance_squared_to(ship.position) < goal.distance_squared_to(ship.position))) continue;
+            if (const int64_t *last = seen.find(square); last && sea.step() - *last < SEEN_STEPS) continue;
+            if (const int32_t island = sea.islands.at(middle); !sea.islands.is_sea(middle) || island < 0 || island == home) continue;
+            best = square;
+            goal = middle;
+        }
+        if (best < 0) return std::nullopt;
+        seen[best] = sea.step();
+        if (sail(sea, ship.ref, goal)) return goal;
+    }
+    return std::nullopt;
 }
 
 bool Ferry::circle(const AtSea &sea, Ref ship) {

@@ -15,12 +15,14 @@ public:
     static double ring_radius(int32_t leg) { return 50 + 35.0 * ((leg - FAR_LEGS) / 8); }
     static int32_t leg_after(int32_t leg, double extent) { return (leg >= FAR_LEGS && ring_radius(leg) > extent ? FAR_LEGS : leg) + 1; }
 
-    MEMBERS(lacks_ship, leg, point, step, circle_centre, circle_radius, circle_from, circle_leg, dismissed_step)
+    MEMBERS(lacks_ship, leg, point, step, circle_centre, circle_radius, circle_from, circle_leg, seen, dismissed_step)
 
 private:
     static constexpr int32_t FAR_LEGS = 3;
-    bool send(const AtSea &sea, Ref ship, Vec2 to);
+    static bool sail(const AtSea &sea, Ref ship, Vec2 to);
+    bool send(const AtSea &sea, Ref ship, Vec2 to);  // the same, and remembers it
     bool circle(const AtSea &sea, Ref ship);
+    std::optional<Vec2> sweep(const AtSea &sea, const RivalView::Unit &ship);
 
     int32_t leg = 0;                // 0 to 2: to the far corners; then on growing rings round home
     std::optional<Vec2> point;      // where it sails
@@ -29,5 +31,6 @@ private:
     Vec2 circle_centre;
     double circle_radius = 0.0, circle_from = 0.0;
     int32_t circle_leg = -1;        // 1 to 8
+    OrderedMap<int32_t, int64_t> seen; // by square of the sea, when a ship was there
     int64_t dismissed_step = -100000;  // when a soldier last made room for a ship
 };

@@ -147,7 +147,12 @@ void Fleet::sail(const AtSea &sea, Job new_job, std::optional<Vec2> new_aim) {
     escorted = {};
     escort_ships = 0;
     point.reset();
-    const Command attack = units_order(Action::ATTACK_MOVE, Troops::refs_of(sea.warships));
-    for (const Vec2 at : Ships::way_back(*new_aim, sea.home))
-        if ((point = Troops::send_near(sea.host, attack, at, ROUND))) return;
+    Command attack = units_order(Action::ATTACK_MOVE, Troops::refs_of(sea.warships));
+    for (const Vec2 base : Ships::way_back(*new_aim, sea.home))
+        for (const Vec2 offset : ROUND) {
+            attack.position = base + offset;
+            if (!sea.islands.is_sea(base + offset) || !sea.host.send(attack)) continue;
+            point = base + offset;
+            return;
+        }
 }

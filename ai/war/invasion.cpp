@@ -19,12 +19,12 @@ void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
     if (!town) town = Troops::nearest(sea.far, sea.home);
     if (!town) return;
     const Vec2 aim = town->position;
-    const int32_t there = sea.islands.at(aim);
+    const int32_t here = sea.islands.at(sea.home), there = sea.islands.at(aim);
     Soldiers at_home, abroad, waiting, stranded;
     for (const RivalView::Unit *unit : sea.army) {
-        if (double(unit->position.distance_to(sea.home)) <= HOME_M) at_home.push_back(unit);
-        else if (sea.islands.at(unit->position) == there) abroad.push_back(unit);
-        else if (sea.islands.at(unit->position) != sea.islands.at(sea.home)) stranded.push_back(unit);
+        const int32_t island = sea.islands.at(unit->position);
+        if (island == here || double(unit->position.distance_to(sea.home)) <= HOME_M) at_home.push_back(unit);
+        else (island == there ? abroad : stranded).push_back(unit);
     }
     for (const RivalView::Unit *unit : abroad)
         if (unit->task == Task::IDLE) waiting.push_back(unit);
@@ -58,7 +58,6 @@ void Invasion::board(const AtSea &sea, Ref transport, const Soldiers &soldiers) 
     if (!sea.host.send(load)) return;
     fleet.push_back(transport);
     for (const RivalView::Unit *unit : soldiers) called.push_back(unit->ref);
-    ever_sailed = true;
 }
 
 void Invasion::muster(const AtSea &sea, Soldiers transports, const Soldiers &at_home, const Soldiers &stranded, Vec2 aim) {

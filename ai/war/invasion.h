@@ -8,13 +8,12 @@ class Invasion {
 public:
     std::vector<Ref> fleet;            // the transports that were loaded
     std::optional<Vec2> target;
-    bool ever_sailed = false;
     int32_t landings = 0;              // for those who watch the match
 
     void decide(const AtSea &sea, const Soldiers &transports);
     bool under_way() const { return phase == Phase::LOAD || phase == Phase::SAIL; }
 
-    MEMBERS(fleet, target, ever_sailed, landings, called, phase, phase_step, muster_since, abroad_step)
+    MEMBERS(fleet, target, landings, called, phase, phase_step, muster_since, abroad_step)
 
 private:
     enum class Phase : uint8_t { MUSTER, LOAD, SAIL, ASHORE };

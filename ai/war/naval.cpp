@@ -6,14 +6,14 @@
 
 using KnownBuilding = RivalView::KnownBuilding;
 
-static constexpr double DOCK_NEAR_FISH_M = 260.0, LAND_CONTACT_M = 40.0, ENEMY_TOWN_M = 70.0, MEET_M = 40.0;
+static constexpr double DOCK_NEAR_FISH_M = 260.0, ENEMY_TOWN_M = 70.0, MEET_M = 40.0;
 static constexpr int64_t SEA_EVIDENCE_STEPS = 6000;
 static constexpr std::string_view OUTPOST_IDS[] = {"settlement", "dock", "naval_yard", "tower", "wall", "gate"};
 
 void Naval::reserve(RivalEconomy &host, const RivalView &) {
     colonies.claim(host);
     shores.reserve(host);
-    host.reserved += host.sea_invasion && ferry.lacks_ship;
+    host.reserved += ferry.lacks_ship;
 }
 
 void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
@@ -22,8 +22,7 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     const RivalView::Building *town = host.first("town_centre", true);
     if (!town) return;
 
-    if (islands->empty()) islands->survey(*host.transport.value->world);
-    AtSea sea{host, view, age_row, town->position, *islands};
+    AtSea sea{host, view, age_row, town->position, land(host)};
     for (const RivalView::Building &building : view.buildings) {
         if (!building.finished()) continue;
         if (building.id == "dock") sea.docks.push_back(building);
@@ -37,13 +36,11 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     }
     for (const RivalView::Site &site : view.sites)
         if (site.kind == FISH) sea.fish.push_back(site);
-    if (!land_contact && !invasion.ever_sailed) find_land_contact(view, town->position);
-    for (const KnownBuilding &building : view.enemy_buildings)
-        if (!our_side.contains(building.cell)) sea.far.push_back(building);
+    find_enemies(sea);
     meet_ships(sea);
     fleet.remember_waters(sea);
     sea.met = met_at_sea;
-    sea.by_sea = !sea.far.empty() && !land_contact && (met_at_sea || view.step >= SEA_EVIDENCE_STEPS);
+    sea.by_sea = !sea.far.empty() && !sea.by_land && (met_at_sea || view.step >= SEA_EVIDENCE_STEPS);
     host.sea_invasion = sea.by_sea && !sea.docks.empty();
 
     build_ports(sea);
@@ -63,30 +60,26 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     else ferry.look_round(sea, free);
 }
 
-bool Naval::same_island(const RivalEconomy &host, Vec2 a, Vec2 b) {
+const Islands &Naval::land(const RivalEconomy &host) {
     if (islands->empty()) islands->survey(*host.transport.value->world);
-    return islands->at(a) == islands->at(b);
+    return *islands;
 }
 
-// Where one of our own has walked to, an army can walk too; and so it can where the land hangs together, though nobody has
-// been there yet: else an army whose scouts died early would wait for ships on dry land.
-void Naval::find_land_contact(const RivalView &view, Vec2 home) {
-    std::vector<Vec2> walkers;
-    for (const RivalView::Unit &unit : view.units) walkers.push_back(unit.position);
-    for (const RivalView::Unit &unit : view.soldiers)
-        if (!Troops::is_ship(unit.role)) walkers.push_back(unit.position);
-    std::vector<Vec2> towns;
-    for (const KnownBuilding &building : view.enemy_buildings)
-        if (building.kind == "town_centre") towns.push_back(building.position);
+bool Naval::same_island(const RivalEconomy &host, Vec2 a, Vec2 b) { return land(host).at(a) == land(host).at(b); }
 
-    for (const KnownBuilding &building : view.enemy_buildings) {
-        const auto within = [&](double metres) { return [&building, metres](Vec2 at) { return double(at.distance_to(building.position)) <= metres; }; };
-        if (islands->at(building.position) != islands->at(home) && !std::any_of(walkers.begin(), walkers.end(), within(LAND_CONTACT_M))) continue;
-        const bool of_town = building.kind == "town_centre" || (towns.empty() ? !Troops::is_one_of(building.kind, OUTPOST_IDS)
-                                                                              : std::any_of(towns.begin(), towns.end(), within(ENEMY_TOWN_M)));
-        if (of_town) land_contact = true;
-        else our_side[building.cell] = true;
-        if (land_contact) return;
+// While a town stands on our own island, the army walks there. When the last one has fallen, the war goes on over the water.
+void Naval::find_enemies(AtSea &sea) {
+    const std::vector<KnownBuilding> &known = sea.view.enemy_buildings;
+    std::vector<Vec2> towns;
+    for (const KnownBuilding &building : known)
+        if (building.kind == "town_centre") towns.push_back(building.position);
+    const int32_t home = sea.islands.at(sea.home);
+    for (const KnownBuilding &building : known) {
+        const auto close = [&](Vec2 town) { return double(town.distance_to(building.position)) <= ENEMY_TOWN_M; };
+        const bool of_town = towns.empty() ? !Troops::is_one_of(building.kind, OUTPOST_IDS) : std::any_of(towns.begin(), towns.end(), close);
+        const bool here = sea.islands.at(building.position) == home;
+        sea.by_land = sea.by_land || (here && of_town);
+        if (!here || of_town) sea.far.push_back(building);
     }
 }
 
@@ -97,7 +90,7 @@ void Naval::meet_ships(const AtSea &sea) {
             for (const RivalView::Unit *ship : *ships) {
                 if (double(ship->position.distance_to(enemy.position)) > MEET_M) continue;
                 met_at_sea = true;
-                met_war = met_war || enemy.role == "warship" || (enemy.role == "transport" && !land_contact);
+                met_war = met_war || enemy.role == "warship" || (enemy.role == "transport" && !sea.by_land);
             }
     }
 }

@@ -19,18 +19,17 @@ public:
 
     void reserve(RivalEconomy &host, const RivalView &view);
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
+    const Islands &land(const RivalEconomy &host);
     // Whether somebody can walk from one place to the other; walls and woods don't count.
     bool same_island(const RivalEconomy &host, Vec2 a, Vec2 b);
 
-    MEMBERS(shores, fishing, fleet, ferry, colonies, invasion, land_contact, met_at_sea, met_war, our_side, islands)
+    MEMBERS(shores, fishing, fleet, ferry, colonies, invasion, met_at_sea, met_war, islands)
 
 private:
-    void find_land_contact(const RivalView &view, Vec2 home);
+    static void find_enemies(AtSea &sea);
     void meet_ships(const AtSea &sea);
     void build_ports(AtSea &sea);
 
-    bool land_contact = false;          // somebody walked to an enemy's town
     bool met_at_sea = false, met_war = false;
-    OrderedMap<int32_t, bool> our_side; // cells of other enemy buildings that were reached on foot
     Memo<Islands> islands;
 };

@@ -17,7 +17,7 @@ static constexpr int32_t MOST_WALL_TRIES = 8;
 
 static bool is_army(std::string_view role) { return role != "scout" && !Troops::is_ship(role); }
 
-void Turtle::decide(RivalEconomy &host, const RivalView &view, const Value &) {
+void Turtle::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
     if (host.level_row["turtle_towers"].number() <= 0 && !host.level_row["turtle_wall"].boolean()) {
         active = false;
         return;
@@ -53,7 +53,9 @@ void Turtle::decide(RivalEconomy &host, const RivalView &view, const Value &) {
         wall_tries = 0;
     }
     turtle_peak = std::max(turtle_peak, seen);
-    if (army > turtle_peak && army >= LEAVE_MIN_OWN) {
+    // As many as it will ever have are enough too: ships and scouts take the other places.
+    const int32_t enough = std::min(turtle_peak + 1, ArmyPlan::army_target(host, view, age_row) * 3 / 4);
+    if (army >= std::max(enough, LEAVE_MIN_OWN)) {
         active = false;
         own_peak = army;
         return;

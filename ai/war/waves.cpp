@@ -7,7 +7,7 @@
 #include "ai/rival_orders.h"
 
 static constexpr double ARRIVE_FRACTION = 0.9, HOME_METRES = 12.0, AT_TOWN_METRES = 30.0;
-static constexpr double RETREAT_SLACK = 2.0, RETREAT_PROGRESS = 0.25, COUNTER_SHARE = 0.75;
+static constexpr double RETREAT_SLACK = 2.0, RETREAT_PROGRESS = 0.25, COUNTER_SHARE = 0.75, FIELD_METRES = 60.0;
 static constexpr int32_t PRESS_MIN = 6;
 static constexpr int64_t PRESS_MEMORY_STEPS = 1800, PUSH_STEPS = 100, COUNTER_STEPS = 600;
 
@@ -21,11 +21,25 @@ struct Waves::Now {
     Vec2 home;
     double radius = HOME_METRES;
     int64_t earliest = 0, patience = 0;
+    const Islands &land = host.controller.naval.land(host);
+    int32_t island = land.at(home);
 
+    bool reaches(Vec2 point) const { return land.at(point) == island; }
+    const RivalView::KnownBuilding *building_near(Vec2 point) const {
+        return Troops::nearest(view.enemy_buildings, point, [&](const RivalView::KnownBuilding &building) { return reaches(building.position); });
+    }
+    // Nobody there who could fight.
+    bool quiet(Vec2 point) const {
+        return std::none_of(view.enemies.begin(), view.enemies.end(), [&](const RivalView::Enemy &enemy) {
+            return enemy.role != "citizen" && !Troops::is_ship(enemy.role) && double(enemy.position.distance_to(point)) <= FIELD_METRES;
+        });
+    }
     // Who is nearest to be fought, seen from there.
     Vec2 target_from(Vec2 point) const {
-        if (const RivalView::Enemy *enemy = Troops::nearest(view.enemies, point)) return enemy->position;
-        if (const RivalView::KnownBuilding *building = Troops::nearest(view.enemy_buildings, point)) return building->position;
+        const auto on_land = [&](const RivalView::Enemy &enemy) { return !Troops::is_ship(enemy.role) && reaches(enemy.position); };
+        if (const RivalView::Enemy *enemy = Troops::nearest(view.enemies, point, on_land)) return enemy->position;
+        if (const RivalView::KnownBuilding *building = building_near(point)) return building->position;
+        if (!view.enemy_buildings.empty()) return view.enemy_buildings.front().position;  // beyond the water: the order is refused
         return Troops::opposite(view, home);
     }
 };
@@ -56,6 +70,13 @@ void Waves::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     wave_index = std::min(wave_index, sizes - 1);
     if (wave_threshold < 0) wave_threshold = size_of_wave(now);
     if (!rally) rally = Troops::inside(view, now.home + Vec2{float(std::max(now.radius + 2, 14.0)), 0});
+
+    const auto stranded = [&](Ref soldier) {
+        const RivalView::Unit *unit = Troops::soldier(view, soldier);
+        return unit && !now.reaches(unit->position);
+    };
+    std::erase_if(committed, stranded);
+    std::erase_if(departed, stranded);
 
     switch (phase) {
         case Phase::GATHER: return gather(now);
@@ -106,7 +127,7 @@ void Waves::commit(const Now &now) {
     for (const Ref ref : committed) ours[key_of(ref)] = true;
     for (const RivalView::Unit &unit : now.view.soldiers) {
         const UnitKey key = key_of(unit.ref);
-        if (marches(unit) && !ours.contains(key) && !yielded.contains(key) && !now.host.controller.raids.owns(key)) committed.push_back(unit.ref);
+        if (marches(unit) && now.reaches(unit.position) && !ours.contains(key) && !yielded.contains(key) && !now.host.controller.raids.owns(key)) committed.push_back(unit.ref);
     }
 }
 
@@ -139,7 +160,7 @@ void Waves::gather(const Now &now) {
     const bool patient = now.patience > 0 && step >= now.earliest + now.patience && count >= std::max(1, (wave_threshold + 1) / 2);
     const bool won = field_won_step >= 0 && step - field_won_step <= PRESS_MEMORY_STEPS;
     const bool counter = counters(now, count);
-    const bool press = counter || (count >= PRESS_MIN && now.view.enemies.empty() && !now.view.enemy_buildings.empty() &&
+    const bool press = counter || (count >= PRESS_MIN && now.view.enemies.empty() && now.building_near(now.home) &&
                                    (won || !now.host.level_row["press_needs_won_field"].boolean()));
     const bool gathered = !group.empty() && double(arrived) / double(group.size()) >= ARRIVE_FRACTION;
     if (step < now.earliest && !counter) return;
@@ -183,6 +204,8 @@ void Waves::attack(const Now &now) {
 
 bool Waves::turns_home(const Now &now, const Soldiers &living) {
     if (living.empty()) return false;
+    // Who stands in a town that nobody defends any more razes it, however few are left.
+    if (now.view.step - field_won_step <= 2 * PUSH_STEPS && now.quiet(Troops::centre_of(living))) return false;
     const bool half = committed_total > 0 && int32_t(living.size()) * 2 <= committed_total;
     const bool losing = !half && now.host.controller.battle.losing(now.host, now.view, living, Troops::centre_of(living));
     if ((!half && !losing) || now.view.step - last_retreat_step < now.host.steps_of("decision_seconds")) return false;
@@ -198,21 +221,17 @@ bool Waves::turns_home(const Now &now, const Soldiers &living) {
 
 void Waves::push(const Now &now, const Soldiers &living) {
     const RivalView &view = now.view;
-    const bool won = !view.enemy_buildings.empty() &&
-                     std::all_of(view.enemies.begin(), view.enemies.end(), [](const RivalView::Enemy &enemy) { return enemy.role == "citizen"; });
+    const Vec2 centre = Troops::centre_of(living);
+    const RivalView::KnownBuilding *building = now.building_near(centre);
+    const bool won = building && now.quiet(centre);
+    if (won && double(building->position.distance_to(centre)) <= AT_TOWN_METRES) field_won_step = view.step;
     Soldiers soldiers = living;
     if (won) {
         commit(now);
         soldiers = living_refs(committed, view);
-        if (soldiers.empty()) return;
     }
-    const Vec2 centre = Troops::centre_of(soldiers);
-    const RivalView::KnownBuilding *building = Troops::nearest(view.enemy_buildings, centre);
-    if (won && double(building->position.distance_to(centre)) <= AT_TOWN_METRES) field_won_step = view.step;
-
-    const bool sense = Battle::on(now.host);
     std::erase_if(soldiers, [&](const RivalView::Unit *unit) {
-        return (!won && unit->task != Task::IDLE) || (sense && now.host.controller.battle.busy(unit->ref, view));
+        return (!won && unit->task != Task::IDLE) || now.host.controller.battle.busy(unit->ref, view);
     });
     if (soldiers.empty()) return;
     Troops::send_near(now.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers)), won ? building->position : now.target_from(centre), Troops::attack_offsets());

@@ -74,6 +74,23 @@ TEST(RivalWar, a_wave_gathers_leaves_together_and_turns_home_when_half_are_lost)
     EXPECT_TRUE(match.play_until(1500, [&] { return waves.phase == Waves::Phase::GATHER; }));
 }
 
+TEST(RivalWar, the_last_of_a_wave_raze_a_town_that_nobody_defends) {
+    WarRival match;
+    match.town();
+    const int32_t barracks = match.building(1, "barracks", 60, 60);
+    match.unit(0, "runner", {126, 134});  // sees it
+    match.set("first_wave", 10);
+    match.set("earliest_attack_seconds", 30);
+    const std::vector<int32_t> soldiers = match.army(0, 10, {60, 60});
+    const Waves &waves = match.rival.controller.waves;
+    ASSERT_TRUE(match.play_until(3000, [&] { return match.w.position(soldiers[0]).distance_to({122, 122}) < 25; }));
+    match.play(200);
+    match.dismiss(0, soldiers, 7);
+    match.play(100);
+    EXPECT_TRUE(waves.retreats.empty());
+    EXPECT_TRUE(match.play_until(6000, [&] { return !match.w.building_state.alive[barracks]; }));
+}
+
 TEST(RivalWar, the_battle_sense_holds_a_wave_back_from_an_army_that_would_beat_it) {
     WarRival match;
     match.town();
@@ -237,6 +254,16 @@ TEST(RivalWar, a_rival_resigns_when_nothing_is_left_to_go_on_with) {
     EXPECT_TRUE(match.w.match_state.out[0]);
 }
 
+TEST(RivalWar, a_handful_of_people_who_cannot_get_back_on_their_feet_resign) {
+    WarRival match;
+    match.town();
+    match.army(0, 2, {50, 60}, "gatherer");
+    match.play(5900);
+    EXPECT_FALSE(match.w.match_state.out[0]);
+    match.play(500);
+    EXPECT_TRUE(match.w.match_state.out[0]);
+}
+
 TEST(RivalWar, a_transport_that_looks_round_goes_on_at_the_second_point_of_the_first_ring) {
     struct { int32_t leg; double extent; int32_t next; } const cases[] = {{0, 256, 1}, {2, 256, 3}, {3, 256, 4}, {50, 256, 51}, {51, 256, 4}, {51, 512, 52}};
     for (const auto &each : cases) EXPECT_EQ(Ferry::leg_after(each.leg, each.extent), each.next) << each.leg;
@@ -267,7 +294,7 @@ TEST(RivalWar, an_army_crosses_the_water_and_attacks_where_it_lands) {
     match.town();
     match.building(0, "dock", 42, 22);
     match.building(1, "town_centre", 58, 20);
-    match.army(0, 10, {60, 50});
+    match.army(0, 10, {60, 150});  // a long way from home, but on the same island
     match.unit(0, "transport_raft", {98, 50});
     match.unit(1, "reed_boat", {98, 60});  // two ships have met: there is somebody over there
     const auto across = [&] {
