@@ -146,13 +146,12 @@ def trebuchet_arm(k, L):
 
 
 def drape(k, a, b, y, eave, top):
-    """A painted cloth over half of a roof from a to b; its hem hangs in points over the eave."""
+    """A painted cloth over half of a roof from a to b; its hem is pale."""
     at = lambda x, f, up=.05: (x, y * (1 - f), lerp(eave, top, f) + up)
     cuts = [lerp(a, b, i / 4) for i in range(5)]
-    rows = [[at(x, f, .12 + .025 * (i % 2)) for i, x in enumerate(cuts)] for f in (.97, .66, .33, .02)]
-    k.skin([r[::-1] for r in rows], 'canvas', (.92, .90, .88), 1)
-    for p, q in zip(cuts, cuts[1:]):
-        k.poly([at(p, .02, .13), at(q, .02, .13), ((p + q) / 2, y + .03, eave - .10)], 'canvas', CREAM)
+    rows = [[at(x, f, .12 + .025 * (i % 2)) for i, x in enumerate(cuts)][::-1] for f in (.97, .66, .33, .12, .02)]
+    k.skin(rows[:4], 'canvas', (.92, .90, .88), 1)
+    k.skin(rows[3:], 'canvas', CREAM)
 
 
 def shed(k, name, L, roof, top, eave, y, head, own_ends=True):
