@@ -118,9 +118,14 @@ void TerrainLayer::make_ground(const MapData &land) {
     lay(mesh.chunks(), ground);
     lay(mesh.crags(), ground, Batch::Shadow::THROWN);
 
+    // Around the land, and a little below its edges.
     MeshBuilder mist;
-    const double low = *std::min_element(map->height.begin(), map->height.end()) - 5.0, far = 1500, end = map->size_m + far;
-    mist.quad({-far, low, -far}, {end, low, -far}, {end, low, end}, {-far, low, end});
+    const double low = *std::min_element(map->height.begin(), map->height.end()) - 5.0, near = 30, far = 1500, side = map->size_m;
+    const auto strip = [&](double west, double north, double east, double south) { mist.quad({west, low, north}, {east, low, north}, {east, low, south}, {west, low, south}); };
+    strip(-far, -far, side + far, -near);
+    strip(-far, side + near, side + far, side + far);
+    strip(-far, -near, -near, side + near);
+    strip(side + near, -near, side + far, side + near);
     Batch &below = make<Batch>(mist.mesh(), std::make_shared<Material>("shaders/tolvar/match/beyond"));
     below.shadow = Batch::Shadow::NONE;
     below.stream->add(Transform());

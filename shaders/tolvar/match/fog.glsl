@@ -38,8 +38,8 @@ vec3 seen(vec3 paint, vec3 light, vec3 at) {
     colour = mix(colour, vec3(dot(colour, vec3(0.3, 0.55, 0.15))) * vec3(0.92, 1.0, 1.1), 0.35 * shade) * (1.0 - 0.45 * shade);
     if (dark_unknown) colour *= 1.0 - 0.97 * unknown;
     colour = finish(colour, at);
+    if (edge_fade_m == 0.0 || all(lessThan(abs(at.xz - 0.5 * map_size), vec2(0.5 * map_size)))) return colour;
     float outside = length(max(max(-at.xz, at.xz - map_size), 0.0));
-    if (edge_fade_m == 0.0 || outside == 0.0) return colour;
     // The first thin haze tells where the map ends.
     return mix(colour, mist(at), max(0.14 * smoothstep(0.0, 9.0, outside), smoothstep(0.0, edge_fade_m, outside)));
 }
