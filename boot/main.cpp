@@ -11,6 +11,7 @@
 #include "engine/core/files.h"
 #include "engine/platform/clock.h"
 #include "engine/platform/page.h"
+#include "engine/sound/mixer.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #ifdef __EMSCRIPTEN__
@@ -37,6 +38,7 @@ static void keep_match() {
 }
 static EM_BOOL visibility_changed(int, const EmscriptenVisibilityChangeEvent *event, void *) {
     if (event->hidden) keep_match();
+    Mixer::set_halted(event->hidden);
     return EM_FALSE;
 }
 static const char *before_unload(int, const void *, void *) {

@@ -38,3 +38,9 @@ void Mixer::set_muted(bool on) {
     muted = on;
     if (awake) alListenerf(AL_GAIN, muted ? 0.0f : 1.0f);
 }
+
+void Mixer::set_halted(bool on) {
+    if (!awake) return;
+    const auto call = reinterpret_cast<void (*)(ALCdevice *)>(alcGetProcAddress(device, on ? "alcDevicePauseSOFT" : "alcDeviceResumeSOFT"));
+    if (call) call(device);
+}

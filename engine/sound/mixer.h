@@ -6,6 +6,7 @@ namespace Mixer {
 void wake();
 bool is_awake();
 void set_muted(bool muted);
+void set_halted(bool halted);  // all sounds stand still, and go on from there
 bool is_muted();
 void set_headless();  // never opens a device
 }  // namespace Mixer

@@ -35,6 +35,15 @@ export default async function play(page) {
     await page.keyboard.press("Escape");
     await until(page, "the end of the pause", m => !m.paused && m.steps > steps + 20);
 
+    // Nobody wants to hear a match in a page that is hidden.
+    for (const [hidden, state] of [[true, "suspended"], [false, "running"]]) {
+        await page.evaluate(hidden => {
+            Object.defineProperty(document, "hidden", { value: hidden, configurable: true });
+            document.dispatchEvent(new Event("visibilitychange"));
+        }, hidden);
+        await page.waitForFunction(state => AL.currentCtx.audioCtx.state === state, state, { timeout: 10000 });
+    }
+
     // A card that is taken away comes back with everything on it.
     await page.evaluate(async () => {
         const card = Module.ctx.getExtension("WEBGL_lose_context");
