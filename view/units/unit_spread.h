@@ -39,7 +39,7 @@ private:
         double half_length = 0.0, half_width = 0.0, weight = 0.0;  // 0: planes, and what isn't drawn
         bool sails = false;
         bool is_large() const { return weight >= 10.0; }
-        double farthest() const { return is_large() ? half_length : 1.6; }  // from its real place
+        double farthest() const { return is_large() ? half_length : 2.2; }  // from its real place
     };
     struct Body {
         int32_t slot, owner;
