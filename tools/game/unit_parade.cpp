@@ -16,12 +16,14 @@
 #include "play/selection.h"
 #include "sim/setup/scenario.h"
 #include "sim/setup/wildlife.h"
+#include "view/buildings/building_table.h"
 #include "view/match_view.h"
 #include "view/rts_camera.h"
 
 static void add_town(World &world, int32_t age) {
     constexpr const char *KINDS[] = {"house", "barracks", "house", "town_centre", "house", "market", "stable", "siege_workshop", "house"};
     for (int32_t i = 0; i < 9; ++i) {
+        if (BuildingTable::binding(KINDS[i], age).path.empty()) continue;  // not built in this age
         const int32_t x = 17 + i % 5 * 7 + i / 5 * 3, z = i < 5 ? 23 : 17;
         const size_t slot = size_t(world.add_content_building(i % 2, KINDS[i], z * world.width + x));
         world.building_state.look[slot] = age;
