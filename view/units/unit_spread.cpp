@@ -64,14 +64,14 @@ Vec2 UnitSpread::overlap(const Footprint &a, const Footprint &b, double margin) 
 void UnitSpread::add(const Snapshot &latest, int32_t slot) {
     const size_t i = size_t(slot);
     Offset &offset = offsets[i];
-    const bool is_new = offset.generation != latest.generation[i];
-    if (is_new) offset = {latest.generation[i], {}, {}, {}};  // whoever had the slot before
     const Kind &kind = kinds[size_t(latest.type[i])];
+    const bool is_first = offset.generation != latest.generation[i];
+    if (is_first) offset = {latest.generation[i], {}, {}, {}};  // whoever had the slot before
     const bool side_on = kind.half_length != kind.half_width && !kind.is_large() && latest.animation[i] == Anim::ATTACK;
     const double facing = latest.facing[i] + (side_on ? FacingEase::STANCE_RAD : 0.0);
     const Vec2 along{float(std::sin(facing)), float(std::cos(facing))};
     const bool stands = latest.motion_speed[i] == 0.0f;  // others go round him
-    bodies.push_back({slot, latest.owner[i], latest.position(slot) + offset.now - offset.among, offset.among, {{}, along, kind.half_length, kind.half_width}, &kind, is_new, stands,
+    bodies.push_back({slot, latest.owner[i], latest.position(slot) + offset.now - offset.among, offset.among, {{}, along, kind.half_length, kind.half_width}, &kind, is_first && kind.is_large(), stands,
                       kind.weight * (stands ? 8.0 : 1.0)});
 }
 
@@ -125,7 +125,7 @@ void UnitSpread::consume(const Snapshot &latest) {
         follow(offset.among, body.offset);
         body.print.middle = latest.position(body.slot) + offset.among;
         follow(offset.now, offset.among + (body.kind->sails ? to_open_water(body.print) : Vec2()));
-        if (body.is_new) offset.before = offset.now;  // it appears in its place
+        if (body.is_new) offset.before = offset.now;  // it appears in its place; people come here long after their birth
     }
 }
 
