@@ -14,6 +14,10 @@ struct MatchViewTest : testing::Test {
         Ear() { groups.push_back("tolvar_audio"); }
         void stroke(std::string_view, double) override { ++heard; }
     };
+    // No work takes time here: on a busy machine a frame would run out of it, and the match would lag behind.
+    struct Unhurried : Match {
+        int64_t now() const override { return 0; }
+    };
     Window window{{"", 1280, 720, true}};
     Stage stage{window};
     Ear &ear = stage.root().make<Ear>();
@@ -39,7 +43,7 @@ struct MatchViewTest : testing::Test {
     }
     void play() {
         world->fog.refresh(*world);
-        auto made = std::make_unique<Match>();
+        auto made = std::make_unique<Unhurried>();
         made->start(map, std::move(*world));
         match = &stage.root().add(std::move(made));
         match->camera->edge_pan = false;

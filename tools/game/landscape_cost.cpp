@@ -58,11 +58,7 @@ int main(int count, char **arguments) {
 
     const MapData land = MapEdgeSkirt::widened(*map);
     size_t vertices = 0;
-    measure("ground", [&] { 
-        const GroundMesh ground(land);
-        for (const auto &pieces : {ground.chunks(), ground.crags()})
-            for (const auto &mesh : pieces) vertices += mesh->surfaces()[0].vertices();
-    });
+    measure("ground", [&] { for (const auto &mesh : GroundMesh(land).chunks()) vertices += mesh->surfaces()[0].vertices(); });
     std::printf("  %zu vertices\n", vertices), vertices = 0;
     measure("water", [&] { for (const auto &mesh : Water::meshes(land)) vertices += mesh->surfaces()[0].vertices(); });
     std::printf("  %zu vertices\n", vertices);

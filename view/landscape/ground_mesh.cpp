@@ -28,7 +28,9 @@ static std::vector<float> mean_heights(const MapData &map) {
     return from;
 }
 
-GroundMesh::GroundMesh(const MapData &map) : quads(map.width + 1), corners(size_t(quads + 1) * size_t(quads + 1)) {
+GroundMesh::GroundMesh(const MapData &map)
+    : quads(map.width + 1), corners(size_t(quads + 1) * size_t(quads + 1)), grounds(size_t(quads) * size_t(quads), PLAIN) {
+    static const NoiseField ridges{.seed = 5, .frequency = 1 / 34.0, .octaves = 3, .ridged = true};
     const std::vector<float> mean = mean_heights(map);
     std::vector<uint8_t> rock(map.terrain.size());
     std::transform(map.terrain.begin(), map.terrain.end(), rock.begin(), [](uint8_t kind) { return kind == MapData::ROCK; });
@@ -37,15 +39,24 @@ GroundMesh::GroundMesh(const MapData &map) : quads(map.width + 1), corners(size_
     for (int32_t z = 0; z <= quads; ++z)
         for (int32_t x = 0; x <= quads; ++x) {
             const size_t cell = size_t(std::clamp(z - 1, 0, map.width - 1) * map.width + std::clamp(x - 1, 0, map.width - 1));
-            corners[size_t(z) * row + size_t(x)] = {Height::vertex(map, x, z), {}, std::clamp((double(map.height[cell]) - double(mean[cell])) / 1.5, -1.0, 1.0),
-                                                    std::max(0.0, double(inside[cell]))};
+            Corner &c = corners[size_t(z) * row + size_t(x)];
+            c.at = Height::vertex(map, x, z);
+            c.lie = std::clamp((double(map.height[cell]) - double(mean[cell])) / 1.5, -1.0, 1.0);
+            if (!rock[cell]) continue;
+            c.inside = double(inside[cell]);
+            c.massif = c.inside * (0.75 + 0.75 * ridges.at(c.at.x, c.at.z));
+            for (int32_t j = std::max(0, z - 2); j <= std::min(quads - 1, z + 1); ++j)
+                for (int32_t i = std::max(0, x - 2); i <= std::min(quads - 1, x + 1); ++i) {
+                    Ground &quad = grounds[size_t(j) * size_t(quads) + size_t(i)];
+                    quad = std::max(quad, (j == z || j == z - 1) && (i == x || i == x - 1) ? ROCK : BESIDE_ROCK);
+                }
         }
     // Over the whole map before it is cut, so that no light changes where the cuts run.
     for (int32_t z = 0; z < quads; ++z)
         for (int32_t x = 0; x < quads; ++x) {
             Corner &a = corners[size_t(z) * row + size_t(x)], &b = *(&a + 1), &d = *(&a + row), &c = *(&d + 1);
             const Vec3 east = (c.at - a.at).cross(b.at - a.at), south = (d.at - a.at).cross(c.at - a.at);
-            const bool rocky = is_rock(x, z);  // a meadow is lit as one right up to the cliff
+            const bool rocky = ground(x, z) == ROCK;  // a meadow is lit as one right up to the cliff
             const auto count = [&](Corner &corner, Vec3 normal) { corner.normal += rocky && corner.inside <= 0 ? normal * 1e-6 : normal; };
             count(a, east + south), count(b, east), count(c, east + south), count(d, south);
         }
@@ -62,11 +73,6 @@ std::vector<GroundMesh::Range> GroundMesh::ranges() const {
     return all;
 }
 
-bool GroundMesh::is_rock(int32_t x, int32_t z) const {
-    return x >= 0 && z >= 0 && x < quads && z < quads &&
-           corner(x, z).inside + corner(x + 1, z).inside + corner(x, z + 1).inside + corner(x + 1, z + 1).inside > 0;
-}
-
 // On the triangles between the corners. Who asks for a point from two sides gets the same to the last bit.
 GroundMesh::Corner GroundMesh::between(int32_t fine_x, int32_t fine_z) const {
     const int32_t x = std::min(fine_x / FINE, quads - 1), z = std::min(fine_z / FINE, quads - 1);
@@ -76,10 +82,23 @@ GroundMesh::Corner GroundMesh::between(int32_t fine_x, int32_t fine_z) const {
 }
 
 static uint32_t add(Surface &to, Vec3 at, Vec3 normal, double lie, double cleft) {
-    to.points.insert(to.points.end(), {float(at.x), float(at.y), float(at.z)});
-    to.normals.insert(to.normals.end(), {float(normal.x), float(normal.y), float(normal.z)});
-    to.uvs.insert(to.uvs.end(), {float(lie), float(cleft)});
+    const auto append = [](std::vector<float> &values, auto... more) {
+        const size_t end = values.size();
+        values.resize(end + sizeof...(more));
+        float *next = &values[end];
+        ((*next++ = float(more)), ...);
+    };
+    append(to.points, at.x, at.y, at.z);
+    append(to.normals, normal.x, normal.y, normal.z);
+    append(to.uvs, lie, cleft);
     return uint32_t(to.vertices() - 1);
+}
+
+static void add_quad(Surface &to, uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
+    const size_t end = to.indices.size();
+    to.indices.resize(end + 6);
+    uint32_t *next = &to.indices[end];
+    for (const uint32_t vertex : {a, c, b, a, d, c}) *next++ = vertex;
 }
 
 // A quad beside rock has the rock's finer points on that side: without them, the background would shine through here
@@ -92,7 +111,7 @@ void GroundMesh::stitch(Surface &to, int32_t x, int32_t z) const {
     const uint32_t middle = point(FINE / 2, FINE / 2), first = point(0, 0);
     uint32_t last = first;
     const auto side = [&](int32_t across, int32_t along, GridPoint from, GridPoint step) {
-        for (int32_t i = is_rock(x + across, z + along) ? 1 : FINE; i <= FINE; ++i) {
+        for (int32_t i = ground(x + across, z + along) == ROCK ? 1 : FINE; i <= FINE; ++i) {
             const uint32_t next = point(from.x + step.x * i, from.z + step.z * i);
             to.indices.insert(to.indices.end(), {middle, last, next});
             last = next;
@@ -106,107 +125,128 @@ void GroundMesh::stitch(Surface &to, int32_t x, int32_t z) const {
 
 std::vector<std::shared_ptr<Mesh>> GroundMesh::chunks() const {
     std::vector<std::shared_ptr<Mesh>> result;
+    Surface s;  // filled anew for each: its room is made once
+    std::vector<RockPoint> points;
     for (const Range &r : ranges()) {
-        Surface s;
-        for (int32_t z = r.first_z; z <= r.end_z; ++z)
-            for (int32_t x = r.first_x; x <= r.end_x; ++x) {
-                const Corner &c = corner(x, z);
-                add(s, c.at, c.normal, c.lie, 0.0);
-            }
+        s.points.clear(), s.normals.clear(), s.uvs.clear(), s.indices.clear();
         const uint32_t row = uint32_t(r.end_x - r.first_x + 1);
-        for (int32_t z = r.first_z; z < r.end_z; ++z)
-            for (int32_t x = r.first_x; x < r.end_x; ++x) {
-                if (is_rock(x, z)) continue;
-                const uint32_t a = uint32_t(z - r.first_z) * row + uint32_t(x - r.first_x), b = a + 1, c = b + row, d = a + row;
-                if (is_rock(x - 1, z) || is_rock(x + 1, z) || is_rock(x, z - 1) || is_rock(x, z + 1)) stitch(s, x, z);
-                else s.indices.insert(s.indices.end(), {a, c, b, a, d, c});
-            }
-        if (!s.indices.empty()) result.push_back(std::make_shared<Mesh>(std::move(s)));
-    }
-    return result;
-}
-
-// Boulders grown together, `apart` metres from each other: from 0 in the clefts to 1 on the largest.
-static double boulders(Vec3 at, double apart) {
-    constexpr double MARGIN = 0.2, SMALLEST = 0.4, LARGEST = 0.7;  // so that only the eight nearest can matter
-    const Vec3 p = at / apart;
-    const auto first = [](double v) { return int64_t(std::floor(v - 0.5)); };
-    const int64_t x = first(p.x), y = first(p.y), z = first(p.z);
-    double highest = 0.0;
-    for (int corner = 0; corner < 8; ++corner) {
-        const int64_t i = x + (corner & 1), j = y + (corner >> 1 & 1), k = z + (corner >> 2);
-        uint64_t h = uint64_t(i) * 0x9E3779B97F4A7C15u ^ uint64_t(j) * 0xC2B2AE3D27D4EB4Fu ^ uint64_t(k) * 0x165667B19E3779F9u;
-        h = (h ^ (h >> 31)) * 0xD6E8FEB86659FD93u, h ^= h >> 29;
-        const auto part = [&](int shift) { return double((h >> shift) & 0xFFFF) / 65536; };
-        const auto within = [&](int shift) { return MARGIN + (1 - 2 * MARGIN) * part(shift); };
-        const Vec3 middle{double(i) + within(0), double(j) + within(16), double(k) + within(32)};
-        highest = std::max(highest, SMALLEST + (LARGEST - SMALLEST) * part(48) - p.distance_to(middle));
-    }
-    return highest / LARGEST;
-}
-
-// Where a point of the skin lies once the rock has its form, and the second of its uvs. Massifs rise toward their
-// middle, walls and ledges take turns, and all of it is made of boulders.
-std::pair<Vec3, double> GroundMesh::carved(const Corner &plain) {
-    constexpr double LEDGE_M = 3.2;
-    static const NoiseField ridges{.seed = 5, .frequency = 1 / 34.0, .octaves = 3, .ridged = true};
-    if (plain.inside <= 0) return {plain.at, 0.0};
-    const double large = boulders(plain.at, 8.5), small = boulders(plain.at, 3.1);
-    const double level = plain.at.y / LEDGE_M + 1.5 * large, part = level - std::floor(level), wall = std::clamp((part - 0.6) / 0.35, 0.0, 1.0);
-    const double ledge = (wall * wall * (3 - 2 * wall) - part) * LEDGE_M;
-    const double free = std::clamp(1.6 * plain.inside - 0.6, 0.0, 1.0);  // people walk beside it
-    const Vec3 rise{0, plain.inside * (0.75 + 0.75 * ridges.at(plain.at.x, plain.at.z)) + free * 0.7 * ledge, 0};
-    return {plain.at + rise + plain.normal.normalised() * (free * (2.2 * large + 0.8 * small)), std::min(1.0, plain.inside) * (0.5 + 0.5 * std::max(0.0, 1 - std::min(3 * large, 2 * small)))};
-}
-
-std::vector<std::shared_ptr<Mesh>> GroundMesh::crags() const {
-    const int32_t last = quads * FINE;
-    std::vector<std::shared_ptr<Mesh>> result;
-    std::vector<Vec3> points;
-    std::vector<float> clefts;
-    std::vector<uint32_t> vertices;
-    for (const Range &r : ranges()) {
         size_t rocks = 0;
         for (int32_t z = r.first_z; z < r.end_z; ++z)
-            for (int32_t x = r.first_x; x < r.end_x; ++x) rocks += is_rock(x, z);
-        if (rocks == 0) continue;
-
-        // With a row more on every side, for the normals.
-        const int32_t left = r.first_x * FINE - 1, top = r.first_z * FINE - 1;
-        const size_t row = size_t(r.end_x - r.first_x) * FINE + 3, all = row * (size_t(r.end_z - r.first_z) * FINE + 3);
-        points.assign(all, {NAN, 0, 0});
-        clefts.assign(all, 0.0f);
-        vertices.assign(all, UINT32_MAX);
-        const auto known = [&](int32_t x, int32_t z) {
-            x = std::clamp(x, 0, last), z = std::clamp(z, 0, last);
-            const size_t i = size_t(z - top) * row + size_t(x - left);
-            if (!std::isnan(points[i].x)) return i;
-            const auto [at, cleft] = carved(between(x, z));
-            points[i] = at;
-            clefts[i] = float(cleft);
-            return i;
-        };
-        Surface s;
-        const size_t most = rocks * (FINE + 1) * (FINE + 1);
-        s.points.reserve(most * 3), s.normals.reserve(most * 3), s.uvs.reserve(most * 2), s.indices.reserve(rocks * FINE * FINE * 6);
-        const auto vertex = [&](int32_t x, int32_t z) {
-            const size_t i = known(x, z);
-            if (vertices[i] != UINT32_MAX) return vertices[i];
-            const Vec3 east = points[known(x + 1, z)] - points[known(x - 1, z)], south = points[known(x, z + 1)] - points[known(x, z - 1)];
-            return vertices[i] = add(s, points[i], south.cross(east).normalised(), between(x, z).lie, clefts[i]);
-        };
+            for (int32_t x = r.first_x; x < r.end_x; ++x) rocks += ground(x, z) == ROCK;
+        if (rocks < size_t(r.end_x - r.first_x) * size_t(r.end_z - r.first_z))
+            for (int32_t z = r.first_z; z <= r.end_z; ++z)
+                for (int32_t x = r.first_x; x <= r.end_x; ++x) {
+                    const Corner &c = corner(x, z);
+                    add(s, c.at, c.normal, c.lie, 0.0);
+                }
         for (int32_t z = r.first_z; z < r.end_z; ++z)
             for (int32_t x = r.first_x; x < r.end_x; ++x) {
-                if (!is_rock(x, z)) continue;
-                for (int32_t j = z * FINE; j < (z + 1) * FINE; ++j)
-                    for (int32_t i = x * FINE; i < (x + 1) * FINE; ++i) {
-                        const uint32_t a = vertex(i, j), b = vertex(i + 1, j), c = vertex(i + 1, j + 1), d = vertex(i, j + 1);
-                        s.indices.insert(s.indices.end(), {a, c, b, a, d, c});
-                    }
+                if (ground(x, z) == ROCK) continue;
+                const uint32_t a = uint32_t(z - r.first_z) * row + uint32_t(x - r.first_x), b = a + 1, c = b + row, d = a + row;
+                if (ground(x, z) == BESIDE_ROCK) stitch(s, x, z);
+                else add_quad(s, a, b, c, d);
             }
-        result.push_back(std::make_shared<Mesh>(std::move(s)));
+        if (rocks > 0) add_rock(s, r, points);
+        result.push_back(std::make_shared<Mesh>(s));
     }
     return result;
+}
+
+// Boulders grown together, so many metres from each other: those in a part of the land.
+class Boulders {
+public:
+    Boulders(double apart, const Box &part) : apart(apart) {
+        const auto cell = [&](double metres) { return int64_t(std::floor(metres / apart - 0.5)); };
+        const int64_t x = cell(part.low.x), y = cell(part.low.y), z = cell(part.low.z);
+        const int64_t end_x = cell(part.high.x) + 2, end_y = cell(part.high.y) + 2, end_z = cell(part.high.z) + 2;
+        first = {double(x), double(y), double(z)};
+        row = size_t(end_x - x), layer = row * size_t(end_y - y);
+        all.reserve(layer * size_t(end_z - z));
+        for (int64_t k = z; k < end_z; ++k)
+            for (int64_t j = y; j < end_y; ++j)
+                for (int64_t i = x; i < end_x; ++i) {
+                    uint64_t h = uint64_t(i) * 0x9E3779B97F4A7C15u ^ uint64_t(j) * 0xC2B2AE3D27D4EB4Fu ^ uint64_t(k) * 0x165667B19E3779F9u;
+                    h = (h ^ (h >> 31)) * 0xD6E8FEB86659FD93u, h ^= h >> 29;
+                    const auto part = [&](int shift) { return double((h >> shift) & 0xFFFF) / 65536; };
+                    const auto within = [&](int shift) { return MARGIN + (1 - 2 * MARGIN) * part(shift); };
+                    all.push_back({float(double(i) + within(0)), float(double(j) + within(16)), float(double(k) + within(32)),
+                                   float(SMALLEST + (LARGEST - SMALLEST) * part(48))});
+                }
+    }
+
+    // From 0 in the clefts to 1 on the largest.
+    double at(Vec3 place) const {
+        const Vec3 p = place / apart, from = p - first - Vec3{0.5, 0.5, 0.5};
+        const Boulder *nearest = &all[size_t(from.z) * layer + size_t(from.y) * row + size_t(from.x)];
+        const float x = float(p.x), y = float(p.y), z = float(p.z);
+        float highest = 0.0f;
+        for (const size_t i : {size_t(0), row, layer, layer + row})
+            for (const Boulder &b : {nearest[i], nearest[i + 1]}) {
+                const float dx = x - b.x, dy = y - b.y, dz = z - b.z;
+                highest = std::max(highest, b.size - std::sqrt(dx * dx + dy * dy + dz * dz));
+            }
+        return double(highest) / LARGEST;
+    }
+
+private:
+    static constexpr double MARGIN = 0.2, SMALLEST = 0.4, LARGEST = 0.7;  // so that only the eight nearest can matter
+    struct Boulder { float x, y, z, size; };  // as the distance between them is 1
+
+    double apart;
+    Vec3 first;
+    size_t row, layer;
+    std::vector<Boulder> all;
+};
+
+// Massifs rise toward their middle, walls and ledges take turns, and all of it is made of boulders.
+void GroundMesh::add_rock(Surface &to, const Range &r, std::vector<RockPoint> &points) const {
+    constexpr double LEDGE_M = 3.2;
+    // With a row more on every side, for the normals.
+    const int32_t last = quads * FINE, left = r.first_x * FINE - 1, top = r.first_z * FINE - 1, right = r.end_x * FINE + 1, bottom = r.end_z * FINE + 1;
+    const size_t row = size_t(right - left + 1);
+    points.assign(row * size_t(bottom - top + 1), {});
+    const auto point = [&](int32_t x, int32_t z) -> RockPoint & { return points[size_t(std::clamp(z, 0, last) - top) * row + size_t(std::clamp(x, 0, last) - left)]; };
+
+    const Range around{std::max(0, r.first_x - 1), std::min(quads, r.end_x + 1), std::max(0, r.first_z - 1), std::min(quads, r.end_z + 1)};
+    Box part;
+    for (int32_t z = around.first_z; z <= around.end_z; ++z)
+        for (int32_t x = around.first_x; x <= around.end_x; ++x) part.add(corner(x, z).at);
+    const Boulders large(8.5, part), small(3.1, part);
+    for (int32_t quad_z = around.first_z; quad_z < around.end_z; ++quad_z)
+        for (int32_t quad_x = around.first_x; quad_x < around.end_x; ++quad_x) {
+            if (ground(quad_x, quad_z) == PLAIN) continue;
+            const int32_t end_x = std::min(right, quad_x * FINE + (quad_x + 1 == quads ? FINE : FINE - 1)), end_z = std::min(bottom, quad_z * FINE + (quad_z + 1 == quads ? FINE : FINE - 1));
+            for (int32_t z = std::max(top, quad_z * FINE); z <= end_z; ++z)
+                for (int32_t x = std::max(left, quad_x * FINE); x <= end_x; ++x) {
+                    const Corner plain = between(x, z);
+                    RockPoint &p = point(x, z);
+                    p.at = plain.at;
+                    p.lie = float(plain.lie);
+                    if (plain.inside <= 0) continue;
+                    const double boulder = large.at(plain.at), stone = small.at(plain.at);
+                    const double level = plain.at.y / LEDGE_M + 1.5 * boulder, part = level - std::floor(level), wall = std::clamp((part - 0.6) / 0.35, 0.0, 1.0);
+                    const double ledge = (wall * wall * (3 - 2 * wall) - part) * LEDGE_M;
+                    const double free = std::clamp(1.6 * plain.inside - 0.6, 0.0, 1.0);  // people walk beside it
+                    p.at += Vec3{0, plain.massif + free * 0.7 * ledge, 0} + plain.normal.normalised() * (free * (2.2 * boulder + 0.8 * stone));
+                    p.cleft = float(std::min(1.0, plain.inside) * (0.5 + 0.5 * std::max(0.0, 1 - std::min(3 * boulder, 2 * stone))));
+                }
+        }
+
+    const auto vertex = [&](int32_t x, int32_t z) {
+        RockPoint &p = point(x, z);
+        if (p.vertex != UINT32_MAX) return p.vertex;
+        const Vec3 east = point(x + 1, z).at - point(x - 1, z).at, south = point(x, z + 1).at - point(x, z - 1).at;
+        return p.vertex = add(to, p.at, south.cross(east).normalised(), double(p.lie), double(p.cleft));
+    };
+    for (int32_t z = r.first_z; z < r.end_z; ++z)
+        for (int32_t x = r.first_x; x < r.end_x; ++x) {
+            if (ground(x, z) != ROCK) continue;
+            for (int32_t j = z * FINE; j < (z + 1) * FINE; ++j)
+                for (int32_t i = x * FINE; i < (x + 1) * FINE; ++i) {
+                    const uint32_t a = vertex(i, j), b = vertex(i + 1, j), c = vertex(i + 1, j + 1), d = vertex(i, j + 1);
+                    add_quad(to, a, b, c, d);
+                }
+        }
 }
 
 int64_t GroundMesh::cliff_faces(const MapData &map) {

@@ -16,8 +16,7 @@ public:
     explicit GroundMesh(const MapData &map);
 
     // Cut into squares, so that what is out of the picture can be left out. The last row and column are one quad larger.
-    std::vector<std::shared_ptr<Mesh>> chunks() const;  // without the rock
-    std::vector<std::shared_ptr<Mesh>> crags() const;   // those that there are
+    std::vector<std::shared_ptr<Mesh>> chunks() const;
 
     // Sides of rock cells that stand at least the drop above a neighbour that isn't rock.
     static int64_t cliff_faces(const MapData &map);
@@ -29,19 +28,27 @@ private:
         Vec3 at, normal;
         double lie = 0.0;
         double inside = 0.0;  // cells to the edge of the rock, 0 on other ground
-        Corner operator+(const Corner &b) const { return {at + b.at, normal + b.normal, lie + b.lie, inside + b.inside}; }
-        Corner operator-(const Corner &b) const { return {at - b.at, normal - b.normal, lie - b.lie, inside - b.inside}; }
-        Corner operator*(double by) const { return {at * by, normal * by, lie * by, inside * by}; }
+        double massif = 0.0;  // metres that the rock rises
+        Corner operator+(const Corner &b) const { return {at + b.at, normal + b.normal, lie + b.lie, inside + b.inside, massif + b.massif}; }
+        Corner operator-(const Corner &b) const { return {at - b.at, normal - b.normal, lie - b.lie, inside - b.inside, massif - b.massif}; }
+        Corner operator*(double by) const { return {at * by, normal * by, lie * by, inside * by, massif * by}; }
+    };
+    struct RockPoint {
+        Vec3 at;
+        float lie = 0.0f, cleft = 0.0f;
+        uint32_t vertex = UINT32_MAX;
     };
     struct Range { int32_t first_x, end_x, first_z, end_z; };  // of quads
+    enum Ground : uint8_t { PLAIN, BESIDE_ROCK, ROCK };
 
     std::vector<Range> ranges() const;
     const Corner &corner(int32_t x, int32_t z) const { return corners[size_t(z) * size_t(quads + 1) + size_t(x)]; }
+    Ground ground(int32_t x, int32_t z) const { return x >= 0 && z >= 0 && x < quads && z < quads ? grounds[size_t(z) * size_t(quads) + size_t(x)] : PLAIN; }
     Corner between(int32_t fine_x, int32_t fine_z) const;
-    static std::pair<Vec3, double> carved(const Corner &plain);
-    bool is_rock(int32_t x, int32_t z) const;
     void stitch(Surface &to, int32_t x, int32_t z) const;
+    void add_rock(Surface &to, const Range &r, std::vector<RockPoint> &points) const;
 
     int32_t quads;  // a side
     std::vector<Corner> corners;
+    std::vector<Ground> grounds;  // of the quads
 };

@@ -1,6 +1,7 @@
 #include "view/landscape/shore_field.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
 
@@ -122,28 +123,32 @@ static uint16_t half(float value) {
     return uint16_t(((bits + 0x1000) >> 13) - (112 << 10));
 }
 
-// Twice as many values along a line, with a smooth (cubic) curve through them: each lies a quarter beside an old one.
-static void refine(const float *from, size_t from_stride, float *to, size_t to_stride, int32_t width) {
-    constexpr float FAR = -9.0f / 128, NEAR = 111.0f / 128, NEXT = 29.0f / 128, BEYOND = -3.0f / 128;
-    for (int32_t i = 0; i < width; ++i)
-        for (const int side : {-1, 1}) {
-            const auto at = [&](int32_t k) { return from[size_t(std::clamp(k, 0, width - 1)) * from_stride]; };
-            to[size_t(2 * i + (side > 0)) * to_stride] = FAR * at(i - side) + NEAR * at(i) + NEXT * at(i + side) + BEYOND * at(i + 2 * side);
-        }
-}
-
+// Twice as fine as the cells, with a smooth (cubic) curve through them: each texel lies a quarter beside a cell's middle.
 std::shared_ptr<Texture> ShoreField::texture(const MapData &map) {
-    const size_t width = size_t(map.width), fine = width * FINENESS;
+    constexpr float FAR = -9.0f / 128, NEAR = 111.0f / 128, NEXT = 29.0f / 128, BEYOND = -3.0f / 128;
+    const int32_t fine = map.width * FINENESS;
+    const size_t row = size_t(map.width) * 4;
     const std::vector<float> coarse = cells(map);
-    std::vector<float> rows(fine * width * 4), all(fine * fine * 4);
-    for (size_t channel = 0; channel < 4; ++channel) {
-        for (size_t z = 0; z < width; ++z) refine(&coarse[z * width * 4 + channel], 4, &rows[z * fine * 4 + channel], 4, map.width);
-        for (size_t x = 0; x < fine; ++x) refine(&rows[x * 4 + channel], fine * 4, &all[x * 4 + channel], fine * 4, map.width);
-    }
-    Image image = Image(map.width * FINENESS, map.width * FINENESS, Image::Format::RGBA16F);
-    for (size_t i = 0; i < all.size(); ++i) {
-        const uint16_t value = half(std::clamp(all[i], 0.0f, 1.0f));
-        std::memcpy(&image.bytes[i * 2], &value, 2);
+    std::vector<float> line(row);
+    Image image(fine, fine, Image::Format::RGBA16F);
+    // The four numbers around each texel's own, from the one behind it to the second one before it.
+    const auto around = [&](const float *values, size_t stride, int32_t texel) {
+        const int32_t own = texel / 2, side = texel % 2 ? 1 : -1;
+        const auto at = [&](int32_t cell) { return values + size_t(std::clamp(cell, 0, map.width - 1)) * stride; };
+        return std::array{at(own - side), at(own), at(own + side), at(own + 2 * side)};
+    };
+    const auto curve = [&](const std::array<const float *, 4> &v, size_t i) { return FAR * v[0][i] + NEAR * v[1][i] + NEXT * v[2][i] + BEYOND * v[3][i]; };
+    for (int32_t z = 0; z < fine; ++z) {
+        const std::array<const float *, 4> rows = around(coarse.data(), row, z);
+        for (size_t i = 0; i < row; ++i) line[i] = curve(rows, i);
+        uint8_t *to = image.pixel(0, z);
+        for (int32_t x = 0; x < fine; ++x) {
+            const std::array<const float *, 4> texels = around(line.data(), 4, x);
+            for (size_t channel = 0; channel < 4; ++channel, to += 2) {
+                const uint16_t value = half(std::clamp(curve(texels, channel), 0.0f, 1.0f));
+                std::memcpy(to, &value, 2);
+            }
+        }
     }
     return std::make_shared<Texture>(std::move(image));
 }

@@ -97,11 +97,11 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
     decor->setup(*map, Landscape::id_of(map->landscape), *ground);
 }
 
-void TerrainLayer::lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material, Batch::Shadow shadow) {
+void TerrainLayer::lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material) {
     const Transform place = Transform::at({-MapEdgeSkirt::MARGIN_M, 0, -MapEdgeSkirt::MARGIN_M});
     for (const std::shared_ptr<Mesh> &piece : pieces) {
         Batch &batch = make<Batch>(piece, material);
-        batch.shadow = shadow;
+        batch.shadow = Batch::Shadow::NONE;
         batch.stream->add(place);
         batch.bounds = piece->bounds().carried(place);
     }
@@ -114,9 +114,7 @@ void TerrainLayer::make_ground(const MapData &land) {
     ground->set("hydrology", ShoreField::texture(land));
     ground->set("water_enabled", terrain_stage != "ground");
     Landscape::apply(*ground, Landscape::ground(Landscape::id_of(map->landscape)));
-    const GroundMesh mesh(land);
-    lay(mesh.chunks(), ground);
-    lay(mesh.crags(), ground, Batch::Shadow::THROWN);
+    lay(GroundMesh(land).chunks(), ground);
 
     // Around the land, and a little below its edges.
     MeshBuilder mist;

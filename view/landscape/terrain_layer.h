@@ -26,7 +26,7 @@ public:
     void set_building_pads(const std::vector<Rect> &yards);
 
 private:
-    void lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material, Batch::Shadow shadow = Batch::Shadow::NONE);
+    void lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material);
     void make_ground(const MapData &land);
     void make_water(const MapData &land);
     void fell_trees(const Snapshot &snapshot);

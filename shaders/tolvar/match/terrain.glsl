@@ -95,7 +95,7 @@ void main() {
     // Rock comes through where it is steep, and on rocky ground nearly everywhere.
     float rocky = max(cells.b, min(2.0 * lie.y, 1.0));
     vec3 face = normalize(cross(across, upward));  // of the triangle alone
-    float steep = smoothstep(0.90, 0.72, mix(normal.y, face.y, 0.5 * rocky) + (tiny.g - 0.5) * 0.25 - rocky * (0.10 + 0.22 * smoothstep(0.4, 0.6, close.g)));
+    float steep = smoothstep(0.90, 0.72, mix(normal.y, face.y, max(0.5 * rocky, smoothstep(0.8, 0.65, face.y))) + (tiny.g - 0.5) * 0.25 - rocky * (0.10 + 0.22 * smoothstep(0.4, 0.6, close.g)));
     steep *= max(rocky, smoothstep(-1.0, -5.0, shore));  // banks are of earth
     if (steep > 0.0) {  // painted from the sides that it shows
         vec3 p = at / TILE, sides = pow(abs(normal + 0.7 * face), vec3(6.0));
@@ -120,6 +120,7 @@ void main() {
     }
     ground.rgb *= 1.0 - 0.2 * smoothstep(-1.1, -0.2, shore);  // wet
     ground.rgb *= 0.86 + 0.28 * close.r;
+    ground.rgb *= 1.0 - 0.55 * cells.b * (1.0 - min(2.0 * lie.y, 1.0));  // at the foot of rock, which throws no shadow
 
     float sun = max(dot(normal, to_sun.xyz), 0.0) * sunlight(at, normal), under_trees = 1.0 - 0.3 * cells.r;
     result = vec4(seen(ground.rgb, sun_light.rgb * sun + skylight(normal) * under_trees * open_sky(), at), 1.0);
