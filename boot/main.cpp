@@ -39,6 +39,7 @@ static void keep_match() {
 static EM_BOOL visibility_changed(int, const EmscriptenVisibilityChangeEvent *event, void *) {
     if (event->hidden) keep_match();
     Mixer::set_halted(event->hidden);
+    if (!event->hidden) last_frame = seconds_now();  // nobody wants a frame of minutes: the camera would leap across the map
     return EM_FALSE;
 }
 static const char *before_unload(int, const void *, void *) {
