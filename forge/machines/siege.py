@@ -127,7 +127,20 @@ def trebuchet(k, L):
     k.mirror(side)
     k.pole([(x, -.56, z), (x, .56, z)], .09, n=6, mat='plain', tint=IRON)
     k.box(-L / 2 + .3, x + .9, -.22, .22, .20, .30, 'planks', tint=PALE)
-    k.pole([(-L / 2 + .45, -.85, .62), (-L / 2 + .45, .85, .62)], .12, n=6, tint=OAK)
+    w = -L / 2 + .45
+    k.pole([(w, -.85, .62), (w, .85, .62)], .12, n=6, tint=OAK)
+    k.pole([(w, -.22, .62), (w, .22, .62)], .17, n=7, mat='reed', tint=(1.1, 1, .85))            # the rope that pulls the arm down
+
+    def ends():
+        for t in (.3, 1.35, 2.4):           # spokes to turn it by
+            k.beam((w - .42 * cos(t), .98, .62 - .42 * sin(t)), (w + .42 * cos(t), .98, .62 + .42 * sin(t)), .07, tint=ASH)
+        k.beam((w - .02, .80, .20), (w - .02, .80, .74), .16, tint=OAK)
+        for a in (x - .72, x + .72):        # iron where the beams meet the frame
+            k.box(a - .10, a + .10, .68, .92, .08, .34, 'armour', tint=IRON, cap=False)
+        k.lathe([(.15, z - .12), (.15, z + .14)], 6, 'armour', x, .42, tint=IRON)
+    k.mirror(ends)
+    for a, b, up in ((L / 2 - .45, .30, 0), (L / 2 - .50, -.12, 0), (L / 2 - .82, .10, 0), (L / 2 - .60, .08, .30)):
+        k.rock(a, b, .19, .2, z=.22 + up)
 
 
 def trebuchet_arm(k, L):

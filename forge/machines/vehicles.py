@@ -525,6 +525,17 @@ def walker(k, L, H, B):
         k.pole([(1.20, y * .9, z + .60), (.63, y, z + 1.12)], .025, n=3, mat='plain', tint=DARK)
     stripe(k, -.85, .2, -.46, .46, z + 1.305, mat='fuselage')
     roundel(k, -.35, 0, z + 1.31, .26, (1, 1, 1))
+    k.beam((.40, -.53, z + 1.29), (.40, .53, z + 1.29), .20, .12, 'armour', DARK)            # a brow over the window
+    hatch(k, .06, .30, z + 1.30, .13, (.74, .78, .82), .04)
+
+    def cheek():
+        k.prism([(.25, .50), (.98, .42), (.98, .58), (.25, .74)], z + .02, z + .34, 'fuselage', batter=.03, bevel=.03, tint=(.66, .71, .76))
+        k.poly([(.985, .56, z + .12), (.985, .44, z + .12), (.975, .44, z + .24), (.975, .56, z + .24)][::-1], 'lamp')
+        k.wheel(-.15, .66, z + .78, .27, .14, 'armour', (.5, .55, .6), 'armour', DARK, n=10)      # where the arm turns
+        k.box(-.93, -.58, .12, .44, z + 1.29, z + 1.42, 'armour', tint=DARK, bevel=.04)
+        with k.moving(LEG):
+            k.prism([(.56, .70), (.80, .76), (.80, 1.04), (.56, 1.10)], .82, 1.32, 'fuselage', batter=.03, bevel=.03, own=1)         # a guard before the knee
+    k.mirror(cheek)
     k.mirror(lambda: k.poly([(.45, .575, z + .30), (-.95, .622, z + .30), (-1.0, .612, z + .55), (.60, .552, z + .55)], 'fuselage', own=1))
 
     def arm():
