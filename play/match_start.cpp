@@ -3,6 +3,7 @@
 #include "boot/boot.h"
 #include "engine/core/check.h"
 #include "engine/core/json.h"
+#include "engine/core/portions.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 #include "play/match.h"
@@ -24,6 +25,8 @@ std::string Match::initialize_match() {
     if (Prefs::active()) parameters = MatchParameters::with_saved_choices(std::move(parameters), Prefs::choices().dict(), random_seed, ages);
     settings = MatchParameters::settings(parameters, ages, Online::starting(parameters));
     if (const Value *asked = parameters.find("turbo")) turbo = std::max<int64_t>(0, whole_number(*asked).value_or(0));
+
+    Portions::want(rules->ages().ids[size_t(settings.start_age)]);  // it comes while the land is made
 
     NewMatch made = create_match(settings, rules);
     if (!made.ok()) return std::string(made.reason);

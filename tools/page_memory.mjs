@@ -3,7 +3,7 @@
 import { chromium } from "playwright-core";
 import { CHROMIUM, serve_page } from "./page_server.mjs";
 
-const [query = "scene=match&seed=7&sides=8&size=768&start_age=4&reveal=visible&turbo=50", steps = 6000] = process.argv.slice(2);
+const [query = "scene=match&seed=7&sides=8&size=768&start_age=4&reveal=visible&turbo=50", steps = 24000] = process.argv.slice(2);
 const server = await serve_page();
 const browser = await chromium.launch(CHROMIUM);
 const page = await browser.newPage({ viewport: { width: 1280, height: 720 } });
@@ -16,7 +16,7 @@ await page.addInitScript(() => {
         const own = prototype[name];
         prototype[name] = function (...given) { work.call(this, ...given); return own.apply(this, given); };
     };
-    const TEXEL = new Map([[gl.R8, 1], [gl.RG8, 2], [gl.R32F, 4], [gl.RGBA16F, 8], [gl.RGBA32F, 16]]);  // others take 4
+    const TEXEL = new Map([[gl.R8, 1], [gl.RG8, 2], [gl.DEPTH_COMPONENT16, 2], [gl.R32F, 4], [gl.RGBA16F, 8], [gl.RGBA32F, 16]]);  // others take 4
     const bound = (context, target) => context.getParameter(
         target === gl.TEXTURE_2D ? gl.TEXTURE_BINDING_2D : target === gl.TEXTURE_3D ? gl.TEXTURE_BINDING_3D : gl.TEXTURE_BINDING_2D_ARRAY);
     const keep = (context, target, level, format, texels) => {
@@ -37,6 +37,7 @@ await page.addInitScript(() => {
     before("renderbufferStorageMultisample", function (target, samples, format, width, height) {
         card.targets.set(this.getParameter(gl.RENDERBUFFER_BINDING), width * height * Math.max(samples, 1) * (format === gl.RGBA16F ? 8 : 4));
     });
+    for (const name of ["drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced"]) prototype[name] = () => {};  // takes time, not room
     before("deleteTexture", texture => card.textures.delete(texture));
     before("deleteBuffer", buffer => card.buffers.delete(buffer));
     before("deleteRenderbuffer", target => card.targets.delete(target));

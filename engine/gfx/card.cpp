@@ -1,5 +1,7 @@
 #include "engine/gfx/card.h"
 
+#include <utility>
+
 #ifdef __EMSCRIPTEN__
 #include <emscripten/html5.h>
 bool Card::is_lost() { return emscripten_is_webgl_context_lost(emscripten_webgl_get_current_context()); }
@@ -30,6 +32,12 @@ GLuint CardObject::make() {
     case QUERY: glGenQueries(1, &id); break;
     }
     return id;
+}
+
+void CardObject::swap(CardObject &other) {
+    std::swap(life, other.life);
+    std::swap(id, other.id);
+    std::swap(serial_, other.serial_);
 }
 
 void CardObject::drop() {

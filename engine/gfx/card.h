@@ -37,6 +37,7 @@ public:
     bool is_made() const { return id != 0 && life == Card::life; }
     GLuint make();  // anew, in place of the old one
     void drop();
+    void swap(CardObject &other);  // of the same kind
     // Of this object alone. The card gives its own number to the next object once this one is gone.
     int64_t serial() const { return is_made() ? serial_ : 0; }
     operator GLuint() const { return is_made() ? id : 0; }

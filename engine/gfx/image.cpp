@@ -61,20 +61,48 @@ Image Image::of_noise(const NoiseField &noise, int side) {
     return image;
 }
 
-std::optional<Image> Image::decoded(std::string_view file) {
+std::optional<Image> Image::announced(std::string_view file) {
     const uint8_t *bytes = reinterpret_cast<const uint8_t *>(file.data());
-    int width, height, channels;
-    if (WebPGetInfo(bytes, file.size(), &width, &height)) {
-        Image image(width, height, Format::RGBA8);
-        if (!WebPDecodeRGBAInto(bytes, file.size(), image.bytes.data(), image.bytes.size(), width * 4)) return {};
-        return image;
-    }
-    uint8_t *pixels = stbi_load_from_memory(bytes, int(file.size()), &width, &height, &channels, 4);
-    if (!pixels) return {};
-    Image image(width, height, Format::RGBA8);
-    std::memcpy(image.bytes.data(), pixels, image.bytes.size());
-    stbi_image_free(pixels);
+    Image image;
+    int channels;
+    if (!WebPGetInfo(bytes, file.size(), &image.width, &image.height) &&
+        !stbi_info_from_memory(bytes, int(file.size()), &image.width, &image.height, &channels))
+        return {};
     return image;
+}
+
+std::optional<Image> Image::decoded(std::string_view file) {
+    Unpacker unpacker(file);
+    unpacker.go_on(file.size());
+    return std::move(unpacker.image);
+}
+
+Unpacker::Unpacker(std::string_view file, std::vector<uint8_t> room) : image(Image::announced(file)), file(file) {
+    if (!image) return;
+    image->bytes = std::move(room);
+    image->bytes.resize(size_t(image->width) * size_t(image->height) * 4);
+    if (file.substr(0, 4) == "RIFF") decoder = WebPINewRGB(MODE_RGBA, image->bytes.data(), image->bytes.size(), image->width * 4);
+}
+
+Unpacker::~Unpacker() { WebPIDelete(decoder); }
+
+bool Unpacker::go_on(size_t bytes) {
+    if (done || !image) return true;
+    done = true;
+    const uint8_t *begin = reinterpret_cast<const uint8_t *>(file.data());
+    if (decoder) {
+        read += std::min(bytes, file.size() - read);
+        const VP8StatusCode status = WebPIUpdate(decoder, begin, read);
+        if (status == VP8_STATUS_SUSPENDED && read < file.size()) return done = false;
+        if (status != VP8_STATUS_OK) image.reset();
+        return true;
+    }
+    int width, height, channels;
+    uint8_t *pixels = stbi_load_from_memory(begin, int(file.size()), &width, &height, &channels, 4);
+    if (pixels) std::copy_n(pixels, image->bytes.size(), image->bytes.begin());
+    else image.reset();
+    stbi_image_free(pixels);
+    return true;
 }
 
 std::optional<Image> Image::from_resource(std::string_view path) {
@@ -144,6 +172,13 @@ Image Image::resized(int new_width, int new_height) const {
     Image result(new_width, new_height, format);
     for (size_t i = 0; i < values.size(); ++i) result.bytes[i] = uint8_t(std::clamp(values[i] + 0.5f, 0.0f, 255.0f));
     return result;
+}
+
+void Image::keep_red_green() {
+    ASSERT(format == Format::RGBA8, "only of four there can be two");
+    for (size_t i = 0; i < bytes.size() / 4; ++i) bytes[i * 2] = bytes[i * 4], bytes[i * 2 + 1] = bytes[i * 4 + 1];
+    bytes.resize(bytes.size() / 2);
+    format = Format::RG8;
 }
 
 Image Image::normal_map(double strength) const {

@@ -24,6 +24,8 @@ struct Image {
 
     // PNG, JPEG or WebP, as RGBA8. Nothing when it can't be read.
     static std::optional<Image> decoded(std::string_view file);
+    // Its width and height, still without pixels.
+    static std::optional<Image> announced(std::string_view file);
     static std::optional<Image> from_resource(std::string_view path);
     // Where the picture of this name lies: "a.png" may ship as "a.webp", a fifth of its size. "" when there is none.
     static std::string resource(std::string_view path);
@@ -35,6 +37,27 @@ struct Image {
 
     // Enlarged or reduced with a smooth (cubic) curve through the pixels. 8-bit formats.
     Image resized(int new_width, int new_height) const;
+    void keep_red_green();  // of RGBA8
     // From heights in red to a picture of directions, as shaders read it. Seamless pictures stay so.
     Image normal_map(double strength) const;
+};
+
+// Reads a picture file piece by piece, for whoever has little time.
+class Unpacker {
+public:
+    // The file has to stay. The room is used for the pixels.
+    explicit Unpacker(std::string_view file, std::vector<uint8_t> room = {});
+    ~Unpacker();
+    Unpacker(const Unpacker &) = delete;
+    Unpacker &operator=(const Unpacker &) = delete;
+
+    // True when it has ended. So many bytes of WebP take a millisecond or two; other kinds come at once.
+    bool go_on(size_t bytes = 4096);
+    std::optional<Image> image;  // then; nothing when it can't be read
+
+private:
+    std::string_view file;
+    size_t read = 0;
+    bool done = false;
+    struct WebPIDecoder *decoder = nullptr;
 };

@@ -81,7 +81,7 @@ public:
         return result;
     }
 
-    std::shared_ptr<Texture> texture(const Value &use, bool colour) {
+    std::shared_ptr<Texture> texture(const Value &use, bool colour, bool red_green = false) {
         if (use.is_null()) return nullptr;
         const Value &texture = json["textures"].at(size_t(use["index"].integer(-1)));
         const Value &packed = texture["extensions"]["EXT_texture_webp"]["source"];
@@ -90,7 +90,8 @@ public:
         if (made) return made;
         Texture::Options options;
         options.colour = colour;
-        options.mipmaps = options.repeats = true;
+        options.mipmaps = options.repeats = options.rests = true;
+        options.red_green = red_green;
         made = Texture::decoded(view(json["images"].at(size_t(source))["bufferView"].integer(-1)), options);
         if (!made) fault = "a picture can't be read";
         return made;
@@ -108,7 +109,7 @@ public:
         p->albedo = texture(surface["baseColorTexture"], true);
         p->metal_rough = texture(surface["metallicRoughnessTexture"], false);
         p->normal = texture(m["normalTexture"], false);
-        p->occlusion = texture(m["occlusionTexture"], false);
+        p->occlusion = texture(m["occlusionTexture"], false, true);
         p->normal_strength = float(m["normalTexture"]["scale"].number(1.0));
         p->roughness = float(surface["roughnessFactor"].number(1.0));
         p->metallic = float(surface["metallicFactor"].number(1.0));

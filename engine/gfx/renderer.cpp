@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "engine/core/check.h"
+#include "engine/platform/clock.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 
@@ -291,6 +292,7 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
     if (!Card::is_there()) return;
     if (!enabled) camera = nullptr;
     Card::triangles = Card::calls = Card::objects = 0;
+    Texture::begin_frame(seconds_now());
     collect(tree);
     static Environment none;
     const Environment &air = environment ? *environment : none;

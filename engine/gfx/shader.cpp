@@ -16,7 +16,9 @@ int input_number(std::string_view name) {
 const std::shared_ptr<Shader> &Shader::load(const std::string &path) {
     static std::map<std::string, std::shared_ptr<Shader>> shaders;
     std::shared_ptr<Shader> &shader = shaders[path];
-    if (!shader) shader = std::make_shared<Shader>(path);
+    if (shader) return shader;
+    shader = std::make_shared<Shader>(path);
+    if (Card::is_there()) shader->begin(Pass::PICTURE);  // the driver compiles while we go on
     return shader;
 }
 
@@ -115,9 +117,7 @@ void Shader::finish(Program &program) const {
     GLint fine = 0, count = 0;
     glGetProgramiv(program.id, GL_LINK_STATUS, &fine);
     if (!fine) tell_fault(program.id, path_);
-    if (const GLuint block = glGetUniformBlockIndex(program.id, "Frame"); block != GL_INVALID_INDEX)
-        glUniformBlockBinding(program.id, block, 0);
-
+    // The block "Frame" reads from binding 0, as any would. To ask for its number would stop a page for a while.
     glUseProgram(program.id);
     glGetProgramiv(program.id, GL_ACTIVE_UNIFORMS, &count);
     int next_unit = 0;

@@ -1,9 +1,11 @@
 #include "engine/gfx/texture.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/check.h"
 #include "engine/core/files.h"
+#include "engine/platform/clock.h"
 #include "engine/gfx/shader.h"
 
 Texture::Texture(Image image, Options given) : image_(std::move(image)), options(given) {
@@ -12,13 +14,56 @@ Texture::Texture(Image image, Options given) : image_(std::move(image)), options
     if (is_exact) options.smooth = options.mipmaps = false;  // not every card can
 }
 
+// What all pictures of files share.
+struct Texture::Work {
+    std::vector<Texture *> textures;
+    Texture *next = nullptr;              // which is being unpacked
+    std::unique_ptr<Unpacker> unpacker;
+    std::vector<uint8_t> room;            // for pixels; new memory is slow
+    double now = 0.0, clock = 0.0;        // seconds
+};
+
+Texture::Work &Texture::work() {
+    static Work *all = new Work;  // outlives every texture
+    return *all;
+}
+
 std::shared_ptr<Texture> Texture::decoded(std::string_view file, Options options) {
-    std::optional<Image> image = Image::decoded(file);
-    if (!image) return nullptr;
-    auto texture = std::make_shared<Texture>(std::move(*image), options);
+    std::optional<Image> size = Image::announced(file);
+    if (!size) return nullptr;
+    auto texture = std::make_shared<Texture>(std::move(*size), options);
     texture->file = file;
-    if (Card::is_there()) texture->bind(TextureUnit::SPARE);
+    texture->drawn = work().now;
+    texture->options.rests = options.rests && std::min(texture->width(), texture->height()) >= 256;
+    work().textures.push_back(texture.get());
     return texture;
+}
+
+void Texture::forget_file() {
+    if (file.empty()) return;
+    if (work().next == this) work().next = nullptr;
+    std::erase(work().textures, this);
+    file.clear();
+}
+
+void Texture::begin_frame(double seconds) {
+    constexpr double WORK_SECONDS = 0.003;
+    Work &w = work();
+    w.now += std::clamp(seconds - std::exchange(w.clock, seconds), 0.0, 0.1);  // a frame that took long doesn't age them
+    for (Texture *t : w.textures)
+        if (t->options.rests && t->object.is_made() && !t->resting && w.now - t->drawn > REST_SECONDS) t->rest();
+    while (seconds_now() - seconds < WORK_SECONDS) {
+        if (!w.next) {
+            const auto is_wanted = [&](const Texture *t) { return t->resting ? w.now - t->drawn < 0.2 : !t->object.is_made(); };
+            const auto found = std::find_if(w.textures.begin(), w.textures.end(), is_wanted);
+            if (found == w.textures.end()) return;
+            w.next = *found;
+            w.unpacker = std::make_unique<Unpacker>(w.next->file, std::move(w.room));
+        }
+        if (!w.unpacker->go_on()) continue;
+        w.next->object.drop();
+        w.next->bind(TextureUnit::SPARE);
+    }
 }
 
 std::shared_ptr<Texture> Texture::load(std::string_view path, Options options) {
@@ -28,8 +73,27 @@ std::shared_ptr<Texture> Texture::load(std::string_view path, Options options) {
 }
 
 const Image &Texture::image() const {
-    if (image_.bytes.empty() && !file.empty()) image_ = *Image::decoded(file);
+    if (!image_.bytes.empty() || file.empty()) return image_;
+    Work &w = work();
+    if (w.next != this) w.unpacker = std::make_unique<Unpacker>(file, std::move(w.room));
+    w.next = nullptr;
+    w.unpacker->go_on(file.size());
+    std::optional<Image> &made = w.unpacker->image;
+    if (!made) warn("A picture of " + std::to_string(file.size()) + " bytes is broken");
+    image_ = made ? std::move(*made) : Image(image_.width, image_.height, Image::Format::RGBA8);
+    if (sketch_.is_empty()) {
+        sketch_ = Image(std::min(image_.width, 64), std::min(image_.height, 64), image_.format);
+        for (int y = 0; y < sketch_.height; ++y)
+            for (int x = 0; x < sketch_.width; ++x)
+                std::copy_n(image_.pixel(x * image_.width / sketch_.width, y * image_.height / sketch_.height), 4, sketch_.pixel(x, y));
+    }
+    if (options.red_green) image_.keep_red_green();
     return image_;
+}
+
+const Image &Texture::sketch() const {
+    if (sketch_.is_empty()) image();
+    return sketch_.is_empty() ? image_ : sketch_;
 }
 
 const std::shared_ptr<Texture> &Texture::white(bool stack) {
@@ -45,7 +109,7 @@ const std::shared_ptr<Texture> &Texture::white(bool stack) {
 void Texture::replace(Image image) {
     const bool same = image.width == image_.width && image.height == image_.height && image.format == image_.format;
     image_ = std::move(image);
-    file.clear();
+    forget_file();
     if (!same) object.drop();
     first_changed = 0;
     end_changed = image_.height;
@@ -53,7 +117,7 @@ void Texture::replace(Image image) {
 
 Image &Texture::edit(int first_row, int rows) {
     image();
-    file.clear();
+    forget_file();
     if (first_changed == end_changed) first_changed = image_.height, end_changed = 0;
     first_changed = std::min(first_changed, first_row);
     end_changed = std::max(end_changed, first_row + rows);
@@ -77,22 +141,44 @@ static CardFormat card_format(Image::Format format, bool colour) {
     return {};
 }
 
+void Texture::set_filters() const {
+    const GLint near = options.smooth ? GL_LINEAR : GL_NEAREST;
+    glTexParameteri(target(), GL_TEXTURE_MIN_FILTER, options.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : near);
+    glTexParameteri(target(), GL_TEXTURE_MAG_FILTER, near);
+    glTexParameteri(target(), GL_TEXTURE_WRAP_S, options.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+    glTexParameteri(target(), GL_TEXTURE_WRAP_T, options.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+}
+
+// Keeps the card's own small copies from the third on.
+void Texture::rest() {
+    const CardFormat as = card_format(image_.format, options.colour);
+    const int width = this->width() / 4, height = this->height() / 4;
+    CardObject small(CardObject::TEXTURE), large(CardObject::FRAMEBUFFER);
+    glActiveTexture(GL_TEXTURE0 + TextureUnit::SPARE);
+    glBindTexture(GL_TEXTURE_2D, small.make());
+    glTexImage2D(GL_TEXTURE_2D, 0, GLint(as.stored), width, height, 0, as.format, as.type, nullptr);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, large.make());
+    glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, object, 2);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, width, height);
+    glGenerateMipmap(GL_TEXTURE_2D);
+    set_filters();
+    object.swap(small);
+    resting = true;
+}
+
 void Texture::upload() {
     const GLenum target = this->target();
+    if (!object.is_made()) image();
     const CardFormat as = card_format(image_.format, options.colour);
     if (!object.is_made()) {
-        image();
         glBindTexture(target, object.make());
         if (target == GL_TEXTURE_2D)
             glTexImage2D(target, 0, GLint(as.stored), width(), height(), 0, as.format, as.type, image_.bytes.data());
         else
             glTexImage3D(target, 0, GLint(as.stored), width(), height(), options.layers, 0, as.format, as.type,
                          image_.bytes.data());
-        const GLint near = options.smooth ? GL_LINEAR : GL_NEAREST;
-        glTexParameteri(target, GL_TEXTURE_MIN_FILTER, options.mipmaps ? GL_LINEAR_MIPMAP_LINEAR : near);
-        glTexParameteri(target, GL_TEXTURE_MAG_FILTER, near);
-        glTexParameteri(target, GL_TEXTURE_WRAP_S, options.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
-        glTexParameteri(target, GL_TEXTURE_WRAP_T, options.repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+        set_filters();
+        resting = false;
     } else if (target == GL_TEXTURE_2D) {
         glTexSubImage2D(target, 0, 0, first_changed, width(), end_changed - first_changed, as.format, as.type,
                         image_.pixel(0, first_changed));
@@ -107,5 +193,7 @@ void Texture::bind(int unit) {
     glActiveTexture(GLenum(GL_TEXTURE0 + unit));
     glBindTexture(target(), object);
     if (!object.is_made() || first_changed != end_changed) upload();
-    if (!file.empty() && !image_.bytes.empty()) std::vector<uint8_t>().swap(image_.bytes);
+    if (file.empty()) return;
+    drawn = work().now;
+    if (!image_.bytes.empty()) work().room = std::exchange(image_.bytes, {});
 }

@@ -5,8 +5,10 @@
 #include "engine/gfx/card.h"
 #include "engine/gfx/image.h"
 
-// A picture for shaders. Its pixels stay in memory, so that they can be read, changed and given to a new card; of one that
-// was read from a picture file, the packed file stays in their place.
+// A picture for shaders. Its pixels stay in memory, so that they can be read, changed and given to a new card.
+//
+// Of one that was read from a picture file, the packed file stays in their place. It is unpacked little by little between
+// the frames, or at once when it is drawn earlier than that.
 class Texture {
 public:
     struct Options {
@@ -15,11 +17,14 @@ public:
         bool mipmaps = false;
         bool repeats = false;
         int layers = 1;         // above 1: a stack of pictures, one below the other in the image
+        bool rests = false;     // of a file: a quarter of its width is enough on the card while nobody draws it
+        bool red_green = false; // of a file: there is nothing else in it
     };
     Texture(Image image, Options options);
     explicit Texture(Image image) : Texture(std::move(image), Options{}) {}
+    ~Texture() { forget_file(); }
 
-    // Of a PNG, JPEG or WebP file, handed to the card at once. Null when it is none.
+    // Of a PNG, JPEG or WebP file. Null when it is none.
     static std::shared_ptr<Texture> decoded(std::string_view file, Options options);
     // Null when there is no such file or it is no picture.
     static std::shared_ptr<Texture> load(std::string_view path, Options options);
@@ -29,19 +34,32 @@ public:
     int width() const { return image_.width; }
     int height() const { return image_.height / options.layers; }
     const Image &image() const;  // of a file: until it is next drawn
+    const Image &sketch() const;  // a small one of its colours, quick to have
 
     void replace(Image image);
     // The image may be written in place; say which rows changed.
     Image &edit(int first_row, int rows);
 
     void bind(int unit);  // uploads what is new
+    // Before each frame. What has rested is drawn as it is until it has been unpacked again.
+    static void begin_frame(double seconds);
+    static constexpr double REST_SECONDS = 20.0;
+    bool is_resting() const { return resting; }
     GLenum target() const { return options.layers > 1 ? GL_TEXTURE_2D_ARRAY : GL_TEXTURE_2D; }
 
 private:
+    struct Work;
+    static Work &work();
     void upload();
+    void set_filters() const;
+    void rest();
+    void forget_file();  // its own pixels are the truth from now on
 
     mutable Image image_;  // without bytes while the file stands for them
+    mutable Image sketch_;
     std::string file;
+    double drawn = 0.0;    // seconds
+    bool resting = false;
     Options options;
     CardObject object{CardObject::TEXTURE};
     int first_changed = 0, end_changed = 0;

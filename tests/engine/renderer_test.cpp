@@ -5,6 +5,7 @@
 
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
+#include "engine/platform/clock.h"
 #include "engine/ui/stage.h"
 
 // Real pictures, drawn without a display.
@@ -137,6 +138,37 @@ TEST_F(RendererTest, corners_read_heights_from_a_picture) {
     EXPECT_NEAR(at(image, {0.9, 0, -0.9}).r, 0.5f, 0.01f);
     EXPECT_NEAR(at(image, {0.9, 5, 0.9}).r, 0.5f, 0.01f);
     EXPECT_EQ(at(image, {-0.9, 5, 0.9}).r, 0.0f);
+}
+
+TEST_F(RendererTest, a_picture_that_rests_is_drawn_and_comes_back) {
+    Image halves(256, 256, Image::Format::RGBA8, std::vector<uint8_t>(256 * 256 * 4, 255));
+    for (int y = 0; y < 256; ++y)
+        for (int x = 0; x < 256; ++x) halves.pixel(x, y)[x < 128 ? 0 : 2] = 0;
+    Texture::Options options;
+    options.colour = options.mipmaps = options.rests = true;
+    const std::shared_ptr<Texture> texture = Texture::decoded(halves.png(), options);
+    ASSERT_TRUE(texture);
+    const std::shared_ptr<Material> material = flat({});
+    material->set("albedo_map", texture);
+    MeshBuilder ground;
+    ground.quad({-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1});
+    const std::shared_ptr<Mesh> mesh = ground.mesh();
+    mesh->edit(0).uvs = {0, 0, 1, 0, 1, 1, 0, 1};
+    Model &model = stage.root().make<Model>(mesh, material);
+    const auto is_right = [&] {
+        const Image picture = stage.picture();
+        return at(picture, {-0.5, 0, 0}) == Colour::hex("00ffff") && at(picture, {0.5, 0, 0}) == Colour::hex("ffff00");
+    };
+    EXPECT_TRUE(is_right());
+    model.visible = false;
+    double seconds = seconds_now();
+    for (double end = seconds + Texture::REST_SECONDS + 1; seconds < end; seconds += 0.1) Texture::begin_frame(seconds);
+    EXPECT_TRUE(texture->is_resting());
+    model.visible = true;
+    EXPECT_TRUE(is_right());
+    Texture::begin_frame(seconds_now());
+    EXPECT_FALSE(texture->is_resting());
+    EXPECT_TRUE(is_right());
 }
 
 TEST_F(RendererTest, a_pass_over_the_screen_reads_how_far_things_are) {

@@ -26,7 +26,7 @@ Colour paint_of(const BuildingModel &building, Draw &draw) {
     const Surface &surface = part.mesh->surfaces()[0];
     const Inputs::Input *albedo = part.material->find("source_albedo");
     if (!albedo || !albedo->texture || surface.uvs.empty() || surface.triangles() == 0) return Colour::hex("8a7a66");
-    const Image &image = albedo->texture->image();
+    const Image &image = albedo->texture->sketch();
     const size_t corner = surface.triangle(size_t(draw.between(0, double(surface.triangles()) - 0.001)))[0];
     const auto texel = [](float at, int size) { return size_t(std::clamp(int((at - std::floor(at)) * float(size)), 0, size - 1)); };
     const uint8_t *c = &image.bytes[(texel(surface.uvs[corner * 2 + 1], image.height) * size_t(image.width) + texel(surface.uvs[corner * 2], image.width)) * 4];
