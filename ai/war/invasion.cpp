@@ -45,7 +45,7 @@ void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
             muster(sea, transports, at_home, stranded, aim);
         }
     }
-    if (phase == Phase::LOAD) return load(sea, at_home);
+    if (phase == Phase::LOAD) return load(sea);
     if (phase == Phase::SAIL) return sail(sea, transports);
     if (phase != Phase::ASHORE) return;
     attack(sea, abroad, target.value_or(aim));
@@ -98,14 +98,14 @@ bool Invasion::land_loaded(const AtSea &sea) {
     return landed;
 }
 
-void Invasion::load(const AtSea &sea, const Soldiers &at_home) {
+void Invasion::load(const AtSea &sea) {
     int32_t aboard = 0;
     for (const Ref transport : fleet)
         if (Troops::soldier(sea.view, transport)) aboard += sea.aboard(transport);
     const bool patient = sea.step() - phase_step < LOAD_PATIENCE_STEPS;
     const auto walks = [](const RivalView::Unit *unit) { return unit->task != Task::IDLE; };
     const Soldiers coming = Troops::living(sea.view, called);
-    const bool walking = std::any_of(at_home.begin(), at_home.end(), walks) || std::any_of(coming.begin(), coming.end(), walks);
+    const bool walking = std::any_of(coming.begin(), coming.end(), walks);
     if (aboard > 0 && (!walking || !patient)) {
         if (land_loaded(sea)) enter(Phase::SAIL, sea.step());
     } else if (aboard == 0 && !patient) {

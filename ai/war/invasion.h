@@ -20,7 +20,7 @@ private:
     void enter(Phase next, int64_t step);
     void muster(const AtSea &sea, Soldiers transports, const Soldiers &at_home, const Soldiers &stranded, Vec2 aim);
     void board(const AtSea &sea, Ref transport, const Soldiers &soldiers);
-    void load(const AtSea &sea, const Soldiers &at_home);
+    void load(const AtSea &sea);
     void sail(const AtSea &sea, const Soldiers &transports);
     bool land_loaded(const AtSea &sea);
     static void attack(const AtSea &sea, const Soldiers &soldiers, Vec2 aim);

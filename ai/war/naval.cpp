@@ -104,7 +104,7 @@ void Naval::build_ports(AtSea &sea) {
     if (!host.first("dock", false) && sea.view.age >= 1) {
         shores.wanted = Shores::DOCK;
         const RivalView::Site *fish = Troops::nearest(sea.fish, sea.home);
-        const bool near = fish && double(fish->position.distance_to(sea.home)) < DOCK_NEAR_FISH_M;
+        const bool near = fish && double(fish->position.distance_to(sea.home)) < DOCK_NEAR_FISH_M && !shores.searched_all(Shores::DOCK);
         if (!host.saving)
             shores.seek(host, sea.view, Shores::DOCK, near ? fish->position : sea.home, near ? Shores::RING_AT_FISH : Shores::RING_AT_HOME, sea.home);
     }

@@ -84,14 +84,14 @@ void Shores::seek(RivalEconomy &host, const RivalView &view, Kind kind, Vec2 cen
         search.turn = 0;
         search.cell = -1;
     }
-    if (search.cell < 0 && view.step >= search.rest_until) probe(host, view, IDS[kind], search);
+    if (search.cell < 0 && view.step >= search.rest_until) probe(host, view, IDS[kind], search, home);
     if (search.cell < 0) return;
     const std::string_view refusal = host.asked->place(IDS[kind], search.cell);
     if (refusal.empty()) host.construct_cell(IDS[kind], search.cell, host.builder_for(home));
     else if (!only_lacks_money(refusal)) search.cell = -1;
 }
 
-void Shores::probe(RivalEconomy &host, const RivalView &view, std::string_view id, Search &search) {
+void Shores::probe(RivalEconomy &host, const RivalView &view, std::string_view id, Search &search, Vec2 home) {
     int32_t questions = PROBES_PER_DECISION;
     for (int32_t visited = 0; questions > 0 && visited < PROBES_PER_DECISION * CELLS_PER_PROBE; ++visited) {
         // Round the ring: along its upper edge, down its right one, back along the lower, up the left.
@@ -121,6 +121,7 @@ void Shores::probe(RivalEconomy &host, const RivalView &view, std::string_view i
                 return std::abs(bad % view.width - x) <= AVOID_CELLS && std::abs(bad / view.width - z) <= AVOID_CELLS;
             }))
             continue;
+        if (!host.controller.naval.same_island(host, Vec2{float(x * 2 + 1), float(z * 2 + 1)}, home)) continue;  // no builder gets there
         --questions;
         const std::string_view refusal = host.asked->place(id, cell);
         if (only_lacks_money(refusal)) {

@@ -23,6 +23,8 @@ public:
     bool tend_foundations(RivalEconomy &host, const RivalView &view);  // true when it gave one up
     void seek(RivalEconomy &host, const RivalView &view, Kind kind, Vec2 centre, int32_t first_ring, Vec2 home);
 
+    bool searched_all(Kind kind) const { return searches[size_t(kind)].rest_until > 0; }  // once at least, and in vain
+
     MEMBERS(wanted, held, searches, foundations)
 
 private:
@@ -41,7 +43,7 @@ private:
         bool helped = false;
         MEMBERS(progress, step, helped)
     };
-    static void probe(RivalEconomy &host, const RivalView &view, std::string_view id, Search &search);
+    static void probe(RivalEconomy &host, const RivalView &view, std::string_view id, Search &search, Vec2 home);
 
     std::array<double, RESOURCES> held{};       // of the budget, between `reserve` and `give_back`
     std::array<Search, KINDS> searches;
