@@ -35,6 +35,7 @@ void UnitSpread::setup(const std::vector<DrawEntry> &table, const MapData *groun
             const double size = DrawScale::DRAW_SCALE * Hulls::hull_scale(entry.hull) / 2;
             kind = {hull.long_side() * size, hull.short_side() * size, 20.0, entry.lift == Hulls::ON_WATER};
         }
+        kind.aims = entry.kind == DrawEntry::MOUNTED || entry.aims_whole();
         kinds.push_back(kind);
     }
 }
@@ -67,8 +68,11 @@ void UnitSpread::add(const Snapshot &latest, int32_t slot) {
     const Kind &kind = kinds[size_t(latest.type[i])];
     const bool is_first = offset.generation != latest.generation[i];
     if (is_first) offset = {latest.generation[i], {}, {}, {}};  // whoever had the slot before
-    const bool side_on = kind.half_length != kind.half_width && !kind.is_large() && latest.animation[i] == Anim::ATTACK;
-    const double facing = latest.facing[i] + (side_on ? FacingEase::STANCE_RAD : 0.0);
+    double facing = latest.facing[i];
+    if (const auto target = kind.aims && latest.animation[i] == Anim::ATTACK ? target_position(latest, latest.target[i]) : std::nullopt) {
+        const Vec2 way = *target - latest.position(slot);
+        facing = std::atan2(way.x, way.z) + (kind.is_large() ? 0.0 : FacingEase::STANCE_RAD);
+    }
     const Vec2 along{float(std::sin(facing)), float(std::cos(facing))};
     const bool stands = latest.motion_speed[i] == 0.0f;  // others go round him
     bodies.push_back({slot, latest.owner[i], latest.position(slot) + offset.now - offset.among, offset.among, {{}, along, kind.half_length, kind.half_width}, &kind, is_first && kind.is_large(), stands,

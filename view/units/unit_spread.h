@@ -37,7 +37,7 @@ private:
     // What a type takes up as it is drawn. Who is lighter gives way.
     struct Kind {
         double half_length = 0.0, half_width = 0.0, weight = 0.0;  // 0: planes, and what isn't drawn
-        bool sails = false;
+        bool sails = false, aims = false;  // the latter: it turns as a whole to what it fights
         bool is_large() const { return weight >= 10.0; }
         double farthest() const { return is_large() ? half_length : 2.2; }  // from its real place
     };
