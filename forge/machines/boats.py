@@ -223,7 +223,9 @@ def sailor(k, x, y, z, h=1.0, coat=(.78, .60, .38), own=0, hat=None, turn=0, arm
             k.mirror(lambda: k.pole([(0, .08, 0), (0, .07, .42)], .06, n=4, mat='plain', tint=(.45, .36, .27)))
         o = 0 if seated else .38
         k.lathe([(.15, o), (.17, o + .28), (.08, o + .40)], 6, 'cloth', tint=W if own else coat, own=own, squash=1.25)
-        k.lathe([(.05, o + .38), (.10, o + .48), (.09, o + .57), (.02, o + .63)], 6, 'plain', tint=(.86, .62, .44) if hat else (.42, .28, .18))
+        k.lathe([(.05, o + .38), (.10, o + .47), (.09, o + .57), (.02, o + .63)], 6, 'plain', tint=(.86, .62, .44))
+        if not hat:         # hair, which leaves the face free
+            k.lathe([(.085, o + .42), (.115, o + .52), (.10, o + .60), (.02, o + .66)], 6, 'plain', -.035, 0, tint=(.30, .20, .14))
         if hat:
             k.lathe([(.20, o + .54), (.08, o + .62), (0, o + .68)], 7, 'reed', tint=hat)
         if arm:
