@@ -191,6 +191,7 @@ void MatchApi::apply_movement(World &w, int32_t player, const Command &command, 
         for (const int32_t slot : slots) {
             OrderQueue::Entry entry = w.order_queue.entry_for(w, slot, command);
             if (command.queue && (w.order_queue.busy(w, slot) || w.order_queue.citizen_busy(w, slot))) {
+                w.order_queue.drop_resume(w, slot);  // work never ends: he would not get to the rest
                 w.order_queue.add(w, slot, std::move(entry));
             } else {
                 w.order_queue.clear(slot);

@@ -49,6 +49,7 @@ public:
     std::vector<Ref> split_job(World &w, const Command &command, const Entry &entry);
     void direct(World &w, int32_t slot);  // an order that puts an end to all others
     void clear(int32_t slot) { waiting.erase(slot); }
+    void drop_resume(const World &w, int32_t slot);  // forgets the work that was left for another job
 
     std::vector<Plan> plans(const World &w) const;
     std::string fault(const World &w) const;
@@ -58,7 +59,6 @@ public:
 private:
     void next_job(World &w, int32_t slot);
     void add_job(World &w, int32_t slot, const Entry &entry);
-    void drop_resume(const World &w, int32_t slot);
 
     Memo<std::vector<int32_t>> slots;
 };
