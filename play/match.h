@@ -168,6 +168,7 @@ private:
     bool step_open = false;                          // the rivals aren't done with the newest step
     bool autosave_due = false, saving = false;
     BackgroundSave background_save;
+    ControlGroups loaded_groups;                     // until somebody is there to be told
     mutable std::optional<bool> is_watched;
 
     double metrics_due = 0.0;                        // seconds

@@ -21,6 +21,7 @@ bool Match::save_game(const std::string &path, bool behind) {
     game.settings = MatchParameters::saved(effective_parameters());
     for (const RivalTurn::Seat &seat : rivals.seats) game.rivals[seat.player] = seat.rival->save();
     game.stats = stats;
+    if (orders) game.groups = orders->groups;
 
     const size_t seat = size_t(local_player);
     Saves::Info info;

@@ -47,6 +47,7 @@ void Match::build_scene() {
     apply_viewpoint();
 
     orders = &make<Orders>();
+    orders->groups = std::move(loaded_groups);
     orders->configure(presentation.input_world(), local_player, presentation.projection(), map, content);
     orders->set_snapshot(current);
     orders->cue->covered = [this](Point at) { return menu != Menu::NONE || placement->active() || (hud && hud->blocks_world_pointer(at)); };

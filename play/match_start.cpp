@@ -67,6 +67,7 @@ void Match::load(const SavedGame &saved) {
     previous = current = world->snapshot();
     reset_clock();
     stats.take_over(saved.stats);
+    loaded_groups = saved.groups;
     for (const auto &entry : saved.rivals) {
         Rival *rival = rivals.of(entry.key);
         if (!rival) continue;

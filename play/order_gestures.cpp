@@ -103,9 +103,9 @@ bool Orders::key(const InputEvent &event) {
 
 bool Orders::group_key(int32_t number, const InputEvent &event) {
     if (event.ctrl || event.meta) return groups[number] = chosen, true;
-    const auto stored = groups.find(number);
-    if (stored == groups.end()) return true;
-    const Selection group = cleaned(stored->second);
+    const Selection *stored = groups.find(number);
+    if (!stored) return true;
+    const Selection group = cleaned(*stored);
     if (event.shift) return select_units(group.units, true, false), true;
     set_selection(group);
     const double now = clock();

@@ -49,7 +49,7 @@ Selection Orders::cleaned(const Selection &from) const {
         if (lives(building)) left.also.push_back(building);
     if (lives(from.building)) left.building = from.building;
     else if (!left.also.empty()) left.building = left.also.front(), left.also.erase(left.also.begin());
-    left.site = from.site;
+    if (size_t(from.site) < snapshot->match.site_position.size()) left.site = from.site;
     return left;
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string_view>
@@ -40,6 +39,7 @@ public:
     std::vector<Ref> selected_units() const;  // live and own
     void select_idle(bool citizens, bool all = false);
     void select_all_soldiers();
+    ControlGroups groups;
 
     // Orders.
     Result order_ground(Vec2 point);
@@ -129,7 +129,6 @@ private:
     ScreenPicking picking;
 
     Selection chosen;
-    std::map<int32_t, Selection> groups;
     int32_t last_group = -1;
     double last_group_at = -1e9;
     int32_t idle_cursor[2] = {-1, -1};  // soldier, citizen

@@ -9,6 +9,7 @@
 #include "engine/core/ordered_map.h"
 #include "engine/core/value.h"
 #include "play/match_stats.h"
+#include "play/selection.h"
 
 class World;
 
@@ -20,7 +21,8 @@ struct SavedGame {
     std::string world;                         // as World::save() gives it
     OrderedMap<int32_t, std::string> rivals;   // by seat
     MatchStats stats;
-    MEMBERS(version, settings, world, rivals, stats)
+    ControlGroups groups;                      // of the local player
+    MEMBERS(version, settings, world, rivals, stats, groups)
 };
 
 // The files in which matches wait: three slots for the player and one that the game fills by itself. Beside each lies a

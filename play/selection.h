@@ -1,6 +1,8 @@
 #pragma once
 #include <vector>
 
+#include "engine/core/members.h"
+#include "engine/core/ordered_map.h"
 #include "sim/orders/command.h"
 #include "sim/types.h"
 
@@ -14,6 +16,7 @@ struct Selection {
     bool has_building() const { return building.slot >= 0; }
     bool is_empty() const { return units.empty() && !has_building() && also.empty() && site < 0; }
     bool operator==(const Selection &) const = default;
+    MEMBERS(units, building, also, site)
 
     // The beginning of every command and question about the selection.
     Command as_command() const {
@@ -25,3 +28,6 @@ struct Selection {
         return command;
     }
 };
+
+// What was put on the digit keys.
+using ControlGroups = OrderedMap<int32_t, Selection>;

@@ -125,12 +125,14 @@ TEST_F(DriverTest, a_save_from_the_middle_of_a_step_goes_on_like_the_match) {
     match.world->begin_step();  // as a frame leaves it that ran out of time
     match.world->run_slice(1);
     match.active = true;
+    match.orders->groups[2].units = {{0, 1}};
     ASSERT_TRUE(match.save_game(path));
     EXPECT_EQ(match.current->step, 121);
 
     Match &loaded = play(Saves::parameters_for(path));
     EXPECT_EQ(loaded.current->step, 121);
     EXPECT_EQ(loaded.settings.start_age, 2);
+    EXPECT_EQ(loaded.orders->groups.get(2, {}), match.orders->groups[2]);
     EXPECT_TRUE(loaded.world->save() == match.world->save()) << "saved again, it is another match";
     for (int64_t step = 130; step <= 200; step += 10) {
         run(match, step);
