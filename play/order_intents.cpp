@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <span>
 
 #include "play/orders.h"
 #include "ui/cursors.h"
@@ -108,10 +109,28 @@ void Orders::leave_idlers(Command &command) const {
     }
 }
 
+// A building is met all over its box, also beside its gable. Whoever points there at a foundation means to build it.
+PickResult Orders::seen_behind_roof(const PickResult &picked, Vec2 at) const {
+    const Buildings &b = snapshot->buildings;
+    const auto asks_nothing = [&](int32_t slot) { return b.owner[size_t(slot)] == player && b.finished(slot) && b.health[size_t(slot)] >= b.max_health[size_t(slot)]; };
+    if (picked.kind != Kind::BUILDING || !asks_nothing(picked.slot)) return picked;
+    const int32_t cell = map->cell_at(at);
+    for (int32_t slot = 0; slot < b.count(); ++slot) {
+        if (!b.alive[size_t(slot)] || b.owner[size_t(slot)] != player || b.finished(slot)) continue;
+        const std::span<const int32_t> cells = b.cells(slot);
+        if (std::find(cells.begin(), cells.end(), cell) == cells.end()) continue;
+        PickResult foundation = picked;
+        foundation.slot = slot;
+        foundation.generation = b.generation[size_t(slot)];
+        return foundation;
+    }
+    return picked;
+}
+
 std::optional<Command> Orders::intent(Point screen) {
     const std::optional<Vec2> at = owned_subject() ? ground(screen) : std::nullopt;
     if (!at) return {};
-    const PickResult picked = pick(screen);
+    const PickResult picked = seen_behind_roof(pick(screen), *at);
     Command command = subjects();
     command.type = Action::MOVE;
     if (chosen.has_building()) {

@@ -12,7 +12,7 @@
 static constexpr double CELL = 4.0;    // of the buckets
 static constexpr double SLACK = 1.0;   // metres beside and before the trace of the pointer on the ground
 // A bush is clicked on its berries and a tree on its crown, not on the grass in front. In metres.
-static constexpr double SITE_HEIGHT = 2.0, TREE_HEIGHT = 6.0, CROWN_WIDTH = 1.4;
+static constexpr double SITE_HEIGHT = 2.0, TREE_HEIGHT = 10.0, CROWN_WIDTH = 1.4;
 static constexpr double SITE_BODY = 2.0;  // how far a mine or bush reaches round its middle
 static constexpr Vec3 RIDER{3.4, 3.0, 1.2}, ENGINE{4.8, 2.0, 1.9};  // length, height and width as drawn; they differ little
 static constexpr double INFINITE = std::numeric_limits<double>::infinity();
@@ -276,7 +276,7 @@ PickResult ScreenPicking::drawn_building(const InputWorld &world, Point at) {
 PickResult ScreenPicking::drawn_tree(const InputWorld &world, Vec2 ground, const Ray &ray) {
     const Vec2 back = ray.direction.ground() * (1.0 / std::min(-0.25, double(ray.direction.y)));  // for each metre of height
     for (double height = TREE_HEIGHT; height > 0.0; height -= 1.0)
-        if (const PickResult tree = world.pick(player, ground + back * height, CROWN_WIDTH); tree.kind == PickResult::Kind::FOREST) return tree;
+        if (const PickResult tree = world.pick(player, ground + back * height, std::min(CROWN_WIDTH, (TREE_HEIGHT + 1.0 - height) * 0.35)); tree.kind == PickResult::Kind::FOREST) return tree;
     return {};
 }
 

@@ -197,6 +197,19 @@ TEST_F(PlayTest, buildings_are_met_wherever_they_are_drawn) {
     EXPECT_EQ(intent->target.value.ref.slot, barracks);
 }
 
+TEST_F(PlayTest, a_foundation_behind_a_roof_gets_its_builders) {
+    const int32_t house = match->world->add_content_building(0, "house", match->map.cell_at({84, 64}));
+    match->world->building_state.progress[size_t(house)] = 0.0f;
+    match->took_network_state();
+    const Point at = on_screen({84, 0, 65});
+    EXPECT_EQ(match->orders->pick(at).slot, town);
+    click(body(citizen));
+    EXPECT_EQ(match->orders->intent(at)->building.value.slot, house);
+    match->world->building_state.progress[size_t(house)] = 1.0f;
+    match->took_network_state();
+    EXPECT_EQ(match->orders->intent(at)->type, Action::MOVE);
+}
+
 TEST_F(PlayTest, what_the_fog_hides_is_neither_drawn_nor_met) {
     EXPECT_EQ(dynamic_cast<FlatView &>(*match->view).unit_batches()[1]->stream->count(), 1);  // the enemy nearby
     click(body(axeman));
