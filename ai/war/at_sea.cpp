@@ -6,6 +6,7 @@
 #include "ai/rival_orders.h"
 #include "sim/world.h"
 
+static constexpr int32_t ROOM_CELLS = 200;
 static constexpr int32_t LANDING_CELLS = 6;  // so far from a ship its passengers come ashore
 
 int32_t AtSea::capacity() const {
@@ -81,12 +82,18 @@ void Islands::survey(const World &world) {
             }
         }
         ++next;
+        sizes.push_back(int32_t(std::count(labels.begin() + start, labels.end(), next - 1)));
     }
 }
 
 bool Islands::is_sea(Vec2 point) const {
     const int32_t x = int32_t(point.x / CELL_SIZE), z = int32_t(point.z / CELL_SIZE);
     return point.x >= 0 && point.z >= 0 && x < width && z < width && labels[size_t(z * width + x)] < 0;
+}
+
+bool Islands::has_room(Vec2 point) const {
+    const int32_t island = is_sea(point) ? -1 : at(point);
+    return island >= 0 && sizes[size_t(island)] >= ROOM_CELLS;
 }
 
 int32_t Islands::at(Vec2 point) const {

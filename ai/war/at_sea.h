@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string_view>
 
 #include "ai/war/troops.h"
@@ -15,9 +16,11 @@ public:
     // Of the land at a point, or of the nearest where a ship would land; -1 far out at sea.
     int32_t at(Vec2 point) const;
     bool is_sea(Vec2 point) const;
+    bool has_room(Vec2 point) const;  // on this land somebody could live
 
 private:
     std::vector<int32_t> labels;  // per cell, -1 for water
+    std::vector<int32_t> sizes;   // per island, in cells
     int32_t width = 0;
 };
 
@@ -35,6 +38,7 @@ struct AtSea {
     std::vector<RivalView::KnownBuilding> far = {};           // enemy buildings, but for outposts on our island
     bool by_land = false;                                     // an enemy's town can be reached on foot
     bool by_sea = false;                                      // the war goes over the water
+    std::optional<Vec2> hideout = {};                         // no enemy is known, and there nobody has looked for long
     bool met = false;                                         // an enemy ship, ever
 
     int64_t step() const { return view.step; }

@@ -23,7 +23,7 @@ static constexpr int32_t GUARDS_PER_SIEGE = 8;
 static constexpr double FINISH_CLEAR_M = 16.0;
 static constexpr int64_t USEFUL_SECONDS = 600;
 static constexpr double SWEEP_M = 32.0;
-static constexpr int64_t SWEEP_FORGET_STEPS = 3600, SEARCH_GIVE_UP_STEPS = 600, SEARCH_AFTER_STEPS = 300;
+static constexpr int64_t SWEEP_FORGET_STEPS = 3600, SEARCH_GIVE_UP_STEPS = 600, SEARCH_AFTER_STEPS = 300, HIDEOUT_STEPS = 9000;
 static constexpr int32_t SEARCH_GROUPS = 4, SEARCH_GROUP_LEAST = 4, SEARCH_TRIES = 6;
 
 static constexpr std::string_view SIEGE_ROLES[] = {"wall_breaker", "area_siege"};
@@ -351,6 +351,24 @@ bool Battle::guard_engine(Fight &fight, const Unit &soldier) {
     escorts[key_of(soldier.ref)] = best->ref;
     return true;
 }
+
+std::optional<Vec2> Battle::unsearched(const RivalView &view, const Islands &land, Vec2 home) const {
+    const int32_t squares = squares_across(view) * squares_across(view), own = land.at(home);
+    std::optional<Vec2> best;
+    bool best_here = false;
+    for (int32_t square = 0; square < squares; ++square) {
+        const Vec2 middle = middle_of(view, square);
+        const int64_t *last = swept.find(square);
+        if ((last && view.step - *last <= HIDEOUT_STEPS) || !land.has_room(middle)) continue;
+        const bool here = land.at(middle) == own;
+        if (best && (here != best_here ? best_here : !(middle.distance_squared_to(home) < best->distance_squared_to(home)))) continue;
+        best = middle;
+        best_here = here;
+    }
+    return best;
+}
+
+void Battle::pass_over(const RivalView &view, Vec2 place) { swept[square_at(view, place)] = view.step; }
 
 void Battle::search(Fight &fight) {
     const RivalView &view = fight.view;

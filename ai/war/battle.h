@@ -5,6 +5,7 @@
 #include "ai/war/battle_estimate.h"
 #include "ai/war/troops.h"
 
+class Islands;
 class RivalEconomy;
 class Value;
 
@@ -25,6 +26,10 @@ public:
     bool busy(Ref soldier, const RivalView &view);
     // Whether guards who can't meet the raiders in the field hold the town under its towers.
     bool holds_town(RivalEconomy &host, const RivalView &view, const Soldiers &guards, const std::vector<Estimate::Unit> &raiders, Vec2 raider_at, Vec2 home);
+
+    // Where on land none of ours has been for long: the nearest on our own island, else on another.
+    std::optional<Vec2> unsearched(const RivalView &view, const Islands &land, Vec2 home) const;
+    void pass_over(const RivalView &view, Vec2 place);  // nobody gets there
 
     MEMBERS(hold_from, escorts, pulled, finishing, swept, searching, field_margin)
 

@@ -7,7 +7,7 @@
 
 static constexpr double TC_WOOD = 500, TC_STONE = 400;
 static constexpr int64_t TURTLING_WAITS = 3, HOPELESS_STEPS = 6000;
-static constexpr int32_t HANDFUL = 5;  // people
+static constexpr int32_t HANDFUL = 10;  // people
 
 void Endgame::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
     if (!host.endgame_enabled) return;

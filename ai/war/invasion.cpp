@@ -17,8 +17,8 @@ void Invasion::enter(Phase next, int64_t step) {
 void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
     const RivalView::KnownBuilding *town = Troops::nearest(sea.far, sea.home, [](const RivalView::KnownBuilding &building) { return building.kind == "town_centre"; });
     if (!town) town = Troops::nearest(sea.far, sea.home);
-    if (!town) return;
-    const Vec2 aim = town->position;
+    if (!town && !sea.hideout) return;
+    const Vec2 aim = town ? town->position : *sea.hideout;
     const int32_t here = sea.islands.at(sea.home), there = sea.islands.at(aim);
     Soldiers at_home, abroad, waiting, stranded;
     for (const RivalView::Unit *unit : sea.army) {
@@ -107,7 +107,10 @@ void Invasion::load(const AtSea &sea) {
     const Soldiers coming = Troops::living(sea.view, called);
     const bool walking = std::any_of(coming.begin(), coming.end(), walks);
     if (aboard > 0 && (!walking || !patient)) {
-        if (land_loaded(sea)) enter(Phase::SAIL, sea.step());
+        if (land_loaded(sea)) return enter(Phase::SAIL, sea.step());
+        if (!sea.hideout) return;
+        sea.host.controller.battle.pass_over(sea.view, *target);
+        target = sea.hideout;
     } else if (aboard == 0 && !patient) {
         enter(Phase::MUSTER, sea.step());
     }
@@ -132,5 +135,6 @@ void Invasion::sail(const AtSea &sea, const Soldiers &transports) {
 }
 
 void Invasion::attack(const AtSea &sea, const Soldiers &soldiers, Vec2 aim) {
-    if (!soldiers.empty()) Troops::send_near(sea.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers)), aim, Ships::landing_offsets());
+    if (soldiers.empty() || Troops::send_near(sea.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers)), aim, Ships::landing_offsets())) return;
+    if (sea.hideout) sea.host.controller.battle.pass_over(sea.view, aim);
 }

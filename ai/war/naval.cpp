@@ -41,6 +41,11 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     fleet.remember_waters(sea);
     sea.met = met_at_sea;
     sea.by_sea = !sea.far.empty() && !sea.by_land && (met_at_sea || view.step >= SEA_EVIDENCE_STEPS);
+    if (sea.far.empty() && view.step >= SEA_EVIDENCE_STEPS && ferry.has_looked()) {  // no ship has found anybody: they live inland
+        const std::optional<Vec2> place = host.controller.battle.unsearched(view, sea.islands, sea.home);
+        if (place && sea.islands.at(*place) != sea.islands.at(sea.home)) sea.hideout = place;
+        sea.by_sea = sea.hideout.has_value();
+    }
     host.sea_invasion = sea.by_sea && !sea.docks.empty();
 
     build_ports(sea);
