@@ -14,13 +14,18 @@ void main() {
     vec4 place = texelFetch(tile_data, ivec2(int(tile), 0), 0);
     vec3 foot = vec3(row0.w, row1.w, row2.w), axis = vec3(row0.y, row1.y, row2.y);
     float scale = length(axis);
-    vec3 right = normalize(across.xyz), up = normalize(upward.xyz), back = vec3(0.0);
+    vec3 to_eye = normalize(eye.xyz - foot), right = normalize(cross(vec3(0.0, 1.0, 0.0), to_eye)), up = cross(to_eye, right), back = vec3(0.0);
     if (to_sun.w > 0.0) {
         right = normalize(cross(axis, to_sun.xyz));
         up = cross(to_sun.xyz, right);
         back = to_sun.xyz * -2.6 * scale;
     }
     at = foot + axis * (instance_custom.y / max(scale, 0.001)) + back + (right * (place.x + point.x * place.z) + up * (place.y + point.y * place.w)) * scale;
+    if (to_sun.w <= 0.0) {
+        // Upright before the crown, where it looks the same. Leaning, it would show its foot through crowns in front of it.
+        vec3 ahead = normalize(vec3(look.x, 0.0, look.z)), from_eye = at - eye.xyz;
+        at = eye.xyz + from_eye * (dot(foot - eye.xyz, ahead) - 0.8 * place.z * scale) / dot(from_eye, ahead);
+    }
     in_picture = (vec2(mod(tile, tile_columns), floor(tile / tile_columns)) + vec2(0.5 + 0.49 * point.x, 0.5 - 0.49 * point.y)) / vec2(tile_columns, tile_rows);
     hue = own_hue(foot);
     gl_Position = screen_from_world * vec4(at, 1.0);
@@ -34,6 +39,7 @@ void main() {
     if (cover < 0.2) discard;
     vec3 normal = normalize(form.xyz - 0.5);
     const float OPEN = 0.8;  // their pictures hold the shade inside a crown
+    leaf.rgb *= min(0.7 + 0.8 * leaf.g, 1.0);  // as dark as models, whose leaves shade each other
     vec3 paint = foliage_paint(leaf.rgb, at, normal, hue, OPEN);
     result = vec4(seen(paint, foliage_light(at, normal, form.a * height_scale_m, OPEN), at), cover);
 }
