@@ -5,7 +5,6 @@
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
 
-static constexpr double HOME_M = 70.0;
 static constexpr int32_t MIN_WAVE = 6, LANDING_PARTY = 24;
 static constexpr int64_t MUSTER_PATIENCE_STEPS = 1200, LOAD_PATIENCE_STEPS = 900, LAND_AGAIN_STEPS = 1800, ABROAD_STEPS = 50;
 
@@ -23,7 +22,7 @@ void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
     Soldiers at_home, abroad, waiting, stranded;
     for (const RivalView::Unit *unit : sea.army) {
         const int32_t island = sea.islands.at(unit->position);
-        if (island == here || double(unit->position.distance_to(sea.home)) <= HOME_M) at_home.push_back(unit);
+        if (island == here) at_home.push_back(unit);
         else (island == there ? abroad : stranded).push_back(unit);
     }
     for (const RivalView::Unit *unit : abroad)

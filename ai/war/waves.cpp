@@ -40,7 +40,8 @@ struct Waves::Now {
         if (const RivalView::Enemy *enemy = Troops::nearest(view.enemies, point, on_land)) return enemy->position;
         if (const RivalView::KnownBuilding *building = building_near(point)) return building->position;
         if (!view.enemy_buildings.empty()) return view.enemy_buildings.front().position;  // beyond the water: the order is refused
-        return Troops::opposite(view, home);
+        const Vec2 opposite = Troops::opposite(view, home);
+        return reaches(opposite) ? opposite : host.controller.battle.unsearched(view, land, home).value_or(opposite);
     }
 };
 

@@ -288,6 +288,16 @@ TEST(RivalWar, a_dock_on_the_shore_and_boats_that_fish) {
     EXPECT_EQ(match.rival.save(), saved);
 }
 
+TEST(RivalWar, an_army_looks_on_the_next_island_for_enemies_that_no_ship_has_seen) {
+    WarRival match({{"flat", 96}, {"cells", Value::List{Value::List{5, 45, 0, 53, 95}}}});
+    match.town();
+    match.building(0, "dock", 42, 22);
+    const int32_t barracks = match.building(1, "barracks", 84, 60);
+    match.army(0, 12, {60, 50});
+    match.unit(0, "transport_raft", {98, 50});
+    EXPECT_TRUE(match.play_until(14000, [&] { return !match.w.building_state.alive[barracks]; })) << match.log();
+}
+
 TEST(RivalWar, an_army_crosses_the_water_and_attacks_where_it_lands) {
     const Value::List strait{5, 45, 0, 53, 95}, islet{0, 48, 60, 49, 62};
     WarRival match({{"flat", 96}, {"cells", Value::List{strait, islet}}});
