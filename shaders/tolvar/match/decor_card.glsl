@@ -8,7 +8,7 @@ between vec2 in_picture;
 between float rise;
 #ifdef VERTEX
 void main() {
-    at = placed(point);
+    at = placed(point * smoothstep(100.0, 85.0, eye.y));  // left out when the eye is higher: until then it shrinks
     rise = colour.r;
     float own = instance_custom.y * 6.283;
     at.xz += vec2(sin(seconds * 1.4 + own + at.x * 0.08), 0.5 * sin(seconds * 1.1 + own)) * 0.14 * rise * rise;

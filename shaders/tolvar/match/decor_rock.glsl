@@ -10,7 +10,7 @@ between float shade;   // darker toward the foot
 between float own;     // 0 to 1, of each piece
 #ifdef VERTEX
 void main() {
-    at = placed(point);
+    at = placed(point * smoothstep(100.0, 85.0, eye.y));  // left out when the eye is higher: until then it shrinks
     facing = turned(normal);
     shade = colour.r;
     own = instance_custom.x;
