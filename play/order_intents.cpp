@@ -109,11 +109,17 @@ void Orders::leave_idlers(Command &command) const {
     }
 }
 
-// A building is met all over its box, also beside its gable. Whoever points there at a foundation means to build it.
-PickResult Orders::seen_behind_roof(const PickResult &picked, Vec2 at) const {
+// Own people and whole buildings are asked for nothing here, and may stand before what the click means: a crowd round
+// its mine, or a roof that leaves the foundation behind it in view.
+PickResult Orders::pick_for_order(Point screen, Vec2 at) {
+    const PickResult picked = pick(screen);
+    if (picked.kind == Kind::UNIT && snapshot->owner[size_t(picked.slot)] == player && !has_room(picked.slot)) {
+        const PickResult site = picking.site(*world, screen);
+        return site.kind == Kind::SITE ? site : picked;
+    }
     const Buildings &b = snapshot->buildings;
-    const auto asks_nothing = [&](int32_t slot) { return b.owner[size_t(slot)] == player && b.finished(slot) && b.health[size_t(slot)] >= b.max_health[size_t(slot)]; };
-    if (picked.kind != Kind::BUILDING || !asks_nothing(picked.slot)) return picked;
+    const auto is_whole = [&](int32_t slot) { return b.finished(slot) && b.health[size_t(slot)] >= b.max_health[size_t(slot)]; };
+    if (picked.kind != Kind::BUILDING || b.owner[size_t(picked.slot)] != player || !is_whole(picked.slot)) return picked;
     const int32_t cell = map->cell_at(at);
     for (int32_t slot = 0; slot < b.count(); ++slot) {
         if (!b.alive[size_t(slot)] || b.owner[size_t(slot)] != player || b.finished(slot)) continue;
@@ -130,7 +136,7 @@ PickResult Orders::seen_behind_roof(const PickResult &picked, Vec2 at) const {
 std::optional<Command> Orders::intent(Point screen) {
     const std::optional<Vec2> at = owned_subject() ? ground(screen) : std::nullopt;
     if (!at) return {};
-    const PickResult picked = seen_behind_roof(pick(screen), *at);
+    const PickResult picked = pick_for_order(screen, *at);
     Command command = subjects();
     command.type = Action::MOVE;
     if (chosen.has_building()) {

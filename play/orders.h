@@ -99,7 +99,7 @@ private:
     Result tell(Result result);
     void complete(Command &command, const PickResult &picked, Vec2 ground) const;
     std::optional<Command> rally_intent(Command command, const PickResult &picked) const;
-    PickResult seen_behind_roof(const PickResult &picked, Vec2 at) const;
+    PickResult pick_for_order(Point screen, Vec2 ground);
     void unit_intent(Command &command, const PickResult &picked) const;
     void leave_idlers(Command &command) const;
     void target_click(Point at, bool queue);

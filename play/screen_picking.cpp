@@ -232,7 +232,14 @@ PickResult ScreenPicking::pick(const InputWorld &world, Point at) {
         found.slot = slot;
         found.generation = snapshot->generation[size_t(slot)];
     }
-    if (found.kind == PickResult::Kind::NONE) found = drawn_building(world, at);
+    if (found.kind == PickResult::Kind::NONE) found = under_units(world, at);
+    picked_at = at;
+    picked_eye = {eye.origin, eye.z};
+    return picked = found;
+}
+
+PickResult ScreenPicking::under_units(const InputWorld &world, Point at) {
+    PickResult found = drawn_building(world, at);
     if (found.kind == PickResult::Kind::NONE && !hits.empty()) {
         const Vec2 ground = hits.front();
         const PickResult below = world.pick(player, ground, 1.5);
@@ -241,9 +248,14 @@ PickResult ScreenPicking::pick(const InputWorld &world, Point at) {
             if (const PickResult site = drawn_site(world, ground, camera->camera()->ray(at), SITE_HEIGHT, false); site.kind != PickResult::Kind::NONE) found = site;
         if (found.kind == PickResult::Kind::NONE) found = drawn_tree(world, ground, camera->camera()->ray(at));
     }
-    picked_at = at;
-    picked_eye = {eye.origin, eye.z};
-    return picked = found;
+    return found;
+}
+
+PickResult ScreenPicking::site(const InputWorld &world, Point at) {
+    if (!snapshot || !camera->camera()) return {};
+    candidates({at}, false, true);  // finds the ground, too
+    const PickResult found = under_units(world, at);
+    return found.kind == PickResult::Kind::SITE ? found : PickResult{};
 }
 
 PickResult ScreenPicking::drawn_building(const InputWorld &world, Point at) {

@@ -24,6 +24,7 @@ public:
     void next_frame() { picked_at.reset(); }  // everybody is drawn a little farther on
 
     PickResult pick(const InputWorld &world, Point at);
+    PickResult site(const InputWorld &world, Point at);  // the resource site there, whoever stands before it
     // Own units whose bodies touch the rectangle, by rising slot; of one type, or of any with -1.
     std::vector<Ref> units_in(Rect area, int32_t type = -1);
 
@@ -51,6 +52,7 @@ private:
     const Size &size_of(int32_t slot);
     void fill_buckets();
     std::vector<int32_t> candidates(const std::vector<Point> &corners, bool owned, bool narrow);
+    PickResult under_units(const InputWorld &world, Point at);
     PickResult drawn_building(const InputWorld &world, Point at);
     PickResult drawn_tree(const InputWorld &world, Vec2 ground, const Ray &ray);
     PickResult drawn_site(const InputWorld &world, Vec2 ground, const Ray &ray, double height, bool before);

@@ -82,11 +82,16 @@ bool OrderQueue::only_resume(const World &w, int32_t slot) const {
     return std::all_of(entries.begin(), entries.end(), [](const Entry &entry) { return entry.resume; });
 }
 
-bool OrderQueue::busy(const World &w, int32_t slot) const {
-    return !idle(w, slot) || has_waiting(w, slot) || issued_at.get(slot, -1) == w.step_index;
+// Whoever gathers or farms can be called away at any time.
+static bool works(const World &w, int32_t slot) {
+    const Task task = w.match_state.task[slot];
+    return w.economy.is_citizen(w, slot) && (task == Task::GATHER || task == Task::CARRY_BACK || task == Task::FARM);
 }
 
-// Whoever gathers or farms can be called away at any time.
+bool OrderQueue::busy(const World &w, int32_t slot) const {
+    return (!idle(w, slot) && !works(w, slot)) || has_waiting(w, slot) || issued_at.get(slot, -1) == w.step_index;
+}
+
 bool OrderQueue::citizen_busy(const World &w, int32_t slot) const {
     if (!w.economy.is_citizen(w, slot)) return false;
     const Task task = w.match_state.task[slot];

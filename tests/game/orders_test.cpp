@@ -197,6 +197,16 @@ TEST_F(PlayTest, buildings_are_met_wherever_they_are_drawn) {
     EXPECT_EQ(intent->target.value.ref.slot, barracks);
 }
 
+TEST_F(PlayTest, a_mine_is_found_behind_its_workers) {
+    match->world->spawn(0, "gatherer", {70, 61});
+    match->took_network_state();
+    const Point at = body(match->world->slot_count() - 1);
+    EXPECT_EQ(match->orders->pick(at).kind, PickResult::Kind::UNIT);
+    click(body(citizen));
+    EXPECT_EQ(match->orders->intent(at)->type, Action::GATHER);
+    EXPECT_EQ(match->orders->intent(body(spearman))->type, Action::MOVE);
+}
+
 TEST_F(PlayTest, a_foundation_behind_a_roof_gets_its_builders) {
     const int32_t house = match->world->add_content_building(0, "house", match->map.cell_at({84, 64}));
     match->world->building_state.progress[size_t(house)] = 0.0f;

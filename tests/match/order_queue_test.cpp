@@ -76,8 +76,8 @@ TEST(OrderQueue, a_patrol_goes_on_until_another_order) {
     EXPECT_TRUE(match.near(match.soldier, away));
 }
 
-// Work that he left to build would never end, and he would never get to the place.
-TEST(OrderQueue, a_builder_goes_where_he_was_sent_next) {
+// Work never ends: whoever waited for it would never get to the place.
+TEST(OrderQueue, a_citizen_goes_where_he_was_sent_next) {
     SmallMatch match({{"flat", 64}, {"sites", Value::List{Value::List{"forage", 30, 20, 900}}}}, explored_settings());
     const int32_t citizen = match.unit(0, "gatherer", {32, 26});
     const Value units = match.refs({citizen});
@@ -88,6 +88,12 @@ TEST(OrderQueue, a_builder_goes_where_he_was_sent_next) {
     EXPECT_EQ(match.order(0, {{"type", "move"}, {"units", units}, {"position", Vec2{60, 60}}, {"queue", true}}), "");
     match.steps(600);
     EXPECT_LT(match.w.position(citizen).distance_to({60, 60}), 2.0f);
+
+    EXPECT_EQ(match.order(0, {{"type", "gather"}, {"units", units}, {"site", 0}}), "");
+    match.steps(30);
+    EXPECT_EQ(match.order(0, {{"type", "move"}, {"units", units}, {"position", Vec2{80, 60}}, {"queue", true}}), "");
+    match.steps(300);
+    EXPECT_LT(match.w.position(citizen).distance_to({80, 60}), 2.0f);
 }
 
 TEST(OrderQueue, the_next_unit_in_a_slot_inherits_nothing) {
