@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Writes and reads the game's models (`.glb`): glTF documents with WebP pictures, whose meshes lie in the stored form.
 
-models.py FILE...    brings models that another program wrote into this form, and meshes (`.res`) of the older one
+models.py FILE...    brings models that another program wrote into this form
 """
 import io
 import json
@@ -10,7 +10,6 @@ import sys
 from pathlib import Path
 
 import numpy as np
-import zstandard
 
 import stored
 
@@ -108,29 +107,7 @@ def webp(picture, quality=88):
     return out.getvalue()
 
 
-def _older_mesh(data):
-    """A stored mesh as it was written before its numbers were packed."""
-    data, count, at, surfaces = zstandard.decompress(data[16:]), struct.unpack_from('<I', data, 12)[0], 0, []
-    for _ in range(count):
-        vertices, indices, mask, name = struct.unpack_from('<IIII', data, at)
-        surface = {'name': data[at + 16 : at + 16 + name].decode()}
-        at += 16 + name + -name % 4
-        for bit, (stream, (width, _)) in enumerate(stored.STREAMS.items()):
-            if mask >> bit & 1:
-                surface[stream] = np.frombuffer(data, '<f4', vertices * width, at).reshape(vertices, width)
-                at += vertices * width * 4
-        surface['indices'] = np.frombuffer(data, '<u4', indices, at)
-        at += indices * 4
-        surfaces.append(surface)
-    return surfaces
-
-
 def pack(path):
-    if path.endswith('.res'):
-        data = Path(path).read_bytes()
-        if data[8] == 1:
-            stored.write_mesh(path, _older_mesh(data))
-        return
     model = read(path)
     if model.is_packed:
         return

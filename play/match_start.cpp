@@ -14,6 +14,7 @@
 #include "ui/hud/shell.h"
 #include "ui/prefs.h"
 #include "ui/title/loading_card.h"
+#include "view/match_view.h"
 
 std::string Match::initialize_match() {
     const std::shared_ptr<const Content> &rules = Content::shipped();
@@ -26,6 +27,7 @@ std::string Match::initialize_match() {
     settings = MatchParameters::settings(parameters, ages, Online::starting(parameters));
     if (const Value *asked = parameters.find("turbo")) turbo = std::max<int64_t>(0, whole_number(*asked).value_or(0));
 
+    MatchView::begin_shaders();
     Portions::want(rules->ages().ids[size_t(settings.start_age)]);  // it comes while the land is made
 
     NewMatch made = create_match(settings, rules);

@@ -21,6 +21,13 @@ static bool is_usable(const MapData &map) {
     return map.width > 0 && map.height.size() == cells && map.terrain.size() == cells;
 }
 
+void MatchView::begin_shaders() {
+    if (!Card::is_there()) return;
+    for (const char *flat : {"terrain", "water", "decor_card", "contact"}) Shader::load(std::string("shaders/tolvar/match/") + flat);
+    for (const char *throws_shadow : {"match/tree", "match/building_pilot_source", "match/site", "unit_match_skin"})
+        Shader::load(std::string("shaders/tolvar/") + throws_shadow)->begin(Pass::SHADOW);
+}
+
 void MatchView::setup(const MapData &given, std::shared_ptr<const Content> content, int32_t player) {
     map = &given;
     previous = current = consumed = nullptr;

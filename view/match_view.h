@@ -6,6 +6,7 @@
 class MatchView : public DrawnMatch {
 public:
     MatchView() { name = "MatchView"; }
+    static void begin_shaders();  // the driver compiles them while the match is made
 
     void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;
     void consume(const SnapshotPtr &snapshot) override;

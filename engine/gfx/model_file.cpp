@@ -32,55 +32,6 @@ public:
         return bytes.substr(size_t(offset), size_t(length));
     }
 
-    // Numbers as they are, whole ones that stand for shares as 0 to 1.
-    std::vector<float> numbers(const Value &accessor_index, int wanted) {
-        std::vector<float> result;
-        if (accessor_index.is_null()) return result;
-        const Value &a = json["accessors"].at(size_t(accessor_index.integer(-1)));
-        const int64_t type = a["componentType"].integer(), count = a["count"].integer();
-        const int width = a["type"].text() == "SCALAR" ? 1 : a["type"].text() == "VEC2" ? 2 : a["type"].text() == "VEC3" ? 3 : 4;
-        const int size = type == 5126 || type == 5125 ? 4 : type == 5123 || type == 5122 ? 2 : 1;
-        const std::string_view from = view(a["bufferView"].integer(-1));
-        const Value &view_row = json["bufferViews"].at(size_t(a["bufferView"].integer()));
-        const int64_t offset = a["byteOffset"].integer(), stride = std::max(view_row["byteStride"].integer(), int64_t(width) * size);
-        const int64_t room = int64_t(from.size());
-        if (count < 1 || offset < 0 || std::max({count, offset, stride}) > room || offset + (count - 1) * stride + width * size > room)
-            return fault = "a list is longer than its data", result;
-        const bool shares = a["normalized"].boolean();
-        result.reserve(size_t(count) * size_t(wanted));
-        for (int64_t i = 0; i < count; ++i)
-            for (int c = 0; c < wanted; ++c) {
-                if (c >= width) {
-                    result.push_back(1.0f);  // a colour without alpha
-                    continue;
-                }
-                const char *at = from.data() + offset + i * stride + c * size;
-                float real;
-                uint32_t whole = 0;
-                std::memcpy(type == 5126 ? static_cast<void *>(&real) : &whole, at, size_t(size));
-                result.push_back(type == 5126 ? real : shares ? float(whole) / (size == 1 ? 255.0f : 65535.0f) : float(whole));
-            }
-        return result;
-    }
-
-    std::vector<uint32_t> indices(const Value &accessor, size_t vertices) {
-        std::vector<uint32_t> result;
-        if (accessor.is_null()) return result;
-        const Value &a = json["accessors"].at(size_t(accessor.integer(-1)));
-        const size_t size = a["componentType"].integer() == 5125 ? 4 : a["componentType"].integer() == 5123 ? 2 : 1;
-        const std::string_view from = view(a["bufferView"].integer(-1));
-        const int64_t count = a["count"].integer(), offset = a["byteOffset"].integer();
-        const int64_t room = int64_t(from.size());
-        if (count < 0 || offset < 0 || std::max(count, offset) > room || offset + count * int64_t(size) > room)
-            return fault = "a list is longer than its data", result;
-        result.resize(size_t(count));
-        for (size_t i = 0; i < result.size(); ++i) {
-            std::memcpy(&result[i], from.data() + offset + int64_t(i * size), size);
-            if (result[i] >= vertices) return fault = "a triangle names a corner that isn't there", std::vector<uint32_t>();
-        }
-        return result;
-    }
-
     std::shared_ptr<Texture> texture(const Value &use, bool colour, bool red_green = false) {
         if (use.is_null()) return nullptr;
         const Value &texture = json["textures"].at(size_t(use["index"].integer(-1)));
@@ -137,26 +88,6 @@ public:
         return made;
     }
 
-    // As other programs write it.
-    std::shared_ptr<Mesh> plain_mesh(const Value &mesh) {
-        std::vector<Surface> surfaces;
-        for (const Value &primitive : mesh["primitives"].list()) {
-            const Value &streams = primitive["attributes"];
-            Surface s;
-            s.points = numbers(streams["POSITION"], 3);
-            s.normals = numbers(streams["NORMAL"], 3);
-            s.uvs = numbers(streams["TEXCOORD_0"], 2);
-            s.uvs2 = numbers(streams["TEXCOORD_1"], 2);
-            s.colours = numbers(streams["COLOR_0"], 4);
-            s.indices = indices(primitive["indices"], s.vertices());
-            const auto fits = [&](const std::vector<float> &values, size_t each) { return values.empty() || values.size() == s.vertices() * each; };
-            if (s.points.empty() || primitive["mode"].integer(4) != 4) fault = "a surface without triangles";
-            if (!fits(s.normals, 3) || !fits(s.uvs, 2) || !fits(s.uvs2, 2) || !fits(s.colours, 4)) fault = "streams of different length";
-            surfaces.push_back(std::move(s));
-        }
-        return std::make_shared<Mesh>(std::move(surfaces));
-    }
-
     void node(int64_t index, const Transform &above, ModelFile &to, int depth) {
         if (!fault.empty()) return;
         const Value &n = json["nodes"].at(size_t(index));
@@ -165,8 +96,7 @@ public:
             ModelFile::Part part;
             part.name = n["name"].text();
             part.transform = here;
-            const Value &stored = mesh["extensions"]["VELKORIN_stored_mesh"]["bufferView"];
-            part.mesh = stored.is_null() ? plain_mesh(mesh) : Stored::mesh(view(stored.integer(-1)));
+            part.mesh = Stored::mesh(view(mesh["extensions"]["VELKORIN_stored_mesh"]["bufferView"].integer(-1)));
             const Value::List &primitives = mesh["primitives"].list();
             if (!part.mesh || part.mesh->surfaces().size() != primitives.size()) fault = "a mesh can't be read";
             if (!fault.empty()) return;

@@ -23,7 +23,8 @@ struct Paint {
     bool blended = false;
 };
 
-// A glTF file with everything inside (.glb): meshes where their nodes stand, parents before children.
+// A glTF file with everything inside (.glb), its meshes in the stored form (see forge/README-stored-form.md): they stand
+// where their nodes do, parents before children.
 struct ModelFile {
     struct Part {
         std::string name;

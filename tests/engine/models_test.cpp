@@ -19,35 +19,6 @@ static std::string glb(std::string json, const std::string &data) {
            words({uint32_t(data.size())}) + std::string("BIN\0", 4) + data;
 }
 
-// One triangle, in a node that is moved by 5 and turned over by its parent's mirror.
-static const char *TRIANGLE = R"({"scene": 0, "scenes": [{"nodes": [0]}],
-    "nodes": [{"scale": [2, 2, 2], "children": [1]}, {"name": "roof", "mesh": 0, "translation": [5, 0, 0]}],
-    "meshes": [{"primitives": [{"attributes": {"POSITION": 0}, "indices": 1, "material": 0}]}],
-    "materials": [{"name": "tiles", "pbrMetallicRoughness": {"baseColorFactor": [0.5, 0, 0, 1]}}],
-    "accessors": [{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3"},
-                  {"bufferView": 1, "componentType": 5123, "count": 3, "type": "SCALAR"}],
-    "bufferViews": [{"byteLength": 36}, {"byteOffset": 36, "byteLength": 6}]})";
-
-TEST(ModelFile, reads_meshes_where_they_stand) {
-    const std::string data = reals({0, 0, 0, 1, 0, 0, 0, 1, 0}) + std::string("\0\0\1\0\2\0\0\0", 8);
-    std::string fault;
-    const auto model = ModelFile::read(glb(TRIANGLE, data), fault);
-    ASSERT_TRUE(model) << fault;
-    ASSERT_EQ(model->parts.size(), 1u);
-    EXPECT_EQ(model->parts[0].name, "roof");
-    EXPECT_EQ(model->parts[0].paints[0]->name, "tiles");
-    EXPECT_EQ(model->bounds().low, (Vec3{10, 0, 0}));
-    EXPECT_EQ(model->bounds().high, (Vec3{12, 2, 0}));
-
-    const std::string bad = reals({0, 0, 0, 1, 0, 0, 0, 1, 0}) + std::string("\0\0\1\0\3\0\0\0", 8);
-    EXPECT_FALSE(ModelFile::read(glb(TRIANGLE, bad), fault));       // a corner that isn't there
-    EXPECT_FALSE(ModelFile::read(glb(TRIANGLE, data.substr(0, 30)), fault));
-    EXPECT_FALSE(ModelFile::read("glTF", fault));
-    std::string bare = TRIANGLE;
-    bare.replace(bare.find("POSITION"), 8, "NORMAL");
-    EXPECT_FALSE(ModelFile::read(glb(bare, data), fault));
-}
-
 // "top", one triangle: units of a half and steps 0 1 -1, 0 0 1, 0 0 0 for x, y, z; then how far back its corners are.
 static const std::string PACKED = words({3, 3, 1, 3}) + "top" + reals({0.5f}) + std::string("\0\4\3\0\0\4\0\0\0", 9) +
                                   std::string(9, '\0') + std::string(6, '\0');
@@ -68,15 +39,30 @@ TEST(Stored, refuses_what_is_cut_or_has_a_rest) {
     EXPECT_FALSE(Stored::mesh(HEAD + compress(beyond)));
 }
 
-TEST(ModelFile, reads_stored_meshes) {
-    const std::string mesh = HEAD + compress(PACKED);
-    const std::string json = R"({"scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}], "bufferViews": [{"byteLength": )" +
-                             std::to_string(mesh.size()) + R"(}], "meshes": [{"primitives": [{"material": 0}],
-        "extensions": {"VELKORIN_stored_mesh": {"bufferView": 0}}}], "materials": [{"name": "tiles"}]})";
+// In a node that is moved by 5 and stretched by its parent.
+static std::string triangle(size_t length) {
+    return R"({"scene": 0, "scenes": [{"nodes": [0]}],
+    "nodes": [{"scale": [2, 2, 2], "children": [1]}, {"name": "roof", "mesh": 0, "translation": [5, 0, 0]}],
+    "meshes": [{"primitives": [{"material": 0}], "extensions": {"VELKORIN_stored_mesh": {"bufferView": 0}}}],
+    "materials": [{"name": "tiles", "pbrMetallicRoughness": {"baseColorFactor": [0.5, 0, 0, 1]}}],
+    "bufferViews": [{"byteLength": )" + std::to_string(length) + "}]}";
+}
+
+TEST(ModelFile, reads_meshes_where_they_stand) {
+    const std::string mesh = HEAD + compress(PACKED), json = triangle(mesh.size());
     std::string fault;
     const auto model = ModelFile::read(glb(json, mesh), fault);
     ASSERT_TRUE(model) << fault;
-    EXPECT_EQ(model->parts[0].mesh->surfaces()[0].name, "tiles");
-    EXPECT_EQ(model->bounds().high, (Vec3{1, 1, 0}));
+    ASSERT_EQ(model->parts.size(), 1u);
+    EXPECT_EQ(model->parts[0].name, "roof");
+    EXPECT_EQ(model->parts[0].paints[0]->name, "tiles");
+    EXPECT_EQ(model->bounds().low, (Vec3{10, 0, 0}));
+    EXPECT_EQ(model->bounds().high, (Vec3{12, 2, 0}));
+
     EXPECT_FALSE(ModelFile::read(glb(json, mesh.substr(1) + "x"), fault));
+    EXPECT_FALSE(ModelFile::read(glb(json, mesh.substr(0, 30)), fault));
+    EXPECT_FALSE(ModelFile::read("glTF", fault));
+    std::string plain = json;
+    plain.replace(plain.find("VELKORIN"), 8, "VELKORON");
+    EXPECT_FALSE(ModelFile::read(glb(plain, mesh), fault));
 }
