@@ -80,6 +80,8 @@ BLOW = {
     'tripod': (0.9, 0.2),
     'tube': (1.2, 0.3),
 }
+SHOOTS = ('throw', 'sling', 'bow', 'gun', 'heavy', 'tripod', 'tube')
+SHOT_APPEARS = 0.1  # seconds after the game wants a blow to land: the arm lets go with it
 WALK_SHARE = 0.58  # a walk's speed as a share of the jog's
 
 
@@ -194,14 +196,15 @@ def write_motion():
             slot: clips.covered(slot, role.woman) * DRAWN / speeds[slot] if slot in clips.STRIDES else SECONDS.get(slot, seconds)
             for slot in slots
         }
+        lands = round(contact - (SHOT_APPEARS if role.hold in SHOOTS else 0), 3)
         block = roles[name] = {
             'first': blocks[key],
             'slots': list(slots),
             'seconds': [round(length[s], 3) for s in slots],
             'loops': [s not in clips.ONCE for s in slots],
             'speeds': [round(speeds[s], 3) for s in slots],
-            'contact': contact,
-            'contacts': {s: contact for s in slots if s.startswith('strike')},
+            'contact': lands,
+            'contacts': {s: lands for s in slots if s.startswith('strike')},
         }
         if role.muzzle:
             block['weapon'] = {

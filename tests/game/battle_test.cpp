@@ -210,6 +210,18 @@ TEST_F(BattleDrawn, a_shot_appears_with_its_step) {
     EXPECT_EQ(layer.metrics().find("batch_nodes")->integer(), 30);
 }
 
+TEST_F(BattleDrawn, dust_rises_from_the_ground_alone) {
+    const int32_t plane = add("fighter", {40, 20}), soldier = add("hoplite", {50, 20});
+    show();
+    hurt(plane);
+    show();
+    EXPECT_EQ(drawn("dust"), 0);
+    EXPECT_GT(drawn("smoke"), 0);
+    hurt(soldier);
+    show();
+    EXPECT_EQ(drawn("dust"), 1);
+}
+
 TEST_F(BattleDrawn, an_arrow_points_ahead_until_it_strikes) {
     StepEvent &shot = tell(EventKind::SHOT, add("archer", {40, 20}), {40, 20});
     shot.raw.to = {48, 20}, shot.raw.due_step = 3;

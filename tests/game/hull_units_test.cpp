@@ -3,6 +3,7 @@
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "play/screen_picking.h"
+#include "view/landscape/match_lighting.h"
 #include "view/units/hull_lean.h"
 #include "view/units/units_layer.h"
 
@@ -55,6 +56,18 @@ TEST_F(HullUnitsTest, ships_on_one_spot_lie_side_by_side) {
     show();
     EXPECT_EQ(layer.drawn_spread(0), Vec2());
     EXPECT_NEAR(records("hull_destroyer")[UnitRecord::PLACE_Y], map.water_surface[0] - 0.059 * Hulls::hull_scale("destroyer"), 1e-4);
+}
+
+TEST_F(HullUnitsTest, a_plane_has_one_shadow) {
+    add("fighter", {40, 30});
+    show();
+    const std::vector<float> plane = records("hull_fighter"), dark = records("UnitContacts");
+    ASSERT_EQ(dark.size(), plane.size());
+    const auto place = [](const std::vector<float> &record) {
+        return Vec3{record[UnitRecord::PLACE_X], record[UnitRecord::PLACE_Y], record[UnitRecord::PLACE_Z]};
+    };
+    EXPECT_NEAR(place(dark).y, map.water_surface[0], 0.05);
+    EXPECT_GT((place(dark) - place(plane)).normalised().dot(MatchLighting::SUN_DIRECTION), 0.999);
 }
 
 TEST_F(HullUnitsTest, ships_lie_off_the_beach_and_off_quays) {

@@ -219,8 +219,12 @@ void BattleEffects::show(const Timeline::Hit &hit) {
     const double age = age_of(hit.step);
     if (age < 0.0 || age > DUST_SECONDS || !is_seen(hit.position, TALLEST)) return;
     const Vec3 at = on_ground(hit.position, Height::surface_at(*map, hit.position) + hit.height);
-    put(B::DUST, at, (0.45 + 1.7 * age) * 1.3, {}, age, double(hit.step) * 0.031);
     const double seed = 0.618 * double(hit.step) + 0.017 * hit.position.x + 0.031 * hit.position.z;
+    if (hit.height >= Timeline::FLIGHT_HEIGHT) {  // there is no dust up there
+        puff(at, age, DUST_SECONDS, 1.1, SMOKE.with_alpha(float(0.7 * (1 - age / DUST_SECONDS))));
+        return sparks(at, age, 0.32, 6, 3.0, SPARK, frac(seed), 0.6);
+    }
+    put(B::DUST, at, (0.45 + 1.7 * age) * 1.3, {}, age, double(hit.step) * 0.031);
     scatter(at, 3, seed, 2.39, {age, std::max(0.05, 1 - age / DUST_SECONDS), 1.8, 1.4, 0.4});
 }
 

@@ -215,7 +215,7 @@ void FootUnits::place(DrawnUnit &unit) {
     const int role = role_of(unit.type, unit.slot, unit.generation);
     UnitBatch &batch = body(role);
     unit.local = batch.local;
-    unit.mark_y = unit.y;
+    unit.shade = Vec3();
     const int kind = unit.corpse ? unit.corpse->prop : held(*scene.current, unit.slot);
     if (kind) unit.local.add(props(role, unit.type, kind).prop->local);
 }

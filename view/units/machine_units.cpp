@@ -84,7 +84,7 @@ void MachineUnits::place(DrawnUnit &unit) {
     if (drawn.real) {  // these models look along +x, and have their own dark below them
         unit.facing -= std::numbers::pi / 2, unit.facing_before -= std::numbers::pi / 2;
         unit.bar_height = std::max(unit.bar_height, unit.local.high.y * DrawScale::DRAW_SCALE + 0.6);
-    } else unit.mark_y = unit.y;
+    } else unit.shade = Vec3();
 }
 
 void MachineUnits::write(DrawnUnit &unit) {

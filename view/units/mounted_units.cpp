@@ -135,7 +135,7 @@ void MountedUnits::place(DrawnUnit &unit) {
     if (!fallbacks.contains(unit.entry->id)) unit.facing -= std::numbers::pi / 2, unit.facing_before -= std::numbers::pi / 2;
     unit.local = drawn.batch.local;
     unit.reach = drawn.reach;
-    unit.mark_y = unit.y;
+    unit.shade = Vec3();
 }
 
 void MountedUnits::write(DrawnUnit &unit) {

@@ -267,23 +267,26 @@ void UnitsLayer::draw_marks(const DrawnUnit &unit) {
     mark.moved = unit.instance.moved;
     mark.colour = unit.instance.colour;
     mark.third = unit.corpse ? 0.0f : std::clamp(scene.current->health_fraction[size_t(unit.slot)], 0.0f, 1.0f);
-    const auto put = [&](UnitBatch &batch, double height, double size, bool flat) {
+    const auto put = [&](UnitBatch &batch, Vec3 where, double size, bool flat) {
         mark.clip = flat ? 0.0f : 1.0f;
-        mark.place = unit.instance.place + Vec3{0, height, 0};
+        mark.place = unit.instance.place + where;
         UnitRecord record(mark, 1.0);
         for (const UnitRecord::Cell cell : {UnitRecord::X_X, UnitRecord::X_Z, UnitRecord::Z_X, UnitRecord::Z_Z}) record[cell] *= float(size);
         batch.add(record, unit.box);
     };
     if (!unit.corpse && is_selected(unit.slot)) {
         const Vec3 size = unit.local.size();
-        put(rings, 0.035 + unit.ring_lift, unit.entry->is_foot() ? 1.0 : std::max(1.0, std::max(size.x, size.z) * DrawScale::DRAW_SCALE * 0.9 / RING_M), unit.ring_flat);
+        put(rings, {0, 0.035 + unit.ring_lift, 0}, unit.entry->is_foot() ? 1.0 : std::max(1.0, std::max(size.x, size.z) * DrawScale::DRAW_SCALE * 0.9 / RING_M), unit.ring_flat);
         ++ring_count;
     }
     if (!unit.corpse && (is_selected(unit.slot) || scene.deaths.recently_hurt(*scene.current, unit.slot))) {
-        put(bars, unit.bar_height, 1.0, true);
+        put(bars, {0, unit.bar_height, 0}, 1.0, true);
         ++bar_count;
     }
-    if (unit.mark_y) put(contacts, *unit.mark_y - unit.y + 0.018, 1.0, unit.mark_flat);
+    if (unit.shade) {
+        mark.moved += unit.shade_moved;
+        put(contacts, *unit.shade + Vec3{0, 0.018, 0}, 1.0, unit.shade_flat);
+    }
 }
 
 // ---------- questions ----------
