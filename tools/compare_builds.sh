@@ -3,7 +3,7 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
-cmake --build --preset page --target sweep mapdump battle town simrun
+cmake --build --preset page --target sweep mapdump battle town simrun tournament
 
 compare() {
     # A match's last line tells how long it took.
@@ -24,3 +24,4 @@ compare town --digests --steps=100
 for scenario in tests/scenarios/*.json; do
     compare simrun "$scenario"
 done
+compare tournament --digest --minutes=20 --seeds=1-2 --map=continental,islands
