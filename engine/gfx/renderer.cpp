@@ -314,22 +314,26 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
         draw_shadows(map ? &*map : nullptr, block);
     }
     set_block(frame_block, block);  // without a camera, too: the interface's shader has it
-    if (camera) draw_depths(width, height);
+    glClearColor(air.background.r, air.background.g, air.background.b, 1);
+    if (!camera) {
+        // Not by way of the picture below: browsers have been seen to copy nothing from one that was only cleared.
+        glBindFramebuffer(GL_FRAMEBUFFER, target);
+        glClear(GL_COLOR_BUFFER_BIT);
+        return;
+    }
+    draw_depths(width, height);
 
     make_picture(width, height);
     glViewport(0, 0, width, height);
-    glClearColor(air.background.r, air.background.g, air.background.b, 1);
     glDepthMask(true);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    if (camera) {
-        glColorMask(true, true, true, false);  // the page would shine through a picture whose alpha is below 1
-        draw_items(opaque, Pass::PICTURE);
-        draw_items(blended, Pass::PICTURE);
-        glColorMask(true, true, true, true);
-        glDepthMask(true);
-        glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
-        glDisable(GL_POLYGON_OFFSET_FILL);
-    }
+    glColorMask(true, true, true, false);  // the page would shine through a picture whose alpha is below 1
+    draw_items(opaque, Pass::PICTURE);
+    draw_items(blended, Pass::PICTURE);
+    glColorMask(true, true, true, true);
+    glDepthMask(true);
+    glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
+    glDisable(GL_POLYGON_OFFSET_FILL);
     copy_picture(width, height, window, target);
 }
 
