@@ -38,12 +38,13 @@ await page.addInitScript(() => {
         if (!hands.held) return next_frame(() => hands.held ? hands.frames.push(run) : run(performance.now()));
         return hands.frames.push(run);
     };
-    hands.hold = held => {
+    hands.hold = async held => {
         if (held === hands.held) return;
         if (held) hands.now = performance.now();
         else hands.ahead = hands.now - clock();
         hands.held = held;
         if (!held) hands.frames.splice(0).forEach(run => requestAnimationFrame(run));
+        while (held && !hands.frames.length) await new Promise(next_frame);  // for the one that is on its way
     };
     const breath = new MessageChannel();
     hands.wait = async (seconds, draws) => {
