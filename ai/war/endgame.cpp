@@ -6,7 +6,7 @@
 #include "ai/rival_orders.h"
 
 static constexpr double TC_WOOD = 500, TC_STONE = 400;
-static constexpr int64_t TURTLING_WAITS = 3, HOPELESS_STEPS = 6000;
+static constexpr int64_t TURTLING_WAITS = 3, HOPELESS_STEPS = 3000;
 static constexpr int32_t HANDFUL = 10;  // people
 
 void Endgame::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
@@ -54,7 +54,7 @@ void Endgame::reinforce(RivalEconomy &host, const RivalView &view) {
 
 void Endgame::check_resignation(RivalEconomy &host, const RivalView &view, const Value &age_row) {
     if (view.population > HANDFUL) thrived_step = view.step;
-    const bool hopeless = view.step - thrived_step >= HOPELESS_STEPS;
+    const bool hopeless = thrived_step >= 0 && view.step - thrived_step >= HOPELESS_STEPS;
     if (resign_sent || !host.resignation_enabled || (!hopeless && viable(host, view))) {
         lost_since_step = -1;
         return;

@@ -27,6 +27,6 @@ private:
     OrderedMap<UnitKey, bool> pressed;      // soldiers who were sent; each goes once
     int64_t last_press_step = -1000000;
     int64_t lost_since_step = -1;
-    int64_t thrived_step = 0;               // when it last had more than a handful of people
+    int64_t thrived_step = -1;              // when it last had more than a handful of people
     bool resign_sent = false;
 };

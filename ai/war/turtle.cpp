@@ -53,8 +53,8 @@ void Turtle::decide(RivalEconomy &host, const RivalView &view, const Value &age_
         wall_tries = 0;
     }
     turtle_peak = std::max(turtle_peak, seen);
-    // As many as it will ever have are enough too: ships and scouts take the other places.
-    const int32_t enough = std::min(turtle_peak + 1, ArmyPlan::army_target(host, view, age_row) * 3 / 4);
+    // A third of what it may have is enough too: it might never have more, and behind its walls it wins nothing.
+    const int32_t enough = std::min(turtle_peak + 1, ArmyPlan::army_target(host, view, age_row) / 3);
     if (army >= std::max(enough, LEAVE_MIN_OWN)) {
         active = false;
         own_peak = army;

@@ -257,8 +257,10 @@ TEST(RivalWar, a_rival_resigns_when_nothing_is_left_to_go_on_with) {
 TEST(RivalWar, a_handful_of_people_who_cannot_get_back_on_their_feet_resign) {
     WarRival match;
     match.town();
-    match.army(0, 2, {50, 60}, "gatherer");
-    match.play(5900);
+    const std::vector<int32_t> people = match.army(0, 12, {50, 60}, "gatherer");
+    match.play(100);
+    match.dismiss(0, people, 10);
+    match.play(2900);
     EXPECT_FALSE(match.w.match_state.out[0]);
     match.play(500);
     EXPECT_TRUE(match.w.match_state.out[0]);
