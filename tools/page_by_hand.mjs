@@ -20,6 +20,7 @@ const given = process.argv.slice(2), phone = given[0] === "phone";
 if (phone) given.shift();
 const server = await serve_page();
 const browser = await chromium.launch(CHROMIUM);
+browser.on("disconnected", () => process.exit());  // a signal ends the browser alone
 const context = await browser.newContext(phone
     ? { viewport: { width: 844, height: 390 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true,
         userAgent: "Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 Chrome/120.0 Mobile Safari/537.36" }
@@ -179,4 +180,3 @@ for await (const line of createInterface({ input: process.stdin })) {
     }
 }
 await browser.close();
-server.close();
