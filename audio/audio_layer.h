@@ -35,7 +35,8 @@ public:
 
     struct Counts {
         std::map<std::string, int64_t, std::less<>> played;
-        int64_t plays_total = 0, strokes_total = 0, dropped_out_of_range = 0, capped = 0, consumed_steps = 0, impacts_delayed = 0, shots_from_attacks = 0;
+        int64_t plays_total = 0, strokes_total = 0, dropped_out_of_range = 0, capped = 0, consumed_steps = 0, impacts_delayed = 0,
+                shots_from_attacks = 0;
         std::vector<std::string> missing;  // in the order in which they were missed
     };
     Counts counts;

@@ -74,7 +74,8 @@ void Boot::open(const std::string &requested, Value::Dict parameters, const std:
     ++openings;
     if (tree()->window.is_headless()) return replace(requested, std::move(parameters), {});
     LoadingCard &card = LoadingCard::cover(*tree(), loading_text);
-    card.shown.connect(*this, [this, &card, requested, parameters = std::move(parameters)] { replace(requested, parameters, Weak<LoadingCard>(&card)); });
+    card.shown.connect(*this,
+                       [this, &card, requested, parameters = std::move(parameters)] { replace(requested, parameters, Weak<LoadingCard>(&card)); });
 }
 
 void Boot::replace(const std::string &requested, Value::Dict parameters, Weak<LoadingCard> card) {

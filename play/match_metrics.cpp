@@ -68,7 +68,8 @@ Value::Dict Match::full_metrics() const {
     Value::List foundations;
     for (size_t i = 0; i < size_t(b.count()); ++i)
         if (b.alive[i] && b.owner[i] == local_player && b.progress[i] < 1.0f)
-            foundations.push_back(Value::Dict{{"slot", int64_t(i)}, {"generation", b.generation[i]}, {"cell", b.cell[i]}, {"progress", double(b.progress[i])}});
+            foundations.push_back(
+                Value::Dict{{"slot", int64_t(i)}, {"generation", b.generation[i]}, {"cell", b.cell[i]}, {"progress", double(b.progress[i])}});
     std::vector<double> times = step_times;
     std::sort(times.begin(), times.end());
     double sum = 0.0;

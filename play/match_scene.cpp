@@ -183,7 +183,8 @@ std::vector<Vec3> Match::towns() const {
     const int32_t centre = content->buildings().index_of("town_centre"), settlement = content->buildings().index_of("settlement");
     std::vector<Vec3> places;
     for (size_t i = 0; i < size_t(b.count()); ++i)
-        if (b.alive[i] && b.owner[i] == local_player && (b.type[i] == centre || b.type[i] == settlement)) places.push_back(camera_world_point(b.position[i]));
+        if (b.alive[i] && b.owner[i] == local_player && (b.type[i] == centre || b.type[i] == settlement))
+            places.push_back(camera_world_point(b.position[i]));
     return places;
 }
 
@@ -204,6 +205,7 @@ void Match::update_camera_context() {
     if (home >= 0) camera->home_position = camera_world_point(b.position[size_t(home)]);
     else if (size_t(local_player) < map.starts.size()) camera->home_position = camera_world_point(map.starts[size_t(local_player)]);
     for (const StepEvent &event : current->events)
-        if (event.player == local_player && (event.kind == EventKind::ATTACKED || event.kind == EventKind::BUILDING_DESTROYED || event.kind == EventKind::SITE_EMPTY))
+        if (event.player == local_player &&
+            (event.kind == EventKind::ATTACKED || event.kind == EventKind::BUILDING_DESTROYED || event.kind == EventKind::SITE_EMPTY))
             camera->set_last_alert(camera_world_point(event.position));
 }

@@ -102,7 +102,8 @@ static int32_t end_rows(int32_t sides) { return (sides + end_columns(sides) - 1)
 
 Rect end_row_rect(int32_t index, int32_t sides, bool compact) {
     const int32_t rows = end_rows(sides);
-    return {{EDGE + float(index / rows) * 312, 52 + float(index % rows) * end_row_pitch(compact)}, {end_columns(sides) > 1 ? 300.0f : 388.0f, end_emblem(compact)}};
+    return {{EDGE + float(index / rows) * 312, 52 + float(index % rows) * end_row_pitch(compact)},
+            {end_columns(sides) > 1 ? 300.0f : 388.0f, end_emblem(compact)}};
 }
 
 Point end_size(int32_t sides, bool compact) {
@@ -115,7 +116,8 @@ Layout end_layout(int32_t sides, bool compact) {
     for (int32_t seat = 0; seat < sides; ++seat) {
         const Rect row = end_row_rect(seat, sides, compact);
         card.rects.push_back({"emblem_" + std::to_string(seat), {row.position, {emblem, emblem}}});
-        card.rects.push_back({"outcome_" + std::to_string(seat), {{row.position.x + emblem + 12, row.centre().y - 11}, {row.size.x - emblem - 12, 22}}});
+        card.rects.push_back(
+            {"outcome_" + std::to_string(seat), {{row.position.x + emblem + 12, row.centre().y - 11}, {row.size.x - emblem - 12, 22}}});
     }
     card.rects.push_back({"summary", {{EDGE, foot}, {width, 20}}});
     card.rects.push_back({"restart", {{EDGE, foot + 26}, {width, 38}}});
@@ -124,7 +126,8 @@ Layout end_layout(int32_t sides, bool compact) {
 }
 
 static bool encloses(Rect outer, Rect inner) {
-    return inner.position.x >= outer.position.x && inner.position.y >= outer.position.y && inner.end().x <= outer.end().x && inner.end().y <= outer.end().y;
+    return inner.position.x >= outer.position.x && inner.position.y >= outer.position.y && inner.end().x <= outer.end().x &&
+           inner.end().y <= outer.end().y;
 }
 
 LayoutReport verdict(Point viewport, const CardFrame &frame, const std::vector<Placed> &controls, bool with_tooltip) {

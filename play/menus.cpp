@@ -82,7 +82,8 @@ std::optional<Menus::Preset> Menus::preset_values(std::string_view id, int32_t a
 std::string Menus::preset_of(const MatchSettings &s, int32_t ages) {
     for (const char *id : PRESETS) {
         const std::optional<Preset> p = preset_values(id, ages);
-        if (p && p->start_age == s.start_age && p->end_age == s.end_age && p->resource_level == s.resource_level && p->population_cap == s.population_cap)
+        if (p && p->start_age == s.start_age && p->end_age == s.end_age && p->resource_level == s.resource_level &&
+            p->population_cap == s.population_cap)
             return id;
     }
     return "custom";

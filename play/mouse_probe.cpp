@@ -140,7 +140,8 @@ private:
             const float wood = state.forest_wood[size_t(cell)];
             const Vec2 at = match.map.position(cell);
             if (wood > 0 && seen(at))
-                rows.push_back(Value::Dict{{"cell", cell}, {"position", list(at)}, {"wood", wood}, {"screen", screen(at)}, {"crown_screen", screen(at, 5)}});
+                rows.push_back(
+                    Value::Dict{{"cell", cell}, {"position", list(at)}, {"wood", wood}, {"screen", screen(at)}, {"crown_screen", screen(at, 5)}});
         }
         return rows;
     }

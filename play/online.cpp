@@ -192,8 +192,9 @@ void Online::write_report(const Lockstep::Event &event) {
     const fs::path folder = user_path(DESYNC_DIR);
     std::error_code ignored;
     fs::create_directories(folder, ignored);
-    write_file((folder / (std::string(stamp) + "-turn" + std::to_string(event.turn) + "-seat" + std::to_string(match.local_player) + ".desync")).string(),
-               save_state(report));
+    write_file(
+        (folder / (std::string(stamp) + "-turn" + std::to_string(event.turn) + "-seat" + std::to_string(match.local_player) + ".desync")).string(),
+        save_state(report));
     std::vector<fs::path> reports;
     for (const fs::directory_entry &file : fs::directory_iterator(folder, ignored)) reports.push_back(file.path());
     std::sort(reports.begin(), reports.end());

@@ -174,7 +174,8 @@ std::string_view Orders::hover_cursor(Point screen) {
 bool Orders::forms_up(const Command &command) const {
     if (formation <= 0 || (command.type != Action::MOVE && command.type != Action::ATTACK_MOVE)) return false;
     const std::vector<Ref> &units = command.unit_refs();
-    return units.size() >= 2 && std::any_of(units.begin(), units.end(), [&](Ref unit) { return role(unit.slot) != "citizen" && role(unit.slot) != "trader"; });
+    return units.size() >= 2 &&
+           std::any_of(units.begin(), units.end(), [&](Ref unit) { return role(unit.slot) != "citizen" && role(unit.slot) != "trader"; });
 }
 
 // Adds what an armed command was waiting for.

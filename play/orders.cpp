@@ -9,7 +9,8 @@
 // This file: the selection, and the road from a command to the match. What a click means stands in order_intents.cpp,
 // what mouse and keys do in order_gestures.cpp.
 
-void Orders::configure(InputWorld &simulation, int32_t local, CameraProjection &projection, const MapData &ground, std::shared_ptr<const Content> tables) {
+void Orders::configure(InputWorld &simulation, int32_t local, CameraProjection &projection, const MapData &ground,
+                       std::shared_ptr<const Content> tables) {
     world = &simulation;
     player = local;
     camera = &projection;

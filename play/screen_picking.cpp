@@ -137,7 +137,8 @@ std::optional<ScreenPicking::Body> ScreenPicking::body(int32_t slot) {
     const auto add = [&](Vec3 place) { body.points[body.count++] = camera->screen_of(place); };
     if (size.length > 0.0) {
         const double facing = snapshot->facing[size_t(slot)];
-        const Vec3 ahead = Vec3{std::sin(facing), 0, std::cos(facing)} * (size.length / 2), side = Vec3{std::cos(facing), 0, -std::sin(facing)} * (size.width / 2);
+        const Vec3 ahead = Vec3{std::sin(facing), 0, std::cos(facing)} * (size.length / 2),
+                   side = Vec3{std::cos(facing), 0, -std::sin(facing)} * (size.width / 2);
         for (const Vec3 middle : {*feet, head})
             for (const Vec3 end : {middle - ahead, middle + ahead}) add(end - side), add(end + side);
     } else {
@@ -245,7 +246,8 @@ PickResult ScreenPicking::under_units(const InputWorld &world, Point at) {
         const PickResult below = world.pick(player, ground, 1.5);
         if (below.kind != PickResult::Kind::UNIT) found = below;  // units are found on the screen only
         if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
-            if (const PickResult site = drawn_site(world, ground, camera->camera()->ray(at), SITE_HEIGHT, false); site.kind != PickResult::Kind::NONE) found = site;
+            if (const PickResult site = drawn_site(world, ground, camera->camera()->ray(at), SITE_HEIGHT, false); site.kind != PickResult::Kind::NONE)
+                found = site;
         if (found.kind == PickResult::Kind::NONE) found = drawn_tree(world, ground, camera->camera()->ray(at));
     }
     return found;
@@ -278,7 +280,8 @@ PickResult ScreenPicking::drawn_building(const InputWorld &world, Point at) {
     if (nearest < 0) return {};
     // Towns grow beside their mines: one that stands before the wall hides its foot.
     if (height < SITE_HEIGHT)
-        if (const PickResult site = drawn_site(world, wall.ground(), ray, SITE_HEIGHT - height, true); site.kind != PickResult::Kind::NONE) return site;
+        if (const PickResult site = drawn_site(world, wall.ground(), ray, SITE_HEIGHT - height, true); site.kind != PickResult::Kind::NONE)
+            return site;
     // The match has the last word: what the side doesn't see isn't there.
     const PickResult sure = world.pick(player, b.position[size_t(nearest)], 0.01);
     return sure.kind == PickResult::Kind::BUILDING && sure.slot == nearest ? sure : PickResult{};
@@ -288,7 +291,9 @@ PickResult ScreenPicking::drawn_building(const InputWorld &world, Point at) {
 PickResult ScreenPicking::drawn_tree(const InputWorld &world, Vec2 ground, const Ray &ray) {
     const Vec2 back = ray.direction.ground() * (1.0 / std::min(-0.25, double(ray.direction.y)));  // for each metre of height
     for (double height = TREE_HEIGHT; height > 0.0; height -= 1.0)
-        if (const PickResult tree = world.pick(player, ground + back * height, std::min(CROWN_WIDTH, (TREE_HEIGHT + 1.0 - height) * 0.35)); tree.kind == PickResult::Kind::FOREST) return tree;
+        if (const PickResult tree = world.pick(player, ground + back * height, std::min(CROWN_WIDTH, (TREE_HEIGHT + 1.0 - height) * 0.35));
+            tree.kind == PickResult::Kind::FOREST)
+            return tree;
     return {};
 }
 

@@ -272,9 +272,9 @@ std::string World::fault() const {
         check.require(shot.slot >= -1 && shot.slot < int64_t(slots), "a shot comes from no unit");
     }
     const auto event_ok = [&](const Event &e) {
-        return e.kind <= EventKind::HIT && (e.kind != EventKind::BUILDING_DESTROYED || e.building >= 0) && e.slot >= -1 && e.slot < int64_t(slots) && target_ok(e.target) &&
-               e.building >= -1 && e.building < buildings &&
-               e.site >= -1 && e.site < int64_t(match_state.site_position.size());
+        return e.kind <= EventKind::HIT && (e.kind != EventKind::BUILDING_DESTROYED || e.building >= 0) && e.slot >= -1 && e.slot < int64_t(slots) &&
+               target_ok(e.target) && e.building >= -1 && e.building < buildings && e.site >= -1 &&
+               e.site < int64_t(match_state.site_position.size());
     };
     for (const Event &e : events) check.require(event_ok(e), "an event names nobody");
     for (const Event &e : pending_events) check.require(event_ok(e), "an event names nobody");

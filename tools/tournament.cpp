@@ -47,9 +47,11 @@ std::vector<std::string> split(const std::string &text) {
 }
 
 std::vector<Game> mixed_games(int64_t count, const Game &pattern) {
-    static constexpr std::string_view MAPS = "continental,islands,highlands,team_islands,coast,plains,mediterranean,forest,great_rivers,arena,nomad,black_forest,gold_rush";
-    static constexpr std::string_view SIDES[] = {"hard,standard", "standard,easy", "standard,hard,easy", "hard,hard", "standard,standard", "hard,standard,hard,standard",
-                                                 "easy,hard", "easy,easy", "easy,standard,standard"};
+    static constexpr std::string_view MAPS =
+        "continental,islands,highlands,team_islands,coast,plains,mediterranean,forest,great_rivers,arena,nomad,black_forest,gold_rush";
+    static constexpr std::string_view SIDES[] = {"hard,standard", "standard,easy",     "standard,hard,easy",
+                                                 "hard,hard",     "standard,standard", "hard,standard,hard,standard",
+                                                 "easy,hard",     "easy,easy",         "easy,standard,standard"};
     const std::vector<std::string> maps = split(std::string(MAPS)), &ages = Content::shipped()->ages().ids;
     std::vector<Game> games;
     for (int64_t i = 0; i < count; ++i) {
@@ -141,7 +143,8 @@ Value play(const Game &game) {
     MatchSettings settings = MatchSettings::normalised(
         {{"map", game.map}, {"size", game.size}, {"seed", game.seed}, {"sides", int64_t(levels.size())}, {"levels", levels},
          {"start_age", int64_t(content->ages().index_of(game.age))}, {"end_age", int64_t(content->ages().count() - 1)}});
-    if (const std::string_view reason = settings.validate(content->ages().count()).reason; !reason.empty()) stop("The game refuses such a match: " + std::string(reason));
+    if (const std::string_view reason = settings.validate(content->ages().count()).reason; !reason.empty())
+        stop("The game refuses such a match: " + std::string(reason));
     settings.humans.clear();
     const std::optional<MapData> map = make_map(settings);
     if (!map) stop("No such map: " + game.map);

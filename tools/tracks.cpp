@@ -22,7 +22,8 @@
 namespace {
 
 using Colour = std::array<float, 3>;
-constexpr Colour SIDES[] = {{60, 110, 230}, {215, 60, 50}, {40, 160, 80}, {230, 160, 30}, {150, 70, 200}, {30, 170, 180}, {230, 110, 170}, {120, 120, 120}, {90, 70, 50}};
+constexpr Colour SIDES[] = {{60, 110, 230}, {215, 60, 50},   {40, 160, 80},   {230, 160, 30}, {150, 70, 200},
+                            {30, 170, 180}, {230, 110, 170}, {120, 120, 120}, {90, 70, 50}};
 
 std::vector<double> numbers(const char *text) {
     std::vector<double> found;
@@ -134,7 +135,8 @@ int main(int count, char **words) {
         for (int z = 0; z < Panel::SIDE; ++z)
             for (int x = 0; x < Panel::SIDE; ++x)
                 for (size_t c = 0; c < 3; ++c)
-                    picture[(size_t(z) * size_t(width) + m * Panel::SIDE + size_t(x)) * 3 + c] = uint8_t(panel.pixels[size_t(z * Panel::SIDE + x)][c]);
+                    picture[(size_t(z) * size_t(width) + m * Panel::SIDE + size_t(x)) * 3 + c] =
+                        uint8_t(panel.pixels[size_t(z * Panel::SIDE + x)][c]);
     }
     if (moments.empty() || !stbi_write_png(words[2], width, Panel::SIDE, 3, picture.data(), width * 3)) {
         std::fprintf(stderr, "%s: nothing drawn\n", words[2]);

@@ -127,7 +127,8 @@ Value::List MatchView::component_metrics() const {
 
 // Where the ray meets the square between two distances: a little tolerance closes the seams.
 static std::optional<double> hit(const MapData &map, int32_t x, int32_t z, const Ray &ray, double from, double to) {
-    const Vec3 a = Height::vertex(map, x, z), b = Height::vertex(map, x + 1, z), c = Height::vertex(map, x + 1, z + 1), d = Height::vertex(map, x, z + 1);
+    const Vec3 a = Height::vertex(map, x, z), b = Height::vertex(map, x + 1, z), c = Height::vertex(map, x + 1, z + 1),
+               d = Height::vertex(map, x, z + 1);
     std::optional<double> nearest;
     for (const std::optional<double> t : {ray.hit(a, b, c), ray.hit(a, c, d)})
         if (t && *t >= from - 0.0001 && *t <= to + 0.0001 && (!nearest || *t < *nearest)) nearest = t;

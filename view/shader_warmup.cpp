@@ -15,7 +15,8 @@ std::vector<ShaderWarmup::Entry> ShaderWarmup::collect(Node &root) {
     std::vector<Entry> found;
     const auto add = [&](const std::shared_ptr<Material> &first, const std::shared_ptr<Mesh> &mesh) {
         for (std::shared_ptr<Material> material = first; material && mesh; material = material->next) {
-            const bool known = std::any_of(found.begin(), found.end(), [&](const Entry &e) { return way_of_drawing(*e.material) == way_of_drawing(*material); });
+            const bool known =
+                std::any_of(found.begin(), found.end(), [&](const Entry &e) { return way_of_drawing(*e.material) == way_of_drawing(*material); });
             if (!known) found.push_back({material, mesh});
         }
     };

@@ -11,7 +11,8 @@ class Value;
 // Builds again what was lost, near where the last of its kind stood.
 class Rebuild {
 public:
-    static constexpr std::string_view TRACKED[] = {"town_centre", "house", "granary", "barracks", "archery_range", "siege_workshop", "tower", "settlement"};
+    static constexpr std::string_view TRACKED[] = {"town_centre",   "house",          "granary", "barracks",
+                                                   "archery_range", "siege_workshop", "tower",   "settlement"};
 
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
 

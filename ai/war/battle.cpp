@@ -126,12 +126,14 @@ bool Battle::losing(RivalEconomy &host, const RivalView &view, const Soldiers &l
     for (const Enemy &enemy : view.enemies)
         if (fights(enemy) && double(enemy.position.distance_to(centre)) <= NEAR_FIGHT_M) foes.push_back({enemy.type, enemy.health});
     if (foes.size() < LOSE_LEAST_FOES) return false;
-    const Estimate::Result end = Estimate::of(host.shared_content()).fight(own_side(living), foes, own_support(host, view, centre), foe_support(host, view, centre));
+    const Estimate::Result end =
+        Estimate::of(host.shared_content()).fight(own_side(living), foes, own_support(host, view, centre), foe_support(host, view, centre));
     field_margin = end.margin;
     return end.own_left == 0 && end.foe_left >= LOSE_FOE_LEFT;
 }
 
-bool Battle::holds_town(RivalEconomy &host, const RivalView &view, const Soldiers &guards, const std::vector<Estimate::Unit> &raiders, Vec2 raider_at, Vec2 home) {
+bool Battle::holds_town(RivalEconomy &host, const RivalView &view, const Soldiers &guards, const std::vector<Estimate::Unit> &raiders, Vec2 raider_at,
+                        Vec2 home) {
     if (!on(host) || guards.empty() || raiders.empty()) return false;
     const Estimate &estimate = Estimate::of(host.shared_content());
     const std::vector<Estimate::Unit> own = own_side(guards);
@@ -240,7 +242,8 @@ bool Battle::lead(Fight &fight, const Unit &soldier) {
     const double distance = enemy ? double(enemy->position.distance_to(soldier.position)) : 1e9;
     const double reach = fight.estimate.reach(soldier.type);
     if (distance > std::max(FINISH_CLEAR_M, reach + 2)) return finish(fight, soldier);
-    if (soldier.health <= WOUNDED && distance <= WOUNDED_NEAR_M && !fight.winning && fight.host.controller.waves.rally) return pull_out(fight, soldier);
+    if (soldier.health <= WOUNDED && distance <= WOUNDED_NEAR_M && !fight.winning && fight.host.controller.waves.rally)
+        return pull_out(fight, soldier);
     if (is_siege(soldier.role)) return save_engine(fight, soldier, enemy->position, distance);
     if (reach < RANGED_REACH_M) return false;
     if (distance <= KITE_M && fight.estimate.reach(enemy->type) < RANGED_REACH_M) {
@@ -384,7 +387,8 @@ void Battle::search(Fight &fight) {
     for (const auto &entry : searching) taken[entry.value.square] = true;
     const int32_t squares = squares_across(view) * squares_across(view);
     for (size_t party = 0; party < parties; ++party) {
-        const Soldiers members(free.begin() + std::ptrdiff_t(party * free.size() / parties), free.begin() + std::ptrdiff_t((party + 1) * free.size() / parties));
+        const Soldiers members(free.begin() + std::ptrdiff_t(party * free.size() / parties),
+                               free.begin() + std::ptrdiff_t((party + 1) * free.size() / parties));
         const Vec2 centre = Troops::centre_of(members);
         for (int32_t tries = 0; tries < SEARCH_TRIES; ++tries) {
             int32_t best = -1;
@@ -392,7 +396,8 @@ void Battle::search(Fight &fight) {
                 if (taken.contains(square)) continue;
                 const int64_t *last = swept.find(square);
                 if (last && view.step - *last <= SWEEP_FORGET_STEPS) continue;
-                if (best < 0 || middle_of(view, square).distance_squared_to(centre) < middle_of(view, best).distance_squared_to(centre)) best = square;
+                if (best < 0 || middle_of(view, square).distance_squared_to(centre) < middle_of(view, best).distance_squared_to(centre))
+                    best = square;
             }
             if (best < 0) return;
             taken[best] = true;

@@ -25,7 +25,8 @@ public:
     // Has something of its own to do, and is left alone.
     bool busy(Ref soldier, const RivalView &view);
     // Whether guards who can't meet the raiders in the field hold the town under its towers.
-    bool holds_town(RivalEconomy &host, const RivalView &view, const Soldiers &guards, const std::vector<Estimate::Unit> &raiders, Vec2 raider_at, Vec2 home);
+    bool holds_town(RivalEconomy &host, const RivalView &view, const Soldiers &guards, const std::vector<Estimate::Unit> &raiders, Vec2 raider_at,
+                    Vec2 home);
 
     // Where on land none of ours has been for long: the nearest on our own island, else on another.
     std::optional<Vec2> unsearched(const RivalView &view, const Islands &land, Vec2 home) const;

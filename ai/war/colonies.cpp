@@ -52,13 +52,16 @@ void Colonies::claim(RivalEconomy &host) {
 
 void Colonies::learn(const AtSea &sea) {
     for (const RivalEconomy::Receipt &receipt : sea.host.receipts) {
-        if (receipt.step <= receipt_seen_step || receipt.reason != "cannot_move_here" || receipt.command.type != Action::GATHER || !receipt.command.site.right()) continue;
+        if (receipt.step <= receipt_seen_step || receipt.reason != "cannot_move_here" || receipt.command.type != Action::GATHER ||
+            !receipt.command.site.right())
+            continue;
         const Site *site = sea.view.site(int32_t(*receipt.command.site));
         if (site && is_mine(*site)) overseas[site->slot] = {site->position, site->kind};
     }
     receipt_seen_step = sea.step() - 1;
     for (const int32_t slot : overseas.keys())
-        if (!sea.view.site(slot) || std::any_of(colonies.begin(), colonies.end(), [&](const Colony &colony) { return colony.site == slot; })) overseas.erase(slot);
+        if (!sea.view.site(slot) || std::any_of(colonies.begin(), colonies.end(), [&](const Colony &colony) { return colony.site == slot; }))
+            overseas.erase(slot);
 }
 
 void Colonies::decide(const AtSea &sea, const Soldiers &free, const std::vector<Ref> &invaders) {
@@ -70,7 +73,9 @@ void Colonies::decide(const AtSea &sea, const Soldiers &free, const std::vector<
         if (!free.empty()) prospect(sea);
         return;
     }
-    const auto ship = std::find_if(free.begin(), free.end(), [&](const Unit *transport) { return std::find(invaders.begin(), invaders.end(), transport->ref) == invaders.end(); });
+    const auto ship = std::find_if(free.begin(), free.end(), [&](const Unit *transport) {
+        return std::find(invaders.begin(), invaders.end(), transport->ref) == invaders.end();
+    });
     if (ship != free.end()) embark(sea, (*ship)->ref);
 }
 
@@ -78,7 +83,8 @@ void Colonies::embark(const AtSea &sea, Ref transport) {
     int32_t best = -1;
     for (const auto &entry : overseas) {
         if (near_enemy(sea, entry.value.position)) continue;
-        if (best < 0 || entry.value.position.distance_squared_to(sea.home) < overseas.find(best)->position.distance_squared_to(sea.home)) best = entry.key;
+        if (best < 0 || entry.value.position.distance_squared_to(sea.home) < overseas.find(best)->position.distance_squared_to(sea.home))
+            best = entry.key;
     }
     if (best < 0) return;
     const std::vector<Ref> crew = pick_colonists(sea);
@@ -168,8 +174,8 @@ void Colonies::work(const AtSea &sea) {
 void Colonies::prospect(const AtSea &sea) {
     if (prospector || sea.step() - prospect_step < PROSPECT_STEPS || sea.view.units.size() < PROSPECT_CITIZENS) return;
     const Site *site = Troops::nearest(sea.view.sites, sea.home, [&](const Site &each) {
-        return is_mine(each) && each.amount >= PROSPECT_MIN_AMOUNT && !prospected.contains(each.slot) && double(each.position.distance_to(sea.home)) > HOME_M &&
-               !has_store(sea, each.position) && !near_enemy(sea, each.position);
+        return is_mine(each) && each.amount >= PROSPECT_MIN_AMOUNT && !prospected.contains(each.slot) &&
+               double(each.position.distance_to(sea.home)) > HOME_M && !has_store(sea, each.position) && !near_enemy(sea, each.position);
     });
     if (!site) return;
     const std::vector<Ref> citizens = pick_colonists(sea);

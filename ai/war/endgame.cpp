@@ -37,7 +37,8 @@ void Endgame::reinforce(RivalEconomy &host, const RivalView &view) {
         if (unit.role == "scout") continue;
         ++own;
         const UnitKey key = key_of(unit.ref);
-        if (!Troops::is_ship(unit.role) && !host.controller.raids.owns(key) && !pressed.contains(key) && walks_to(unit.position)) fresh.push_back(unit.ref);
+        if (!Troops::is_ship(unit.role) && !host.controller.raids.owns(key) && !pressed.contains(key) && walks_to(unit.position))
+            fresh.push_back(unit.ref);
     }
     const bool ahead = own > enemy_peak || (enemy_losses > 0 && own == enemy_peak);
     if (!ahead || fresh.empty() || view.step - last_press_step < host.steps_of("decision_seconds", 3)) return;
@@ -75,7 +76,8 @@ bool Endgame::viable(const RivalEconomy &host, const RivalView &view) {
                                     (building.type >= 0 && !kinds.row(building.type)["trains"].list().empty())))
             return true;
     const auto fights = [](const auto &unit) { return unit.role != "scout"; };
-    if (std::any_of(view.soldiers.begin(), view.soldiers.end(), fights) || std::any_of(view.passengers.begin(), view.passengers.end(), fights)) return true;
+    if (std::any_of(view.soldiers.begin(), view.soldiers.end(), fights) || std::any_of(view.passengers.begin(), view.passengers.end(), fights))
+        return true;
     if (!view.units.empty()) return true;
     const int32_t town = kinds.index_of("town_centre");
     if (town < 0) return false;

@@ -87,7 +87,8 @@ void Ferry::look_round(const AtSea &sea, const Soldiers &free) {
 std::optional<Vec2> Ferry::sweep(const AtSea &sea, const RivalView::Unit &ship) {
     const int32_t across = int32_t(std::ceil(sea.view.metres() / SQUARE_M)), home = sea.islands.at(sea.home);
     for (const Soldiers *ships : {&sea.transports, &sea.warships, &sea.boats})
-        for (const RivalView::Unit *each : *ships) seen[int32_t(each->position.z / SQUARE_M) * across + int32_t(each->position.x / SQUARE_M)] = sea.step();
+        for (const RivalView::Unit *each : *ships)
+            seen[int32_t(each->position.z / SQUARE_M) * across + int32_t(each->position.x / SQUARE_M)] = sea.step();
     for (int32_t tries = 0; tries < TRIES; ++tries) {
         int32_t best = -1;
         Vec2 goal;

@@ -18,7 +18,8 @@ void Fishing::decide(const AtSea &sea) {
     const RivalView::Building &dock = sea.docks.front();
     learn(sea);
     if (sea.fish.empty() && !host.saving) look_for_fish(sea, dock);
-    const int32_t sites = int32_t(std::count_if(sea.fish.begin(), sea.fish.end(), [&](const RivalView::Site &site) { return !blocked.contains(site.slot); }));
+    const int32_t sites =
+        int32_t(std::count_if(sea.fish.begin(), sea.fish.end(), [&](const RivalView::Site &site) { return !blocked.contains(site.slot); }));
     if (sites == 0) return;
 
     const int32_t wanted = wanted_boats(sea, sites), count = int32_t(sea.boats.size());
@@ -61,7 +62,8 @@ void Fishing::send_boats(const AtSea &sea, size_t most) {
         Boat &boat = boats[key_of(unit.ref)];
         if (unit.task != Task::IDLE || sea.step() - boat.order_step < BOAT_ORDER_STEPS) continue;
         boat.order_step = sea.step();
-        const RivalView::Site *site = Troops::nearest(sea.fish, unit.position, [&](const RivalView::Site &each) { return !blocked.contains(each.slot); });
+        const RivalView::Site *site =
+            Troops::nearest(sea.fish, unit.position, [&](const RivalView::Site &each) { return !blocked.contains(each.slot); });
         if (!site) continue;
         Command gather = units_order(Action::GATHER, {unit.ref});
         gather.site = int64_t(site->slot);

@@ -32,7 +32,8 @@ void Fleet::decide(const AtSea &sea, const Invasion &invasion) {
         const std::vector<KnownBuilding> &known = sea.view.enemy_buildings;
         base = std::min(base, int32_t(std::any_of(known.begin(), known.end(), [](const KnownBuilding &building) { return is_port(building.kind); })));
     }
-    const auto ships = std::count_if(sea.view.enemies.begin(), sea.view.enemies.end(), [](const Enemy &enemy) { return Troops::is_ship(enemy.role); });
+    const auto ships =
+        std::count_if(sea.view.enemies.begin(), sea.view.enemies.end(), [](const Enemy &enemy) { return Troops::is_ship(enemy.role); });
     const int32_t wanted = std::min(int32_t(navy["most"].number(navy["warships"].number())), base + int32_t(ships));
     int32_t in_queues = 0;
     for (const std::vector<RivalView::Building> *ports : {&sea.yards, &sea.docks})
@@ -54,8 +55,11 @@ void Fleet::train(const AtSea &sea) {
                 const int32_t kind = units.index_of(entry.id);
                 if (!entry.available() || kind < 0 || units.text(kind, "role") != "warship") continue;
                 const int32_t places = int32_t(units.row(kind)["population"].number(1));
-                if (!ArmyPlan::above_reserve(sea.view, units.row(kind), sea.age_row) || sea.view.population + sea.host.reserved + places > sea.view.limit) continue;
-                const auto owned = std::count_if(sea.warships.begin(), sea.warships.end(), [&](const RivalView::Unit *ship) { return ship->type == kind; });
+                if (!ArmyPlan::above_reserve(sea.view, units.row(kind), sea.age_row) ||
+                    sea.view.population + sea.host.reserved + places > sea.view.limit)
+                    continue;
+                const auto owned =
+                    std::count_if(sea.warships.begin(), sea.warships.end(), [&](const RivalView::Unit *ship) { return ship->type == kind; });
                 if (!best.empty() && owned >= fewest) continue;
                 best = entry.id;
                 population = places;
@@ -80,7 +84,8 @@ void Fleet::lead(const AtSea &sea, const Invasion &invasion, bool full) {
     const auto is_ship = [](const Enemy &enemy) { return Troops::is_ship(enemy.role); };
     const auto is_boat = [](const Enemy &enemy) { return enemy.role == "fishing_boat" || enemy.role == "transport"; };
     const auto intrudes = [&](const Enemy &enemy) {
-        return is_ship(enemy) && std::any_of(posts.begin(), posts.end(), [&](Vec2 post) { return double(post.distance_to(enemy.position)) <= GUARD_M; });
+        return is_ship(enemy) &&
+               std::any_of(posts.begin(), posts.end(), [&](Vec2 post) { return double(post.distance_to(enemy.position)) <= GUARD_M; });
     };
     const Enemy *boat = Troops::nearest(view.enemies, centre, is_boat);
     if (!boat)
@@ -97,9 +102,11 @@ void Fleet::lead(const AtSea &sea, const Invasion &invasion, bool full) {
     if (full) {
         const Water *nearest = nullptr;
         for (const auto &entry : waters)
-            if (!nearest || entry.value.position.distance_squared_to(sea.home) < nearest->position.distance_squared_to(sea.home)) nearest = &entry.value;
+            if (!nearest || entry.value.position.distance_squared_to(sea.home) < nearest->position.distance_squared_to(sea.home))
+                nearest = &entry.value;
         if (nearest) return sail(sea, Job::RAID, nearest->position);
-        const KnownBuilding *coast = Troops::nearest(view.enemy_buildings, sea.home, [](const KnownBuilding &building) { return is_port(building.kind); });
+        const KnownBuilding *coast =
+            Troops::nearest(view.enemy_buildings, sea.home, [](const KnownBuilding &building) { return is_port(building.kind); });
         if (!coast) coast = Troops::nearest(view.enemy_buildings, sea.home);
         if (coast) return sail(sea, Job::COAST, coast->position);
     }

@@ -14,7 +14,8 @@ void Invasion::enter(Phase next, int64_t step) {
 }
 
 void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
-    const RivalView::KnownBuilding *town = Troops::nearest(sea.far, sea.home, [](const RivalView::KnownBuilding &building) { return building.kind == "town_centre"; });
+    const RivalView::KnownBuilding *town =
+        Troops::nearest(sea.far, sea.home, [](const RivalView::KnownBuilding &building) { return building.kind == "town_centre"; });
     if (!town) town = Troops::nearest(sea.far, sea.home);
     if (!town && !sea.hideout) return;
     const Vec2 aim = town ? town->position : *sea.hideout;
@@ -67,7 +68,8 @@ void Invasion::muster(const AtSea &sea, Soldiers transports, const Soldiers &at_
     if (!transports.empty() && !stranded.empty()) {
         Soldiers group;
         for (const RivalView::Unit *unit : stranded)
-            if (int32_t(group.size()) < capacity && sea.islands.at(unit->position) == sea.islands.at(stranded.front()->position)) group.push_back(unit);
+            if (int32_t(group.size()) < capacity && sea.islands.at(unit->position) == sea.islands.at(stranded.front()->position))
+                group.push_back(unit);
         board(sea, transports.back()->ref, group);
         if (!fleet.empty()) transports.pop_back();
     }
@@ -134,6 +136,7 @@ void Invasion::sail(const AtSea &sea, const Soldiers &transports) {
 }
 
 void Invasion::attack(const AtSea &sea, const Soldiers &soldiers, Vec2 aim) {
-    if (soldiers.empty() || Troops::send_near(sea.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers)), aim, Ships::landing_offsets())) return;
+    if (soldiers.empty() || Troops::send_near(sea.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers)), aim, Ships::landing_offsets()))
+        return;
     if (sea.hideout) sea.host.controller.battle.pass_over(sea.view, aim);
 }

@@ -116,7 +116,8 @@ void Naval::build_ports(AtSea &sea) {
     const bool afloat = !sea.boats.empty() || !sea.transports.empty() || !sea.warships.empty();
     const int32_t yard = content.buildings().index_of("naval_yard");
     const bool open = yard >= 0 && content.ages().index_of(content.buildings().text(yard, "age")) <= sea.view.age;
-    if (sea.age_row["navy"].dict().empty() || host.first("naval_yard", false) || !open || (sea.docks.empty() && !afloat) || (!met_war && !sea.by_sea)) return;
+    if (sea.age_row["navy"].dict().empty() || host.first("naval_yard", false) || !open || (sea.docks.empty() && !afloat) || (!met_war && !sea.by_sea))
+        return;
     if (shores.wanted < 0) shores.wanted = Shores::NAVAL_YARD;
     if (!host.saving) shores.seek(host, sea.view, Shores::NAVAL_YARD, sea.home, Shores::RING_AT_HOME, sea.home);
 }

@@ -10,7 +10,8 @@ using Enemy = RivalView::Enemy;
 using KnownBuilding = RivalView::KnownBuilding;
 
 static constexpr size_t MIN_RAIDERS = 3, MAX_RAIDERS = 6, HOME_SHARE = 3;  // a third of those at home
-static constexpr std::string_view SKIPPED_ROLES[] = {"citizen", "scout", "fishing_boat", "transport", "warship", "wall_breaker", "siege", "area_siege"};
+static constexpr std::string_view SKIPPED_ROLES[] = {"citizen", "scout",        "fishing_boat", "transport",
+                                                     "warship", "wall_breaker", "siege",        "area_siege"};
 static constexpr std::string_view TARGET_KINDS[] = {"granary", "settlement"};
 static constexpr std::string_view GUARD_KINDS[] = {"town_centre", "tower", "fortress", "castle"};
 static constexpr std::string_view ARMY_KINDS[] = {"barracks", "archery_range", "stable", "siege_workshop", "tank_factory", "airfield"};

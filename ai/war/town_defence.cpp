@@ -78,7 +78,8 @@ void TownDefence::note_deaths(const RivalEconomy &host, const Town &town) {
     for (const Heard &event : town.view.events) {
         if (event.kind != EventKind::UNIT_DIED || !event.position.is_finite() || !town.near(event.position)) continue;
         const UnitKey unit = key_of(event.subject);
-        const bool seen = std::any_of(deaths_seen.begin(), deaths_seen.end(), [&](const Death &death) { return death.unit == unit && death.step == event.step; });
+        const bool seen =
+            std::any_of(deaths_seen.begin(), deaths_seen.end(), [&](const Death &death) { return death.unit == unit && death.step == event.step; });
         if (seen || host.controller.retiring.deleted.contains(unit)) continue;
         deaths_seen.push_back({event.step, unit});
         home_deaths.push_back(now);
@@ -121,7 +122,8 @@ void TownDefence::note_raid(const RivalView &view, int32_t raiders) {
 // A level that guards its town spares its citizens the shelter while the danger is at the outskirts.
 void TownDefence::raise_alarm(RivalEconomy &host, const Town &town, int64_t cooldown) {
     if (host.level_row["guard_town"].boolean()) {
-        const auto sheltering = std::count_if(town.view.units.begin(), town.view.units.end(), [](const Unit &citizen) { return citizen.task == Task::SHELTER; });
+        const auto sheltering =
+            std::count_if(town.view.units.begin(), town.view.units.end(), [](const Unit &citizen) { return citizen.task == Task::SHELTER; });
         const double room = host.content().buildings().row(town.centre.type)["shelter_capacity"].number();
         const bool full = bell_slot >= 0 && !clear_sent && double(sheltering) >= room;
         if (town.view.step - centre_raid_step > cooldown || full) {

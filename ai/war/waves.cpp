@@ -128,7 +128,8 @@ void Waves::commit(const Now &now) {
     for (const Ref ref : committed) ours[key_of(ref)] = true;
     for (const RivalView::Unit &unit : now.view.soldiers) {
         const UnitKey key = key_of(unit.ref);
-        if (marches(unit) && now.reaches(unit.position) && !ours.contains(key) && !yielded.contains(key) && !now.host.controller.raids.owns(key)) committed.push_back(unit.ref);
+        if (marches(unit) && now.reaches(unit.position) && !ours.contains(key) && !yielded.contains(key) && !now.host.controller.raids.owns(key))
+            committed.push_back(unit.ref);
     }
 }
 
@@ -137,7 +138,8 @@ void Waves::call_stragglers(const Now &now, const Soldiers &stragglers) {
     std::vector<Vec2> places = Troops::rings({now.radius + 4, now.radius + 8, now.radius + 12});
     for (Vec2 &place : places) place += now.home;
     places.front() = *rally;
-    if (const std::optional<Vec2> found = Troops::send_near(now.host, units_order(Action::MOVE, Troops::refs_of(stragglers)), {}, places)) rally = found;
+    if (const std::optional<Vec2> found = Troops::send_near(now.host, units_order(Action::MOVE, Troops::refs_of(stragglers)), {}, places))
+        rally = found;
 }
 
 void Waves::gather(const Now &now) {
@@ -170,7 +172,8 @@ void Waves::gather(const Now &now) {
     const Vec2 aim = now.target_from(now.home);
     Battle &battle = now.host.controller.battle;
     if (Battle::on(now.host) && !battle.departure(now.host, now.view, group, living, aim)) return;
-    if (group.empty() || !Troops::send_near(now.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(group)), aim, Troops::attack_offsets())) return;
+    if (group.empty() || !Troops::send_near(now.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(group)), aim, Troops::attack_offsets()))
+        return;
 
     phase = Phase::ATTACK;
     departed = Troops::refs_of(group);
@@ -235,7 +238,8 @@ void Waves::push(const Now &now, const Soldiers &living) {
         return (!won && unit->task != Task::IDLE) || now.host.controller.battle.busy(unit->ref, view);
     });
     if (soldiers.empty()) return;
-    Troops::send_near(now.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers)), won ? building->position : now.target_from(centre), Troops::attack_offsets());
+    Troops::send_near(now.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers)), won ? building->position : now.target_from(centre),
+                      Troops::attack_offsets());
 }
 
 void Waves::retreat(const Now &now) {

@@ -221,7 +221,8 @@ void Drawing::slices(const std::shared_ptr<Texture> &texture, Rect area, Cuts cu
         const float begin = start + low * shrink, end = start + length - high * shrink, middle = texels - low - high;
         const int tiles = tiled && middle > 0.0f ? std::max(1, int(std::round((end - begin) / (middle * unit)))) : 1;
         for (int i = 0; i < tiles; ++i)
-            result.push_back({begin + (end - begin) * float(i) / float(tiles), begin + (end - begin) * float(i + 1) / float(tiles), low, texels - high});
+            result.push_back(
+                {begin + (end - begin) * float(i) / float(tiles), begin + (end - begin) * float(i + 1) / float(tiles), low, texels - high});
         result.push_back({end, start + length, texels - high, texels});
         return result;
     };
@@ -229,7 +230,8 @@ void Drawing::slices(const std::shared_ptr<Texture> &texture, Rect area, Cuts cu
     for (const Strip &y : strips(area.position.y, area.size.y, cuts.top, cuts.bottom, height))
         for (const Strip &x : strips(area.position.x, area.size.x, cuts.left, cuts.right, width))
             if (x.to_end > x.to && y.to_end > y.to)
-                quad(Rect{{x.to, y.to}, {x.to_end - x.to, y.to_end - y.to}}, Rect{{x.from, y.from}, {x.from_end - x.from, y.from_end - y.from}}, tint);
+                quad(Rect{{x.to, y.to}, {x.to_end - x.to, y.to_end - y.to}}, Rect{{x.from, y.from}, {x.from_end - x.from, y.from_end - y.from}},
+                     tint);
     to.end = vertices.size();
 }
 
@@ -239,7 +241,8 @@ void Drawing::triangles(std::span<const Point> corners, std::span<const Colour> 
     to.end = vertices.size();
 }
 
-void Drawing::text(const std::shared_ptr<Font> &font, float size, Point at, std::string_view words, Colour colour, Colour outline, float outline_width) {
+void Drawing::text(const std::shared_ptr<Font> &font, float size, Point at, std::string_view words, Colour colour, Colour outline,
+                   float outline_width) {
     if (!font || words.empty()) return;
     Command text;
     text.font = font;

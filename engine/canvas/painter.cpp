@@ -92,7 +92,8 @@ void Painter::draw(GLuint target) {
     for (const Run &run : runs) {
         if (run.end <= run.first || !run.clip.has_area()) continue;
         const Point end = run.clip.end();
-        glScissor(int(std::floor(run.clip.position.x)), int(std::floor(size.y - end.y)), int(std::ceil(run.clip.size.x)), int(std::ceil(run.clip.size.y)));
+        glScissor(int(std::floor(run.clip.position.x)), int(std::floor(size.y - end.y)), int(std::ceil(run.clip.size.x)),
+                  int(std::ceil(run.clip.size.y)));
         run.texture->bind(0);
         glDrawArrays(GL_TRIANGLES, GLint(run.first), GLsizei(run.end - run.first));
         ++Card::calls;

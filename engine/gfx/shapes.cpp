@@ -89,7 +89,9 @@ std::shared_ptr<Mesh> Shapes::cylinder(double top_radius, double bottom_radius, 
         const double radius = side > 0 ? top_radius : bottom_radius;
         if (radius <= 0) continue;
         for (int i = 0; i < segments; ++i) {
-            const auto rim = [&](int k) { return Vec3{std::sin(TURN * k / segments) * radius, side * height / 2, std::cos(TURN * k / segments) * radius}; };
+            const auto rim = [&](int k) {
+                return Vec3{std::sin(TURN * k / segments) * radius, side * height / 2, std::cos(TURN * k / segments) * radius};
+            };
             const Vec3 middle{0, side * height / 2, 0};
             side > 0 ? to.triangle(middle, rim(i + 1), rim(i)) : to.triangle(middle, rim(i), rim(i + 1));
         }

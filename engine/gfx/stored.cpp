@@ -123,7 +123,8 @@ std::shared_ptr<Texture> Stored::texture(std::string_view file, Texture::Options
         const size_t size = size_t(width) * height * 16;
         const std::optional<std::string> pixels = decompress(head.rest(), size + 1);
         if (!pixels || pixels->size() != size) return nullptr;
-        return std::make_shared<Texture>(Image(int(width), int(height), Image::Format::RGBA32F, {pixels->begin(), pixels->end()}), Texture::Options{});
+        return std::make_shared<Texture>(Image(int(width), int(height), Image::Format::RGBA32F, {pixels->begin(), pixels->end()}),
+                                         Texture::Options{});
     }
     std::shared_ptr<Texture> colours = *format == 2 ? Texture::decoded(head.rest(), options) : nullptr;
     return colours && colours->width() == int(width) && colours->height() == int(height) ? colours : nullptr;

@@ -22,7 +22,8 @@ void TextField::draw(Drawing &to) {
     if (is_focused() && caret != anchor_) {
         const float a = left + t.font->width(text_.substr(0, std::min(caret, anchor_)), t.size);
         const float b = left + t.font->width(text_.substr(0, std::max(caret, anchor_)), t.size);
-        to.rect({{std::max(a, room.position.x), top}, {std::min(b, room.end().x) - std::max(a, room.position.x), height}}, t.focus->border.with_alpha(0.35f));
+        to.rect({{std::max(a, room.position.x), top}, {std::min(b, room.end().x) - std::max(a, room.position.x), height}},
+                t.focus->border.with_alpha(0.35f));
     }
     if (text_.empty() && !is_focused()) to.text(t.font, t.size, {left, top}, hint, t.text_disabled);
     // Only the letters that fit: the field has no clip of its own.

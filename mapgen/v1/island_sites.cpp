@@ -48,7 +48,8 @@ void Islands::choose_home_sites() {
                 for (const bool open : {true, false}) {
                     for (int32_t t = 0; t < 36; ++t) {
                         const Vec2 p = from_angle(bearing + t * TAU / 36.0) * std::max(SITE_CLEAR, distance * factor);
-                        const bool free = std::none_of(home_sites.begin(), home_sites.end(), [&](const HomeSite &site) { return site.at.distance_to(p) < apart; });
+                        const bool free =
+                            std::none_of(home_sites.begin(), home_sites.end(), [&](const HomeSite &site) { return site.at.distance_to(p) < apart; });
                         if (!free || !ground(frames[0].world(p), 0, HOME_DEPTH + 1.5, open)) continue;
                         home_sites.push_back({p, row.kind, row.amount});
                         return;

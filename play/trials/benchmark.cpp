@@ -68,7 +68,8 @@ void Benchmark::frame(double) {
     case Phase::PREPARE:
         // Behind the loading card, the shaders still want to be drawn with once.
         if (Stage *stage = Stage::of(*this)) stage->renderer.enabled = !tree()->group(LoadingCard::GROUP).empty();
-        std::snprintf(text, sizeof text, "Performance test: preparing the match, %d%%", int(std::min<int64_t>(99, match.current->step * 100 / FROM_STEP)));
+        std::snprintf(text, sizeof text, "Performance test: preparing the match, %d%%",
+                      int(std::min<int64_t>(99, match.current->step * 100 / FROM_STEP)));
         if (match.current->step >= FROM_STEP) start_drawing();
         break;
     case Phase::WARM:

@@ -128,7 +128,8 @@ void FirstRun::rescue_wall(const Snapshot &s, const RivalChannel &channel, const
     const MatchState &m = s.match;
     const bool building = std::any_of(citizens.begin(), citizens.end(), [&](int32_t unit) {
         const size_t i = size_t(unit);
-        return m.task[i] == Task::BUILD && m.task_target_kind[i] == TargetKind::BUILDING && std::binary_search(walls.begin(), walls.end(), m.task_target[i]);
+        return m.task[i] == Task::BUILD && m.task_target_kind[i] == TargetKind::BUILDING &&
+               std::binary_search(walls.begin(), walls.end(), m.task_target[i]);
     });
     if (s.step < wall_progress_step + PATIENCE_STEPS && building) return;
     int32_t helper = -1;
@@ -187,7 +188,8 @@ void FirstRun::army(const Snapshot &s, const RivalChannel &channel, const Slots 
         if (battle.blocked.empty()) battle.blocked = "waiting_1a_walls";
         return;
     }
-    if (policy.buildings(s, "siege_workshop").empty()) return policy.start_project(channel, s, citizens, "tour_workshop", "siege_workshop", home, RADIUS);
+    if (policy.buildings(s, "siege_workshop").empty())
+        return policy.start_project(channel, s, citizens, "tour_workshop", "siege_workshop", home, RADIUS);
     battle.workshop = 1;
     const Slots workshops = policy.buildings(s, "siege_workshop", true);
     if (!ram_ordered && !workshops.empty()) ram_ordered = train(s, channel, workshops[0], "battering_ram", "tour_ram");

@@ -36,7 +36,8 @@ Value::Dict OpeningObserver::state(const Snapshot &s) const {
     }
     Value::Dict buildings;
     for (const auto &entry : counts)
-        buildings[entry.key] = Value::Dict{{"finished", entry.value.finished}, {"foundations", entry.value.foundations}, {"growing", entry.value.growing}};
+        buildings[entry.key] =
+            Value::Dict{{"finished", entry.value.finished}, {"foundations", entry.value.foundations}, {"growing", entry.value.growing}};
     const auto five = [](const auto &column) { return listed(std::span(column).subspan(size_t(PLAYER) * RESOURCES, RESOURCES)); };
     return {{"step", s.step},
             {"seconds", seconds_of(s.step)},
@@ -71,7 +72,8 @@ void OpeningObserver::observe(const Snapshot &s, OpeningPolicy &policy) {
 
 void OpeningObserver::mark(const std::string &name, const Snapshot &s, Ref ref) {
     if (Value &milestone = milestones[name]; milestone.is_null())
-        milestone = Value::Dict{{"seconds", seconds_of(s.step)}, {"event_step", s.step}, {"ref", ref.slot < 0 ? Value(Value::Dict()) : Records::of(ref)}};
+        milestone =
+            Value::Dict{{"seconds", seconds_of(s.step)}, {"event_step", s.step}, {"ref", ref.slot < 0 ? Value(Value::Dict()) : Records::of(ref)}};
 }
 
 void OpeningObserver::mark_click(const Snapshot &s, const OpeningPolicy &policy, Ref town) {
@@ -90,7 +92,8 @@ void OpeningObserver::mark_click(const Snapshot &s, const OpeningPolicy &policy,
 }
 
 void OpeningObserver::mark_milestones(const Snapshot &s, const OpeningPolicy &policy) {
-    const OpeningPolicy::Slots citizens = policy.citizens(s), towns = policy.buildings(s, "town_centre", true), barracks = policy.buildings(s, "barracks", true);
+    const OpeningPolicy::Slots citizens = policy.citizens(s), towns = policy.buildings(s, "town_centre", true),
+                               barracks = policy.buildings(s, "barracks", true);
     for (const size_t count : {10, 20, 30})
         if (citizens.size() >= count) mark("citizens" + std::to_string(count), s, OpeningOrders::unit(s, citizens.back()));
     if (towns.size() >= 2) mark("second_tc", s, OpeningOrders::building(s, towns[1]));
@@ -171,7 +174,8 @@ void OpeningObserver::monitor(const Snapshot &s, const OpeningPolicy &policy) {
         }
         const Anim shown = s.animation[i];
         const bool unloads = task == Task::CARRY_BACK && shown == Anim::IDLE && cargo < track->cargo;
-        const bool means_to_move = shown == Anim::WALK || shown == Anim::CARRY || (task != Task::IDLE && task != Task::FIGHT && task != Task::SHELTER);
+        const bool means_to_move =
+            shown == Anim::WALK || shown == Anim::CARRY || (task != Task::IDLE && task != Task::FIGHT && task != Task::SHELTER);
         const bool moved = double(at.distance_to(track->position)) >= 0.05 || task != track->task || m.task_target[i] != track->target;
         if (moved || unloads || !means_to_move || may_stand(s, policy, slot)) *track = now;
         track->cargo = cargo;
@@ -226,7 +230,8 @@ void OpeningObserver::spacing(const Snapshot &s) {
             const std::string first = OpeningOrders::key(bodies[a].ref), second = OpeningOrders::key(bodies[b].ref);
             const std::string key = std::min(first, second) + "|" + std::max(first, second);
             Pair pair{s.step, s.step, false};
-            if (const Pair *before = pairs.find(key); before && before->last_step == s.step - 1) pair.since = before->since, pair.counted = before->counted;
+            if (const Pair *before = pairs.find(key); before && before->last_step == s.step - 1)
+                pair.since = before->since, pair.counted = before->counted;
             const double seconds = seconds_of(s.step - pair.since);
             ++spacing_raw_frames;
             spacing_longest_seconds = std::max(spacing_longest_seconds, seconds);
@@ -234,8 +239,11 @@ void OpeningObserver::spacing(const Snapshot &s) {
                 pair.counted = true;
                 ++spacing_violation_count;
                 if (spacing_violations.size() < MOST_RECORDS)
-                    spacing_violations.push_back(Value::Dict{{"step", s.step}, {"first", Records::of(bodies[a].ref)}, {"second", Records::of(bodies[b].ref)},
-                                                             {"metres", std::sqrt(squared)}, {"seconds", seconds}});
+                    spacing_violations.push_back(Value::Dict{{"step", s.step},
+                                                             {"first", Records::of(bodies[a].ref)},
+                                                             {"second", Records::of(bodies[b].ref)},
+                                                             {"metres", std::sqrt(squared)},
+                                                             {"seconds", seconds}});
             }
             close[key] = pair;
         }
@@ -324,8 +332,10 @@ static Value::List missing_reasons(const OrderedMap<std::string, Value> &milesto
     for (const auto &entry : milestones) {
         if (!entry.value.is_null()) continue;
         const std::string &name = entry.key;
-        if (name.rfind("citizens", 0) == 0) reasons.push_back("living threshold not reached; training=" + training + "; housing=" + why("house", "no_pending_house"));
-        else if (name == "barracks") reasons.push_back("no finished barracks; living12 threshold/building=" + why("barracks", "threshold_not_reached"));
+        if (name.rfind("citizens", 0) == 0)
+            reasons.push_back("living threshold not reached; training=" + training + "; housing=" + why("house", "no_pending_house"));
+        else if (name == "barracks")
+            reasons.push_back("no finished barracks; living12 threshold/building=" + why("barracks", "threshold_not_reached"));
         else if (name == "second_tc")
             reasons.push_back("no actual finished second TC; living30/gold settlement/5 actual entries/30s growth not observed; entry=" +
                               why("move_in", "threshold_or_building_pending"));

@@ -396,7 +396,9 @@ void OpeningPolicy::give_jobs(const RivalChannel &channel, const Snapshot &s, co
         const bool busy = task == Task::GATHER || task == Task::CARRY_BACK || task == Task::BUILD || task == Task::FARM;
         if (busy || s.step - job_tries.get(key, -1000) < 10) continue;
         const int32_t birth = births.get(key);
-        const int32_t preferred = birth <= 5 ? int32_t(FOOD) : birth <= 9 ? int32_t(WOOD) : OpeningRules::furthest_deficit(counts, s.match.age[PLAYER]);
+        const int32_t preferred = birth <= 5   ? int32_t(FOOD)
+                                  : birth <= 9 ? int32_t(WOOD)
+                                               : OpeningRules::furthest_deficit(counts, s.match.age[PLAYER]);
         try_resources(channel, s, unit, counts, preferred);
     }
 }
@@ -515,7 +517,8 @@ void OpeningPolicy::move_in(const RivalChannel &channel, const Snapshot &s, cons
     const MatchState &m = s.match;
     int32_t moving = b.moved_in[size_t(*chosen)];
     for (const int32_t unit : units)
-        moving += m.task[size_t(unit)] == Task::ENTER && m.task_target_kind[size_t(unit)] == TargetKind::BUILDING && m.task_target[size_t(unit)] == *chosen;
+        moving +=
+            m.task[size_t(unit)] == Task::ENTER && m.task_target_kind[size_t(unit)] == TargetKind::BUILDING && m.task_target[size_t(unit)] == *chosen;
     const Ref building = OpeningOrders::building(s, *chosen);
     for (const int32_t unit : units) {
         if (moving >= NEW_TOWN_CITIZENS) return;

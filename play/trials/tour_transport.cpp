@@ -67,7 +67,8 @@ void TourTransport::completed(const Snapshot &s) {
 Value TourTransport::handle(const Value &message) {
     const Value::Dict &request = message.dict();
     const Value *action = request.find("action"), *payload = request.find("payload");
-    const bool sound = (message.is<Value::Dict>() || message.is_null()) && (!action || action->is<std::string>()) && (!payload || payload->is<Value::Dict>());
+    const bool sound =
+        (message.is<Value::Dict>() || message.is_null()) && (!action || action->is<std::string>()) && (!payload || payload->is<Value::Dict>());
     if (!sound) return refused("invalid_command");
     Value::Dict arguments = payload ? payload->dict() : Value::Dict();
     if (Value *position = arguments.find("position")) {
@@ -201,6 +202,7 @@ Value::Dict TourTransport::observation() const {
     record["view"] = dynamic_cast<const MatchView *>(match.view) ? "world" : "flat";
     record["width"] = match.map.width;
     record["fog_edges"] = fog_edges(m, match.local_player);
-    record["camera"] = Value::Dict{{"position", Vec2{float(match.camera->target.x), float(match.camera->target.z)}}, {"distance", match.camera->distance}};
+    record["camera"] =
+        Value::Dict{{"position", Vec2{float(match.camera->target.x), float(match.camera->target.z)}}, {"distance", match.camera->distance}};
     return record;
 }

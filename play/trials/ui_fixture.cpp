@@ -57,7 +57,9 @@ UiFixture::Subjects UiFixture::setup(World &world, const MapData &map, int32_t p
     for (const char *id : {"town_centre", "barracks", "granary"})
         if (!subjects.buildings.count(id))
             subjects.buildings[id] = world.add_content_building(player, id, free_building_cell(world, map, player, id, centre));
-    const auto add = [&](std::vector<int32_t> &to, const char *id) { to.push_back(world.spawn(player, id, free_position(world, map, player, centre))); };
+    const auto add = [&](std::vector<int32_t> &to, const char *id) {
+        to.push_back(world.spawn(player, id, free_position(world, map, player, centre)));
+    };
     for (int i = 0; i < 3; ++i) add(subjects.citizens, "forager");
     for (const char *id : {"clubman", "spearman", "slinger", "tracker"}) add(subjects.mixed, id);
     return subjects;

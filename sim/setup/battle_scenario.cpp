@@ -127,6 +127,7 @@ Value::Dict BattleScenario::run(const std::function<int64_t()> &microseconds) {
     record["slice_count"] = int64_t(slices.size());
     record["setup_ms"] = double(setup) / 1000.0;
     record["measurement"] = "Complete-step CPU = begin_step + actual run_slice calls; setup/hash/publishing excluded.";
-    record["phase_measurement"] = "Slice maxima by entry->exit phase (0 path fields, 1 grid, 2 impacts, 3 units); crossing calls are not isolated phase timings.";
+    record["phase_measurement"] =
+        "Slice maxima by entry->exit phase (0 path fields, 1 grid, 2 impacts, 3 units); crossing calls are not isolated phase timings.";
     return record;
 }

@@ -404,7 +404,8 @@ std::string Scenario::run() {
                     if (row["step"].integer() != step || row["slice"].integer(0) != slices) continue;
                     // Asked for in the middle of a step, it is taken at the step's end.
                     while (world->active && !world->run_slice(slice)) {}
-                    if (!write_file(row["file"].text(), rivals ? rivals->save(*world) : world->save())) throw Fault{"can't write " + row["file"].text()};
+                    if (!write_file(row["file"].text(), rivals ? rivals->save(*world) : world->save()))
+                        throw Fault{"can't write " + row["file"].text()};
                 }
             };
             save(0);

@@ -148,8 +148,8 @@ TEST(BattleTimeline, missiles_fly_in_arcs_of_their_own) {
         float metres;
         double middle;  // above the straight line from 0 to 2 m, half way
     };
-    for (const Case &c : {Case{"bow", 20, 3.2 * 1.7}, Case{"bow", 2, 0.6 * 1.7}, Case{"artillery", 100, 4 * 2.2}, Case{"laser", 20, 0}, Case{"torpedo", 20, 0},
-                          Case{"bomb", 20, 0.5 - 1}}) {
+    for (const Case &c : {Case{"bow", 20, 3.2 * 1.7}, Case{"bow", 2, 0.6 * 1.7}, Case{"artillery", 100, 4 * 2.2}, Case{"laser", 20, 0},
+                          Case{"torpedo", 20, 0}, Case{"bomb", 20, 0.5 - 1}}) {
         SCOPED_TRACE(c.weapon);
         Timeline::Shot shot;
         shot.to = {c.metres, 0}, shot.birth = 10, shot.due = 20, shot.weapon = &W::of(c.weapon);

@@ -49,7 +49,8 @@ TEST(Benchmark, CameraGoesOutAndComesHome) {
     struct Case {
         double seconds, away, height;
     };
-    for (const Case &c : {Case{0, 0, 0}, Case{12, 0.5, 0}, Case{16, 1, 0}, Case{21, 1, 1}, Case{25.9, 1, 1}, Case{28, 0.5, 0.2592592}, Case{30, 0, 0}}) {
+    for (const Case &c :
+         {Case{0, 0, 0}, Case{12, 0.5, 0}, Case{16, 1, 0}, Case{21, 1, 1}, Case{25.9, 1, 1}, Case{28, 0.5, 0.2592592}, Case{30, 0, 0}}) {
         EXPECT_NEAR(Benchmark::path(c.seconds).away, c.away, 1e-6) << c.seconds;
         EXPECT_NEAR(Benchmark::path(c.seconds).height, c.height, 1e-6) << c.seconds;
     }

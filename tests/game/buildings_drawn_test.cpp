@@ -77,12 +77,13 @@ TEST(BuildingChoice, shape_and_state_of_a_building) {
         int stage;
         float state;
     };
-    for (const Case &c : {Case{"just begun", "barracks", 0, 1, -1, Form::RISING, 0, 0.06f}, Case{"half built", "barracks", 0.5, 1, -1, Form::RISING, 1, 0.53f},
-                          Case{"whole", "barracks", 1, 1, -1, Form::WHOLE, 0, 1}, Case{"hurt", "barracks", 1, 0.5, -1, Form::BROKEN, 1, 0.5f},
-                          Case{"badly hurt", "barracks", 1, 0.2, -1, Form::BROKEN, 2, 0.2f}, Case{"rebuilt while hurt", "barracks", 1, 0.5, 1, Form::CUT, 1, 0.5f},
-                          Case{"a wall's foundation", "wall", 0.5, 1, -1, Form::FOUNDATION, 0, 1},
-                          Case{"a hurt wall", "wall", 1, 0.5, -1, Form::WHOLE, 0, 0.5f}, Case{"a sown field", "farm_plot", 0.5, 1, -1, Form::WHOLE, 0, 0.5f},
-                          Case{"a trodden field", "farm_plot", 1, 0.5, -1, Form::WHOLE, 0, 1.5f}}) {
+    for (const Case &c :
+         {Case{"just begun", "barracks", 0, 1, -1, Form::RISING, 0, 0.06f}, Case{"half built", "barracks", 0.5, 1, -1, Form::RISING, 1, 0.53f},
+          Case{"whole", "barracks", 1, 1, -1, Form::WHOLE, 0, 1}, Case{"hurt", "barracks", 1, 0.5, -1, Form::BROKEN, 1, 0.5f},
+          Case{"badly hurt", "barracks", 1, 0.2, -1, Form::BROKEN, 2, 0.2f}, Case{"rebuilt while hurt", "barracks", 1, 0.5, 1, Form::CUT, 1, 0.5f},
+          Case{"a wall's foundation", "wall", 0.5, 1, -1, Form::FOUNDATION, 0, 1}, Case{"a hurt wall", "wall", 1, 0.5, -1, Form::WHOLE, 0, 0.5f},
+          Case{"a sown field", "farm_plot", 0.5, 1, -1, Form::WHOLE, 0, 0.5f},
+          Case{"a trodden field", "farm_plot", 1, 0.5, -1, Form::WHOLE, 0, 1.5f}}) {
         SCOPED_TRACE(c.name);
         const BuildingChoice choice = BuildingChoice::of(models, {BuildingTable::kind_of(c.id), 2, 0, c.progress, c.health, 1, c.rebuild_stage});
         EXPECT_EQ(choice.shape.form, c.form);

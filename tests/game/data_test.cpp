@@ -117,7 +117,8 @@ TEST_F(NoticesTest, idle_citizens_are_told_as_long_as_there_are_any) {
 TEST_F(NoticesTest, a_step_is_told_once_and_the_oldest_notice_goes) {
     StepEvent refusal = event(EventKind::REFUSED, 0);
     refusal.raw.reason = "not_enough_wood";
-    EXPECT_EQ(step({refusal, event(EventKind::AGE_REACHED, 2), event(EventKind::AGE_REACHED, 1), event(EventKind::SETTLEMENT_GREW, 0)}), "not_enough_wood");
+    EXPECT_EQ(step({refusal, event(EventKind::AGE_REACHED, 2), event(EventKind::AGE_REACHED, 1), event(EventKind::SETTLEMENT_GREW, 0)}),
+              "not_enough_wood");
     EXPECT_EQ(notices.consume(now, 0, {5, 5}, content), "");
     EXPECT_EQ(texts(), (std::vector<std::string>{"notice_settlement_grew", "notice_rival_age"}));
     EXPECT_EQ(notices.notices()[1].values, (std::vector<std::string>{"Rival 2", "Bronze"}));
@@ -144,7 +145,8 @@ TEST(GridLayout, each_unit_line_keeps_its_column) {
     const auto rearm = [](const char *line) { return offered(Action::REARM, line); };
     EXPECT_EQ(ids(GridLayout::train_columns({train("archer"), train("clubman"), rearm("firearm")}, content)), "clubman archer - - - - firearm - - -");
     EXPECT_EQ(ids(GridLayout::train_columns({train("archer"), rearm("melee")}, content)), "- archer - - - melee - - - -");
-    EXPECT_EQ(ids(GridLayout::train_columns({train("trade_cart"), train("horseman"), train("tracker"), train("archer"), train("spearman"), train("clubman")}, content)),
+    EXPECT_EQ(ids(GridLayout::train_columns(
+                  {train("trade_cart"), train("horseman"), train("tracker"), train("archer"), train("spearman"), train("clubman")}, content)),
               "clubman spearman archer tracker horseman - - - - - trade_cart - - - - - - - - -");
 }
 

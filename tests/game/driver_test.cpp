@@ -399,7 +399,8 @@ TEST_F(DriverTest, a_test_runs_ahead_holds_still_and_hands_the_match_back) {
 
     Match &match = play({{"tour", "1"}});
     const auto refusal = [&](Value::Dict payload) { return Value(match.drawing_control(std::move(payload)))["reason"].text(); };
-    for (const Value &turbo : {Value(0), Value(1001), Value(2.5), Value("50")}) EXPECT_EQ(refusal({{"mode", "fast"}, {"turbo", turbo}}), "invalid_turbo");
+    for (const Value &turbo : {Value(0), Value(1001), Value(2.5), Value("50")})
+        EXPECT_EQ(refusal({{"mode", "fast"}, {"turbo", turbo}}), "invalid_turbo");
     for (const Value &stop : {Value(-2), Value(3.5)}) EXPECT_EQ(refusal({{"mode", "fast"}, {"turbo", 5}, {"stop_step", stop}}), "invalid_stop_step");
     EXPECT_EQ(refusal({{"mode", "slow"}}), "invalid_mode");
 

@@ -58,7 +58,8 @@ TEST_F(TourTest, AnswersEveryRequest) {
     EXPECT_EQ(tour.handle(Dict{{"action", "pick"}, {"payload", Dict{{"position", List{0, 0}}, {"radius", 0.1}}}})["kind"].text(), "none");
     const Dict centre{{"building", Dict{{"slot", town}, {"generation", 1}}}};
     const Value offered = tour.handle(Dict{{"action", "commands_for"}, {"payload", centre}});
-    const auto advance = std::find_if(offered["entries"].list().begin(), offered["entries"].list().end(), [](const Value &entry) { return entry["type"].text() == "advance"; });
+    const auto advance = std::find_if(offered["entries"].list().begin(), offered["entries"].list().end(),
+                                      [](const Value &entry) { return entry["type"].text() == "advance"; });
     ASSERT_NE(advance, offered["entries"].list().end());
     EXPECT_TRUE((*advance)["needs"]["kinds"].is<List>());
 

@@ -2,7 +2,9 @@
 
 #include "ui/hud/hud_frame.h"
 
-static HudFrame frame(float width, float height, float ui_scale = 1.25f, Insets safe = {}) { return HudFrame::of({{width, height}, ui_scale, safe, true}); }
+static HudFrame frame(float width, float height, float ui_scale = 1.25f, Insets safe = {}) {
+    return HudFrame::of({{width, height}, ui_scale, safe, true});
+}
 
 TEST(HudFrame, windows_get_their_form) {
     struct Case { const char *name; Point size; bool compact, phone; float scale, top_scale; };

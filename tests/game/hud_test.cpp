@@ -192,7 +192,8 @@ TEST_F(HudTest, many_kinds_of_unit_are_turned_like_pages) {
     match.now.selection = {};
     match.now.selection.kind = SelectionCard::Kind::SOLDIERS;
     match.now.selection.name = "selected_units";
-    for (const char *id : {"a", "b", "c", "d", "e", "f", "g", "h", "i", "j", "k", "l", "m", "n", "o", "p"}) match.now.selection.groups.push_back({id, 2});
+    for (const char *id : {"a", "b", "c", "d", "e", "f", "g", "h", "i", "j", "k", "l", "m", "n", "o", "p"})
+        match.now.selection.groups.push_back({id, 2});
     show();
     EXPECT_TRUE(shell->input_target("group_a"));
     EXPECT_FALSE(shell->input_target("group_p"));
@@ -322,7 +323,8 @@ TEST(AgeCelebration, sparks_rise_fall_and_go_out) {
 
 TEST(StatsGraph, axes_end_on_round_numbers) {
     struct Case { double value, top; };
-    for (const Case c : {Case{0, 1}, Case{4.5, 5}, Case{830, 1000}, Case{42000, 50000}, Case{2.2, 2.5}, Case{1000, 1000}}) EXPECT_EQ(StatsGraph::nice_ceiling(c.value), c.top);
+    for (const Case c : {Case{0, 1}, Case{4.5, 5}, Case{830, 1000}, Case{42000, 50000}, Case{2.2, 2.5}, Case{1000, 1000}})
+        EXPECT_EQ(StatsGraph::nice_ceiling(c.value), c.top);
     EXPECT_EQ(StatsGraph::short_number(1250), "1.3k");  // halves go up
     EXPECT_EQ(StatsGraph::short_number(12500), "13k");
     EXPECT_EQ(StatsGraph::short_number(2.5), "3");

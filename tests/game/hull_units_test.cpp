@@ -217,7 +217,8 @@ TEST_F(PickingTest, a_click_on_any_part_of_a_hull_finds_it) {
         const auto part = [&](double ahead, double left, double up) {
             return feet + Transform::turned_y(hull.facing).point({left * size.z, up * size.y, ahead * size.x});
         };
-        for (const Vec3 place : {part(0, 0, 0.5), part(0.45, 0, 0.5), part(-0.45, 0, 0.5), part(0, 0.45, 0.5), part(0, -0.45, 0.5), part(0, 0, 0.95)}) {
+        for (const Vec3 place :
+             {part(0, 0, 0.5), part(0.45, 0, 0.5), part(-0.45, 0, 0.5), part(0, 0.45, 0.5), part(0, -0.45, 0.5), part(0, 0, 0.95)}) {
             const PickResult found = click(place);
             EXPECT_EQ(found.kind, PickResult::Kind::UNIT);
             EXPECT_EQ(found.slot, slot);
@@ -241,7 +242,8 @@ TEST_F(PickingTest, horses_and_machines_are_clicked_from_end_to_end) {
 
 // A bush is clicked on its berries and a tree on its crown: the ground behind them lies farther away than they reach.
 TEST_F(PickingTest, a_click_on_the_top_of_a_bush_or_a_tree_finds_it) {
-    const MapData map = flat_map(Value::Dict{{"flat", 64}, {"cells", Value::List{Value::List{3, 38, 32, 40, 34}}}, {"sites", Value::List{Value::List{"forage", 64, 64, 900}}}});
+    const MapData map = flat_map(Value::Dict{
+        {"flat", 64}, {"cells", Value::List{Value::List{3, 38, 32, 40, 34}}}, {"sites", Value::List{Value::List{"forage", 64, 64, 900}}}});
     World world = World::create(map, settings);
     world.spawn(0, "gatherer", {60, 70});
     show(map, std::move(world));
@@ -255,6 +257,8 @@ TEST_F(PickingTest, a_mine_before_a_wall_hides_its_foot) {
     world.add_content_building(0, "settlement", 24 * 64 + 28);
     show(map, std::move(world));
     const double wall = match->presentation.projection().building_boxes()->entries.at(0).box.high.z;
-    for (const auto &[place, kind] : {std::pair{Vec3{57, 1.6f, 54.6f}, PickResult::Kind::SITE}, {Vec3{57, 2.9f, wall}, PickResult::Kind::BUILDING}, {Vec3{53, 0.5f, wall}, PickResult::Kind::BUILDING}})
+    for (const auto &[place, kind] : {std::pair{Vec3{57, 1.6f, 54.6f}, PickResult::Kind::SITE},
+                                      {Vec3{57, 2.9f, wall}, PickResult::Kind::BUILDING},
+                                      {Vec3{53, 0.5f, wall}, PickResult::Kind::BUILDING}})
         EXPECT_EQ(click(place + Vec3{0, map.height[0], 0}).kind, kind) << place.x << " " << place.y;
 }

@@ -226,7 +226,8 @@ TEST(GroundMesh, rocks_are_closed_and_lit_from_outside) {
         EXPECT_EQ(s.triangles(), 80u);
         for (size_t i = 0; i < s.triangles(); ++i) {
             const auto [a, b, c] = s.triangle(i);
-            const Vec3 faces = (s.point(b) - s.point(a)).cross(s.point(c) - s.point(a)), normal{s.normals[a * 3], s.normals[a * 3 + 1], s.normals[a * 3 + 2]};
+            const Vec3 faces = (s.point(b) - s.point(a)).cross(s.point(c) - s.point(a)),
+                       normal{s.normals[a * 3], s.normals[a * 3 + 1], s.normals[a * 3 + 2]};
             ASSERT_GT(faces.normalised().dot(normal), 0.99);
         }
         EXPECT_NEAR(rock->bounds().low.y, 0, 1e-6);

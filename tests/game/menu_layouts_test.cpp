@@ -23,8 +23,10 @@ TEST(MenuLayouts, the_improvement_card_fits_a_small_window) { EXPECT_EQ(faults(M
 
 TEST(MenuLayouts, a_fault_is_found) {
     const Menus::CardFrame frame{2.0f, {{100, 100}, {200, 200}}};
-    EXPECT_EQ(faults(Menus::verdict({800, 600}, frame, {{"a", {{0, 0}, {50, 50}}}, {"b", {{50, 0}, {50, 50}}}}, false)), "");  // touching is no overlap
-    EXPECT_EQ(faults(Menus::verdict({800, 600}, frame, {{"a", {{0, 0}, {50, 50}}}, {"b", {{49, 0}, {52, 50}}}}, false)), "b is outside; a covers b; ");
+    EXPECT_EQ(faults(Menus::verdict({800, 600}, frame, {{"a", {{0, 0}, {50, 50}}}, {"b", {{50, 0}, {50, 50}}}}, false)),
+              "");  // touching is no overlap
+    EXPECT_EQ(faults(Menus::verdict({800, 600}, frame, {{"a", {{0, 0}, {50, 50}}}, {"b", {{49, 0}, {52, 50}}}}, false)),
+              "b is outside; a covers b; ");
 }
 
 TEST(MenuLayouts, the_end_card_grows_with_its_sides) {

@@ -209,7 +209,8 @@ struct FingerTest : testing::Test {
         Prefs::use_document("");
         auto made = std::make_unique<Match>();
         made->parameters = std::move(parameters);
-        for (const auto &[key, value] : {std::pair{"map", "plains"}, {"seed", "5"}, {"rival", "none"}, {"view", "flat"}}) made->parameters[key] = value;
+        for (const auto &[key, value] : {std::pair{"map", "plains"}, {"seed", "5"}, {"rival", "none"}, {"view", "flat"}})
+            made->parameters[key] = value;
         match = &stage.root().add(std::move(made));
         shell = match->hud = &match->make<Layer>(10).make<Shell>(match->provider.get());
     }

@@ -60,7 +60,8 @@ TEST(Cavalry, sets_off_at_a_walk_trots_and_gallops) {
         Joined() { entered(); }
     } layer;
     layer.setup(map, world.shared_content(), 0);
-    world.order(0, Command::parse(Value::Dict{{"type", "move"}, {"units", Value::List{Value::Dict{{"slot", slot}, {"generation", world.generation[size_t(slot)]}}}},
+    world.order(0, Command::parse(Value::Dict{{"type", "move"},
+                                              {"units", Value::List{Value::Dict{{"slot", slot}, {"generation", world.generation[size_t(slot)]}}}},
                                               {"position", Vec2{80, 70}}}));
     SnapshotPtr before = world.snapshot();
     std::vector<int> gaits;

@@ -18,12 +18,13 @@ TEST(Sounds, none_is_missing) {
     std::vector<std::string> files;
     for (const SoundTable::Row &row : SoundTable::rows())
         if (!row.stand_in.empty()) files.emplace_back(row.stand_in);
-    for (const char *effect : {"work-chop", "work-farm", "work-mine", "work-build", "engine-tank", "engine-motor", "engine-hover", "engine-plane", "engine-jet",
-                               "unit-horse", "alarm-attack", "age-rebuild"})
+    for (const char *effect : {"work-chop", "work-farm", "work-mine", "work-build", "engine-tank", "engine-motor", "engine-hover", "engine-plane",
+                               "engine-jet", "unit-horse", "alarm-attack", "age-rebuild"})
         files.push_back(std::string(SoundTable::EFFECT_ROOT) + "/" + effect + "-1.ogg");
     for (const MusicTable::Piece &piece : MusicTable::pieces()) files.push_back(MusicTable::path(piece.base));
     for (const char *bed : Ambience::LOOPS) files.push_back(std::string("assets/tolvar/audio/ambience/") + bed + ".ogg");
-    for (const char *sound : {"select", "order", "build", "research", "refused"}) files.push_back(std::string("assets/tolvar/audio/ui/ui-") + sound + ".ogg");
+    for (const char *sound : {"select", "order", "build", "research", "refused"})
+        files.push_back(std::string("assets/tolvar/audio/ui/ui-") + sound + ".ogg");
     for (const std::string_view voice : UnitVoice::VOICES) {
         const std::string folder = std::string(UnitVoice::ROOT) + "/" + std::string(voice) + "/";
         for (const char *event : {"select", "move", "attack", "ready"})
@@ -31,9 +32,9 @@ TEST(Sounds, none_is_missing) {
         for (const std::string_view job : UnitVoice::WORK)
             if (voice.compare(0, 7, "citizen") == 0) files.push_back(folder + "work_" + std::string(job) + ".ogg");
     }
-    for (const char *key : {"attack_town", "attack_citizens", "attack_ships", "attack_army", "research_done", "settlement_grew", "site_empty", "bell", "all_clear",
-                            "enemy_defeated", "ally_fallen", "citizens_idle", "need_food", "need_wood", "need_stone", "need_gold", "need_iron", "population_limit",
-                            "victory", "defeat", "game_saved"})
+    for (const char *key : {"attack_town", "attack_citizens", "attack_ships",   "attack_army",      "research_done", "settlement_grew", "site_empty",
+                            "bell",        "all_clear",       "enemy_defeated", "ally_fallen",      "citizens_idle", "need_food",       "need_wood",
+                            "need_stone",  "need_gold",       "need_iron",      "population_limit", "victory",       "defeat",          "game_saved"})
         files.push_back(Announcer::path_for(key));
     for (size_t age = 1; age < rules().ages().ids.size(); ++age)
         for (const char *who : {"age_", "rival_age_"}) files.push_back(Announcer::path_for(who + rules().ages().ids[age]));
@@ -115,7 +116,8 @@ TEST_F(MusicTest, allies_win_together) {
         uint8_t out;
         const char *state;
     };
-    for (const Case &c : {Case{"the player", 0, 0, "victory"}, Case{"his ally", 2, 0, "victory"}, Case{"his enemy", 1, 0, "defeat"}, Case{"his ally without him", 2, 1, "defeat"}}) {
+    for (const Case &c : {Case{"the player", 0, 0, "victory"}, Case{"his ally", 2, 0, "victory"}, Case{"his enemy", 1, 0, "defeat"},
+                          Case{"his ally without him", 2, 1, "defeat"}}) {
         SCOPED_TRACE(c.name);
         Music end(Content::shipped());
         Snapshot last = step(900);
@@ -185,9 +187,10 @@ TEST_F(VoiceTest, units_speak_as_who_they_are) {
     struct Case {
         const char *unit, *voice, *moves;
     };
-    for (const Case &c : {Case{"archer", "warrior", "move-march"}, Case{"musketeer", "soldier", "move-march"}, Case{"assault_rifleman", "trooper", "move-march"},
-                          Case{"knight", "rider", "move-hooves"}, Case{"medium_tank", "soldier", "engine-tank"}, Case{"transport_carrack", "captain", "move-sail"},
-                          Case{"steam_transport", "captain", "move-steam"}, Case{"battering_ram", "warrior", "move-siege"}}) {
+    for (const Case &c :
+         {Case{"archer", "warrior", "move-march"}, Case{"musketeer", "soldier", "move-march"}, Case{"assault_rifleman", "trooper", "move-march"},
+          Case{"knight", "rider", "move-hooves"}, Case{"medium_tank", "soldier", "engine-tank"}, Case{"transport_carrack", "captain", "move-sail"},
+          Case{"steam_transport", "captain", "move-steam"}, Case{"battering_ram", "warrior", "move-siege"}}) {
         EXPECT_EQ(voices.voice_for(unit(c.unit)), c.voice) << c.unit;
         EXPECT_EQ(voices.move_sound_for(unit(c.unit).kind), c.moves) << c.unit;
     }

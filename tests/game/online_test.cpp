@@ -55,7 +55,8 @@ TEST(Lockstep, a_turn_waits_for_everybody_who_still_plays) {
     turns.receive(turn_of(2, 2));
     EXPECT_TRUE(turns.ready(2));
 
-    for (const Dict &nonsense : {turn_of(7, 3), turn_of(0, 3), turn_of(1, -5), turn_of(1, int64_t(1) << 40), Dict{{"k", "turn"}, {"s", 1}}}) turns.receive(nonsense);
+    for (const Dict &nonsense : {turn_of(7, 3), turn_of(0, 3), turn_of(1, -5), turn_of(1, int64_t(1) << 40), Dict{{"k", "turn"}, {"s", 1}}})
+        turns.receive(nonsense);
     turns.receive(turn_of(2, 3));
     EXPECT_FALSE(turns.ready(3));
 
@@ -399,7 +400,8 @@ struct OnlineTest : RoomTest {
     bool says(const std::string &words) {
         const std::function<bool(const Node &)> in = [&](const Node &node) {
             const auto *label = dynamic_cast<const Label *>(&node);
-            return (label && label->text() == words) || std::any_of(node.children().begin(), node.children().end(), [&](const auto &child) { return in(*child); });
+            return (label && label->text() == words) ||
+                   std::any_of(node.children().begin(), node.children().end(), [&](const auto &child) { return in(*child); });
         };
         return in(*match->net);
     }

@@ -187,7 +187,9 @@ TEST_F(PlayTest, the_last_town_falls_at_the_second_press) {
 
 // A town centre is ten metres wide: a click on any wall or corner of it means the building.
 TEST_F(PlayTest, buildings_are_met_wherever_they_are_drawn) {
-    const auto edge = [&](int32_t building) { return on_screen(on_ground(match->current->buildings.position[size_t(building)] + Vec2{2.6f, 0}, 3.0)); };
+    const auto edge = [&](int32_t building) {
+        return on_screen(on_ground(match->current->buildings.position[size_t(building)] + Vec2{2.6f, 0}, 3.0));
+    };
     click(edge(town));
     EXPECT_EQ(match->orders->selection().building.slot, town);
     click(body(axeman));
@@ -356,7 +358,8 @@ TEST_F(PlayTest, time_runs_in_steps_and_drops_what_it_cannot_catch_up) {
 TEST_F(PlayTest, a_cat_on_the_keyboard_never_breaks_it) {
     std::minstd_rand draw(uint32_t(testing::UnitTest::GetInstance()->random_seed()) + 1);
     const auto below = [&](int end) { return int(draw() % unsigned(end)); };
-    constexpr int32_t KEYS[] = {'1', '2', 'F', 'P', 'O', 'J', 'H', 'I', '.', ',', 'W', 'A', ' ', Key::ESCAPE, Key::PAUSE, Key::DELETE, Key::F1 + 9, Key::TAB};
+    constexpr int32_t KEYS[] = {'1', '2', 'F', 'P', 'O',         'J',        'H',         'I',         '.',
+                                ',', 'W', 'A', ' ', Key::ESCAPE, Key::PAUSE, Key::DELETE, Key::F1 + 9, Key::TAB};
     match->paused = false;
     for (int i = 0; i < 4000; ++i) {
         InputEvent e;

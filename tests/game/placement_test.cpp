@@ -21,7 +21,8 @@ TEST_F(PlacementTest, a_building_stands_under_the_pointer_and_slides_to_its_neig
     // The town is 4 x 4 cells or so; find its edge.
     const auto cells = match->current->buildings.cells(town);
     int32_t left = 1000, top = 1000, right = 0;
-    for (const int32_t cell : cells) left = std::min(left, cell % map.width), right = std::max(right, cell % map.width), top = std::min(top, cell / map.width);
+    for (const int32_t cell : cells)
+        left = std::min(left, cell % map.width), right = std::max(right, cell % map.width), top = std::min(top, cell / map.width);
     placement.choose("house");
     move(at(30, 26));
     const GridPoint far = corner();

@@ -9,7 +9,8 @@
 #include "ui/settings/settings_rows.h"
 
 TEST(Prefs, options_are_always_sound) {
-    Prefs::use_document(R"({"other": 1, "options": {"ui_scale": 1.125, "frame_cap": 560, "volume": 0.5, "graphics": "best", "show_fps": "details"}})");
+    Prefs::use_document(
+        R"({"other": 1, "options": {"ui_scale": 1.125, "frame_cap": 560, "volume": 0.5, "graphics": "best", "show_fps": "details"}})");
     const Value options = Prefs::options();
     EXPECT_EQ(options["ui_scale"].number(), 1.0);
     EXPECT_EQ(options["frame_cap"].number(), 120.0);

@@ -8,8 +8,8 @@
 
 TEST(SoundTable, an_event_has_its_sound) {
     Heard heard;
-    const int32_t axeman = heard.unit("axeman"), rifles = heard.unit("assault_rifleman"), dragoon = heard.unit("dragoon"), tank = heard.unit("medium_tank"),
-                  ram = heard.unit("battering_ram"), knight = heard.unit("knight");
+    const int32_t axeman = heard.unit("axeman"), rifles = heard.unit("assault_rifleman"), dragoon = heard.unit("dragoon"),
+                  tank = heard.unit("medium_tank"), ram = heard.unit("battering_ram"), knight = heard.unit("knight");
     struct Case {
         const char *name;
         EventKind kind;
@@ -80,7 +80,8 @@ TEST_F(Battlefield, a_bullet_arrives_after_the_shot) {
 }
 
 TEST_F(Battlefield, the_nearest_are_heard) {
-    constexpr EventKind KINDS[] = {EventKind::BUILDING_PLACED, EventKind::BUILDING_FINISHED, EventKind::UNIT_TRAINED, EventKind::UNIT_LANDED, EventKind::BUILDING_DESTROYED};
+    constexpr EventKind KINDS[] = {EventKind::BUILDING_PLACED, EventKind::BUILDING_FINISHED, EventKind::UNIT_TRAINED, EventKind::UNIT_LANDED,
+                                   EventKind::BUILDING_DESTROYED};
     step(1);
     for (int i = 14; i > 0; --i) event(KINDS[i % 5], -1, -1, {float(i), 0});  // 13 and 14 are left out
     event(EventKind::BELL_RUNG, -1, -1, {97, 0});

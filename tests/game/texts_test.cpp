@@ -105,7 +105,8 @@ TEST(Texts, every_id_that_the_code_builds_has_its_text) {
         for (const std::string &label : row.labels) EXPECT_TRUE(Strings::has(label)) << label;
 
     // The interface's own sources also say "words" and, where they are at home, "text" alone.
-    static const std::regex CALL(R"((Strings::|[^\w.>:])(text|format_text|words|resolve)\()"), CALL_ELSEWHERE(R"(Strings::(text|format_text|resolve)\()");
+    static const std::regex CALL(R"((Strings::|[^\w.>:])(text|format_text|words|resolve)\()"),
+        CALL_ELSEWHERE(R"(Strings::(text|format_text|resolve)\()");
     int found = 0;
     for (const fs::path &file : sources({"ui", "play", "view", "boot", "net"})) {
         const std::string code = source_of(file);

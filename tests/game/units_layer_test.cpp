@@ -38,7 +38,8 @@ TEST_F(UnitsLayerTest, a_record_carries_the_last_steps_way_in_its_free_cells) {
     show();
     std::vector<float> r = records("body_hoplite");
     ASSERT_EQ(r.size(), 20u);
-    for (const UnitRecord::Cell cell : {UnitRecord::MOVED_X, UnitRecord::MOVED_Y, UnitRecord::MOVED_Z, UnitRecord::TURNED, UnitRecord::X_Z}) EXPECT_EQ(r[cell], 0.0f);
+    for (const UnitRecord::Cell cell : {UnitRecord::MOVED_X, UnitRecord::MOVED_Y, UnitRecord::MOVED_Z, UnitRecord::TURNED, UnitRecord::X_Z})
+        EXPECT_EQ(r[cell], 0.0f);
     for (const UnitRecord::Cell cell : {UnitRecord::X_X, UnitRecord::SIZE, UnitRecord::Z_Z}) EXPECT_FLOAT_EQ(r[cell], 1.45f);
     next.x[size_t(slot)] += 1;
     show(0.25);

@@ -55,7 +55,8 @@ public:
                 const int32_t across = int32_t(size.at(0).number()), deep = int32_t(size.at(1).number());
                 bool free = verdict.ok() && verdict.cells.back() == verdict.cells.front() + (deep - 1) * w.width + across - 1;  // docks may turn
                 for (const int32_t cell : verdict.cells)
-                    for (int32_t slot = 0; slot < w.slot_count(); ++slot) free = free && !(w.alive[size_t(slot)] && w.cell_at(w.position(slot)) == cell);
+                    for (int32_t slot = 0; slot < w.slot_count(); ++slot)
+                        free = free && !(w.alive[size_t(slot)] && w.cell_at(w.position(slot)) == cell);
                 if (free) w.add_content_building(player, id, verdict.cells.front());
             }
         }
@@ -91,7 +92,8 @@ private:
         const bool any = chance(0.2), foreign = chance(0.02);
         std::vector<Ref> fitting;
         for (int32_t slot = 0; slot < b.count(); ++slot)
-            if (b.alive[size_t(slot)] && (foreign || b.owner[size_t(slot)] == player) && (any || w.content().buildings().row(b.type[size_t(slot)])["trains"].at(0).text() != ""))
+            if (b.alive[size_t(slot)] && (foreign || b.owner[size_t(slot)] == player) &&
+                (any || w.content().buildings().row(b.type[size_t(slot)])["trains"].at(0).text() != ""))
                 fitting.push_back({slot, b.generation[size_t(slot)]});
         return fitting.empty() ? Ref{} : fitting[size_t(below(int(fitting.size())))];
     }
@@ -129,15 +131,19 @@ private:
         else if (site) c.forest_cell = number(w.cell_count());
         if (chance(0.9)) {
             const bool at_building = c.type == Action::TRADE_ROUTE || chance(0.3);
-            c.target = TargetRef{at_building ? TargetRef::Kind::BUILDING : TargetRef::Kind::UNIT, at_building ? building(w, below(w.player_count)) : unit(w)};
+            c.target = TargetRef{at_building ? TargetRef::Kind::BUILDING : TargetRef::Kind::UNIT,
+                                 at_building ? building(w, below(w.player_count)) : unit(w)};
         }
         if (c.type == Action::LOAD || chance(0.05))
             for (int tries = 0; tries < 40; ++tries) {
                 c.ship = unit(w);
                 const int32_t slot = c.ship->slot;
-                if (slot >= 0 && w.owner[size_t(slot)] == player && w.type[size_t(slot)] < int(w.sea.capacity.size()) && w.sea.capacity[size_t(w.type[size_t(slot)])] > 0) break;
+                if (slot >= 0 && w.owner[size_t(slot)] == player && w.type[size_t(slot)] < int(w.sea.capacity.size()) &&
+                    w.sea.capacity[size_t(w.type[size_t(slot)])] > 0)
+                    break;
             }
-        if (!c.building.given() && chance(c.type == Action::HELP || c.type == Action::FARM || c.type == Action::MOVE_IN ? 0.95 : 0.1)) c.building = building(w, player);
+        if (!c.building.given() && chance(c.type == Action::HELP || c.type == Action::FARM || c.type == Action::MOVE_IN ? 0.95 : 0.1))
+            c.building = building(w, player);
         if (c.type == Action::RALLY && chance(0.3)) c.granary = building(w, player);
         if (c.type == Action::RALLY && chance(0.3)) c.foundation = building(w, player);
         if (c.type == Action::CANCEL && chance(0.5)) c.cancel_foundation = true;

@@ -91,7 +91,8 @@ TEST(BuildingPlacement, people_make_room_or_nobody_does) {
 // Rock lies north, east and south of the cell next to the man: put there, the house would wall him in for good.
 TEST(BuildingPlacement, nobody_is_pushed_into_a_hole) {
     SmallMatch match(Value::Dict{{"flat", 32}, {"cells", Value::List{Value::List{6, 12, 9, 13, 12}, Value::List{0, 12, 10, 12, 10}}}});
-    const int32_t man = match.unit(1, "clubman", {23.5f, 21}), house = match.w.structures.placement.place(match.w, 0, "house", match.w.width * 10 + 10);
+    const int32_t man = match.unit(1, "clubman", {23.5f, 21}),
+                  house = match.w.structures.placement.place(match.w, 0, "house", match.w.width * 10 + 10);
     ASSERT_GE(house, 0);
     ASSERT_TRUE(match.w.structures.start_work(match.w, house));
     EXPECT_LT(match.w.x[man], 24.0f);

@@ -138,22 +138,39 @@ TEST(FirstMaps, are_checked_by_sea) {
         void (*harm)(MapData &);
         std::vector<std::string> problems;
     };
-    for (const Case &c : {
-             Case{"islands as they are", "islands", [](MapData &) {}, {}},
-             Case{"no iron", "islands", [](MapData &m) { remove_sites(m, MapData::IRON); },
-                  {"start 0: no site of kind 5", "start 1: no site of kind 5"}},
-             Case{"no fish", "islands", [](MapData &m) { remove_sites(m, MapData::FISH); },
-                  {"start 0: 0 fish sites in reach", "start 1: 0 fish sites in reach"}},
-             Case{"a tree in the town", "islands", [](MapData &m) { m.terrain[m.cell_at(m.starts[1]) + 2] = FOREST; }, {"start 1: ground not clear at cell "}},
-             Case{"a fish on land", "islands", [](MapData &m) {
-                      m.resource_position.push_back(m.starts[0]), m.resource_kind.push_back(MapData::FISH), m.resource_amount.push_back(900);
-                  }, {"fish site "}},
-             Case{"a coast as it is", "coast", [](MapData &) {}, {}},
-             Case{"a dry coast", "coast", [](MapData &m) {
-                      for (uint8_t &t : m.terrain) if (t == SHALLOW || t == DEEP) t = SAND;
-                  }, {"no sea at all"}},
-             Case{"a pond", "coast", [](MapData &m) { m.terrain[m.cell_at({128, 128})] = DEEP; }, {"the sea is cut into more than one body at cell "}},
-             Case{"a coast without fish", "coast", [](MapData &m) { remove_sites(m, MapData::FISH); }, {"0 fish sites in the sea, 4 wanted"}}}) {
+    for (const Case &c :
+         {Case{"islands as they are", "islands", [](MapData &) {}, {}},
+          Case{
+              "no iron", "islands", [](MapData &m) { remove_sites(m, MapData::IRON); }, {"start 0: no site of kind 5", "start 1: no site of kind 5"}},
+          Case{"no fish",
+               "islands",
+               [](MapData &m) { remove_sites(m, MapData::FISH); },
+               {"start 0: 0 fish sites in reach", "start 1: 0 fish sites in reach"}},
+          Case{"a tree in the town",
+               "islands",
+               [](MapData &m) { m.terrain[m.cell_at(m.starts[1]) + 2] = FOREST; },
+               {"start 1: ground not clear at cell "}},
+          Case{"a fish on land",
+               "islands",
+               [](MapData &m) {
+                   m.resource_position.push_back(m.starts[0]), m.resource_kind.push_back(MapData::FISH), m.resource_amount.push_back(900);
+               },
+               {"fish site "}},
+          Case{"a coast as it is", "coast", [](MapData &) {}, {}},
+          Case{"a dry coast",
+               "coast",
+               [](MapData &m) {
+                   for (uint8_t &t : m.terrain)
+                       if (t == SHALLOW || t == DEEP) t = SAND;
+               },
+               {"no sea at all"}},
+          Case{"a pond",
+               "coast",
+               [](MapData &m) {
+                   m.terrain[m.cell_at({128, 128})] = DEEP;
+               },
+               {"the sea is cut into more than one body at cell "}},
+          Case{"a coast without fish", "coast", [](MapData &m) { remove_sites(m, MapData::FISH); }, {"0 fish sites in the sea, 4 wanted"}}}) {
         SCOPED_TRACE(c.name);
         MapData map = *make(c.kind, {256, 2}, 600);
         c.harm(map);
@@ -177,7 +194,8 @@ TEST(FirstMaps, are_counted_by_their_checks) {
     EXPECT_GE(whole.find("neutral_minerals")->integer(), 2);
 
     MapData coast = *make("coast", {256, 2}, 600);
-    const int64_t sea = std::count_if(coast.terrain.begin(), coast.terrain.end(), [](uint8_t t) { return t == MapData::SHALLOW || t == MapData::DEEP; });
+    const int64_t sea =
+        std::count_if(coast.terrain.begin(), coast.terrain.end(), [](uint8_t t) { return t == MapData::SHALLOW || t == MapData::DEEP; });
     Value::Dict report = v1::check_coast(coast).report;
     EXPECT_EQ(report["dock_sites"].as<Value::Ints>()->size(), 2u);
     report.erase("dock_sites");

@@ -128,7 +128,8 @@ TEST(MatchFactory, makes_the_same_match_from_a_packed_map_and_no_other) {
 }
 
 TEST(Rivals, sit_where_nobody_else_does) {
-    const auto seats = rival_seats(MatchSettings::normalised({{"sides", 4}, {"levels", List{"standard", "none", "hard", "easy"}}, {"map", "random"}}));
+    const auto seats =
+        rival_seats(MatchSettings::normalised({{"sides", 4}, {"levels", List{"standard", "none", "hard", "easy"}}, {"map", "random"}}));
     ASSERT_EQ(seats.size(), 2u);
     EXPECT_EQ(seats[0].player, 2);
     EXPECT_EQ(seats[1].first_step, 2);

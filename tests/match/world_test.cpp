@@ -208,7 +208,8 @@ TEST(World, the_next_unit_in_a_slot_inherits_nothing) {
                   [](const SmallMatch &, Value units) -> Value::Dict { return {{"type", "stance"}, {"units", units}, {"stance", "no_attack"}}; }},
          }) {
         SCOPED_TRACE(c.name);
-        SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{5, 50, 0, 63, 63}}}, {"sites", Value::List{Value::List{"gold", 41, 31, 800}}}});
+        SmallMatch match(
+            {{"flat", 64}, {"cells", Value::List{Value::List{5, 50, 0, 63, 63}}}, {"sites", Value::List{Value::List{"gold", 41, 31, 800}}}});
         match.unit(0, "gatherer", {70, 30});
         match.unit(0, "transport_raft", {110, 60});
         for (const int32_t row : {4, 50}) match.building(0, "market", 4, row);

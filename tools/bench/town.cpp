@@ -37,9 +37,10 @@ int main(int count, char **words) {
         blocked += row["status"].text() == "BLOCKED_SETUP";
         if (json) std::puts(write_json(row, 2).c_str());
         else if (digests) std::printf("%-14s %s\n", job.name.c_str(), write_json(row["checkpoint_hashes"]).c_str());
-        else std::printf("%-14s %-13s %.16s  mean %6.2f ms, p95 %6.2f ms, longest slice %6.2f ms  %s\n", job.name.c_str(), row["status"].text().c_str(),
-                         row["hash"].text().c_str(), row["step_times"]["mean_ms"].number(), row["step_times"]["p95_ms"].number(),
-                         row["slice_times"]["max_ms"].number(), row["provenance"]["obstruction"].text().c_str());
+        else
+            std::printf("%-14s %-13s %.16s  mean %6.2f ms, p95 %6.2f ms, longest slice %6.2f ms  %s\n", job.name.c_str(),
+                        row["status"].text().c_str(), row["hash"].text().c_str(), row["step_times"]["mean_ms"].number(),
+                        row["step_times"]["p95_ms"].number(), row["slice_times"]["max_ms"].number(), row["provenance"]["obstruction"].text().c_str());
         std::fflush(stdout);
     }
     return blocked ? 2 : 0;

@@ -74,7 +74,8 @@ static Value scenario(double steps) {
 int main(int count, char **arguments) {
     Launch::set_arguments(count, arguments);
     given = Launch::requested_parameters();
-    const int width = int(number("width", "480")), height = int(number("height", "300")), pictures = int(number("pictures", "12")), across = int(number("across", "4"));
+    const int width = int(number("width", "480")), height = int(number("height", "300")), pictures = int(number("pictures", "12")),
+              across = int(number("across", "4"));
     const double first = std::max(0.0, number("steps", given.contains("after") ? "0" : "20")), every = number("every", "2");
 
     Window window({"", width, height, false});
@@ -116,5 +117,6 @@ int main(int count, char **arguments) {
     if (const std::string fault = fight.run(); !fault.empty()) stop(fault);
     board.write(arguments[1]);
     for (const Value &layer : view.component_metrics())
-        if (layer["component"].text() == "battle") std::printf("%s\n%s\n", write_json(layer["events"]).c_str(), write_json(layer["instances"]).c_str());
+        if (layer["component"].text() == "battle")
+            std::printf("%s\n%s\n", write_json(layer["events"]).c_str(), write_json(layer["instances"]).c_str());
 }

@@ -13,7 +13,8 @@ public:
         : width(width), height(height), across(across), sheet(width * across, height * ((pictures + across - 1) / across), Image::Format::RGBA8) {}
 
     void add(const Image &picture) {
-        for (int y = 0; y < height; ++y) std::copy_n(picture.pixel(0, y), size_t(width) * 4, sheet.pixel(taken % across * width, taken / across * height + y));
+        for (int y = 0; y < height; ++y)
+            std::copy_n(picture.pixel(0, y), size_t(width) * 4, sheet.pixel(taken % across * width, taken / across * height + y));
         ++taken;
     }
     void write(const std::string &path) const {

@@ -94,7 +94,8 @@ static void land(World &w) {
         cell += w.width * 12;
     }
     int wanted = 0;
-    constexpr const char *KINDS[] = {"town_centre", "house", "barracks", "house", "market", "archery_range", "house", "stable", "tower", "granary", "house", "fortress", "house"};
+    constexpr const char *KINDS[] = {"town_centre", "house", "barracks", "house", "market",   "archery_range", "house",
+                                     "stable",      "tower", "granary",  "house", "fortress", "house"};
     for (int ring = 0; ring < 2000 && wanted < 60; ++ring) {
         const double angle = ring * 2.399, away = 1.1 * std::sqrt(double(ring) * 3);
         const int32_t x = home % w.width + int32_t(std::cos(angle) * away), z = home / w.width + int32_t(std::sin(angle) * away);

@@ -144,8 +144,11 @@ public:
             if (shown.empty() && control.tooltip.empty()) return;
             const Rect at = control.on_screen();
             std::printf("%4.0f %4.0f %4.0f %4.0f  %s%s%s%s%s\n", at.position.x, at.position.y, at.size.x, at.size.y,
-                        dynamic_cast<const Label *>(&control) ? "" : control.disabled ? "(grey) " : "* ", shown.c_str(),
-                        control.tooltip.empty() ? "" : "  | ", control.tooltip.c_str(), control.name.empty() ? "" : ("  [" + control.name + "]").c_str());
+                        dynamic_cast<const Label *>(&control) ? ""
+                        : control.disabled                    ? "(grey) "
+                                                              : "* ",
+                        shown.c_str(), control.tooltip.empty() ? "" : "  | ", control.tooltip.c_str(),
+                        control.name.empty() ? "" : ("  [" + control.name + "]").c_str());
         });
     }
 

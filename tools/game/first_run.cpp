@@ -25,7 +25,8 @@ int main(int count, char **arguments) {
     World &world = *match.world;
     const RivalChannel channel{&world, [&](int32_t player, Command command) {
         // As in the game: who is sent into a town goes as near as he can.
-        if (command.type == Action::ATTACK_MOVE) command.position = world.single_paths.nearest_reachable(world, command.unit_refs(), *command.position);
+        if (command.type == Action::ATTACK_MOVE)
+            command.position = world.single_paths.nearest_reachable(world, command.unit_refs(), *command.position);
         return world.order(player, command);
     }};
     FirstRun player(world.shared_content());

@@ -54,7 +54,8 @@ static void measure_army(const MapData &map, int units, const char *kind) {
         for (int32_t slot = seat; slot < world.slot_count(); slot += 2) army.push_back({slot, world.generation[size_t(slot)]});
         Command march;
         march.type = Action::MOVE, march.units = army, march.position = Vec2{124, 140};
-        if (const Verdict verdict = world.order(seat, march); !verdict.ok()) std::printf("they don't march: %s\n", std::string(verdict.reason).c_str());
+        if (const Verdict verdict = world.order(seat, march); !verdict.ok())
+            std::printf("they don't march: %s\n", std::string(verdict.reason).c_str());
     }
     std::vector<SnapshotPtr> steps{world.snapshot()};
     while (steps.size() <= STEPS) world.step(), steps.push_back(world.snapshot());

@@ -35,7 +35,8 @@ static void fill_up(World &world, Vec2 middle, int sides, int units) {
         const double angle = 2 * M_PI * side / sides;
         for (int i = has; i < each; ++i) {
             const double out = 14 + i / 16 * 1.6, across = (i % 16 - 8) * 1.6;
-            const Vec2 at = middle + Vec2{float(std::cos(angle) * out - std::sin(angle) * across), float(std::sin(angle) * out + std::cos(angle) * across)};
+            const Vec2 at =
+                middle + Vec2{float(std::cos(angle) * out - std::sin(angle) * across), float(std::sin(angle) * out + std::cos(angle) * across)};
             world.spawn(side, i % 3 ? "swordsman" : "longbowman", at);
         }
     }
@@ -81,8 +82,8 @@ int main(int count, char **arguments) {
     Card::start();
     Stage stage(window);
     auto made = std::make_unique<Match>();
-    made->parameters = Value::Dict{{"sides", int64_t(sides)}, {"size", int64_t(640)}, {"population_cap", int64_t(units / sides)}, {"rival", "standard"},
-                                   {"reveal", "visible"}, {"end_age", int64_t(9)}};
+    made->parameters = Value::Dict{{"sides", int64_t(sides)}, {"size", int64_t(640)}, {"population_cap", int64_t(units / sides)},
+                                   {"rival", "standard"},     {"reveal", "visible"},  {"end_age", int64_t(9)}};
     Match &match = stage.root().add(std::move(made));
     stage.run_frame(1.0 / 60);
     if (!match.world) return std::puts("no match"), 1;

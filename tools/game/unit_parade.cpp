@@ -38,7 +38,8 @@ int main(int count, char **arguments) {
     const bool fight = Launch::has_flag("--fight");
 
     const bool work = Launch::has_flag("--work");
-    MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", work ? Value::List{Value::List{"gold", 60, 68, 800}, Value::List{"forage", 66, 68, 800}} : Value::List()}});
+    MapData map = flat_map(Value::Dict{
+        {"flat", 64}, {"sites", work ? Value::List{Value::List{"gold", 60, 68, 800}, Value::List{"forage", 66, 68, 800}} : Value::List()}});
     if (work)
         for (int x = 34; x < 40; ++x) map.terrain[size_t(33 * 64 + x)] = MapData::FOREST;
     if (Launch::has_flag("--hills"))
@@ -70,7 +71,8 @@ int main(int count, char **arguments) {
         const float z = float(seat ? 58 : 70);
         for (size_t k = 0; k < ids.size() * size_t(number("rows", "1")); ++k) {
             const size_t i = k % ids.size(), row = k / ids.size();
-            const int32_t slot = world.spawn(seat, ids[i], {float(64 + (double(i) - double(ids.size() - 1) / 2) * apart), z + float(row) * (seat ? -2 : 2)});
+            const int32_t slot =
+                world.spawn(seat, ids[i], {float(64 + (double(i) - double(ids.size() - 1) / 2) * apart), z + float(row) * (seat ? -2 : 2)});
             if (slot < 0) stop("No such unit: " + ids[i]);
             units.push_back(Value::Dict{{"slot", slot}, {"generation", world.generation[size_t(slot)]}});
         }

@@ -122,9 +122,12 @@ void CommandGrid::build(Subject subject) {
     const Buildings &b = now.buildings;
     const size_t slot = size_t(chosen.building.slot);
     const bool stands = chosen.has_building() && chosen.building.slot < b.count();
-    const auto row_of = [&](Ref unit) -> const Value & { return content.units().row(unit.slot < now.unit_count() ? now.type[size_t(unit.slot)] : -1); };
+    const auto row_of = [&](Ref unit) -> const Value & {
+        return content.units().row(unit.slot < now.unit_count() ? now.type[size_t(unit.slot)] : -1);
+    };
     const auto all_are = [&](std::string_view role) {
-        return !chosen.units.empty() && std::all_of(chosen.units.begin(), chosen.units.end(), [&](Ref unit) { return row_of(unit)["role"].text() == role; });
+        return !chosen.units.empty() &&
+               std::all_of(chosen.units.begin(), chosen.units.end(), [&](Ref unit) { return row_of(unit)["role"].text() == role; });
     };
     units = !chosen.units.empty();
     citizens = !chosen.has_building() && all_are("citizen");
@@ -155,7 +158,8 @@ void CommandGrid::build(Subject subject) {
                                                     std::any_of(chosen.units.begin(), chosen.units.end(), forms_up)) {
         GridLayout::Records &records = stances->second;
         records.resize((records.size() + 4) / 5 * 5);
-        for (int32_t i = 0; i < int32_t(std::size(CommandRecord::FORMATIONS)); ++i) records.push_back(CommandRecord::formation(i, i == subject.formation, content));
+        for (int32_t i = 0; i < int32_t(std::size(CommandRecord::FORMATIONS)); ++i)
+            records.push_back(CommandRecord::formation(i, i == subject.formation, content));
     }
     if (const auto found = groups.find("train"); found != groups.end()) found->second = GridLayout::train_columns(std::move(found->second), content);
     if (const auto found = groups.find("research"); found != groups.end())

@@ -62,7 +62,8 @@ HudCommand CommandRecord::made(const WarInput::Request &request, const Content &
     }
     if (const int32_t kind = content.units().index_of(entry.id); entry.type == Action::TRAIN && kind >= 0) {
         const Value &row = content.units().row(kind);
-        record.unit_stats = {row["hit_points"].number(), row["attack"].number(), row["armour"].number(), row["range"].number(), content.units().number("speed", kind)};
+        record.unit_stats = {row["hit_points"].number(), row["attack"].number(), row["armour"].number(), row["range"].number(),
+                             content.units().number("speed", kind)};
         const std::string beats = Strings::counter_text(row, content, true), nothing = Strings::text("no_counter");
         const bool none = beats.size() >= nothing.size() && beats.compare(beats.size() - nothing.size(), nothing.size(), nothing) == 0;
         if (!none) record.beats_text = beats;
@@ -92,7 +93,8 @@ HudCommand CommandRecord::bargain(int32_t resource, bool buy, const Market::Pric
     request.name = (buy ? "buy_" : "sell_") + goods;
     HudCommand record = made(request, content);
     record.gold = gold;
-    record.description = format_text(buy ? "trade_buy_about" : "trade_sell_about", std::llround(market.lot), Strings::lowered(Strings::text(goods)), std::llround(gold));
+    record.description = format_text(buy ? "trade_buy_about" : "trade_sell_about", std::llround(market.lot), Strings::lowered(Strings::text(goods)),
+                                     std::llround(gold));
     return record;
 }
 

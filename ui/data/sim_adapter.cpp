@@ -114,10 +114,12 @@ HudImprovements SimAdapter::improvements() const {
         if (spent > 0) shown.points.push_back({id, stats.points});
         if (!trained) continue;
         const CommandEntry plan = rules.plan(world, player(), id);
-        shown.types.push_back({id, stats.base, stats.effective, stats.points, spent, shown.max_points, plan.cost, plan.time, std::string(plan.reason)});
+        shown.types.push_back(
+            {id, stats.base, stats.effective, stats.points, spent, shown.max_points, plan.cost, plan.time, std::string(plan.reason)});
     }
     // The card tells of the first one: that shall be a kind of today.
-    std::stable_partition(shown.types.begin(), shown.types.end(), [&](const HudImprovements::Type &kind) { return world.api.unit_trainable(world, player(), kind.id).empty(); });
+    std::stable_partition(shown.types.begin(), shown.types.end(),
+                          [&](const HudImprovements::Type &kind) { return world.api.unit_trainable(world, player(), kind.id).empty(); });
     for (const UnitImprovements::Queued &entry : rules.queued(world, player()))
         shown.queue.push_back({units.ids[size_t(entry.kind)], UnitImprovements::NAMES[entry.attribute], entry.paid, entry.remaining});
     return shown;
@@ -146,7 +148,8 @@ HudSnapshotPtr SimAdapter::snapshot() {
     s.real_adapter = true;
     s.step = now->step;
     s.game_seconds = now->step / 10;
-    for (size_t r = 0; r < RESOURCES; ++r) s.resources[r] = {RESOURCE_NAMES[r], double(m.resources[seat * RESOURCES + r]), m.citizens_per_resource[seat * RESOURCES + r]};
+    for (size_t r = 0; r < RESOURCES; ++r)
+        s.resources[r] = {RESOURCE_NAMES[r], double(m.resources[seat * RESOURCES + r]), m.citizens_per_resource[seat * RESOURCES + r]};
     if (m.age[seat] >= 0 && m.age[seat] < match.content->ages().count()) s.age = match.content->ages().ids[size_t(m.age[seat])];
     s.age_progress = std::max(0.0, double(m.advance_progress[seat]));
     s.population = m.population[seat];
@@ -188,7 +191,9 @@ HudSnapshotPtr SimAdapter::snapshot() {
 
 Value SimAdapter::terrain_at(int32_t cell) const { return TerrainQuestions::cell(*match.world, player(), cell); }
 TerrainQuestions::Answer SimAdapter::terrain_step(int32_t from, int32_t to) const { return TerrainQuestions::step(*match.world, player(), from, to); }
-TerrainQuestions::Answer SimAdapter::terrain_question(int32_t from, int32_t to) const { return TerrainQuestions::route(*match.world, player(), from, to); }
+TerrainQuestions::Answer SimAdapter::terrain_question(int32_t from, int32_t to) const {
+    return TerrainQuestions::route(*match.world, player(), from, to);
+}
 Value SimAdapter::height_contract() const { return TerrainQuestions::height_contract(*match.world); }
 
 Value::Dict SimAdapter::test_metrics() const {

@@ -98,7 +98,8 @@ std::vector<Ref> SimAdapter::own_buildings(std::string_view id) const {
     const int32_t kind = match.content->buildings().index_of(id);
     std::vector<Ref> found;
     for (int32_t slot = 0; slot < b.count() && kind >= 0; ++slot)
-        if (b.alive[size_t(slot)] && b.owner[size_t(slot)] == player() && b.type[size_t(slot)] == kind) found.push_back({slot, b.generation[size_t(slot)]});
+        if (b.alive[size_t(slot)] && b.owner[size_t(slot)] == player() && b.type[size_t(slot)] == kind)
+            found.push_back({slot, b.generation[size_t(slot)]});
     return found;
 }
 

@@ -56,7 +56,8 @@ void Minimap::draw_units(Drawing &to) const {
     const Snapshot &s = *data.completed;
     const float scale = size().x / float(data.map->size_m);
     for (size_t i = 0; i < s.alive.size(); ++i)
-        if (s.alive[i] && s.match.visible_to[i] >> data.player & 1) to.rect({{s.x[i] * scale - 1.75f, s.z[i] * scale - 1.75f}, {3.5f, 3.5f}}, colour_of(s.owner[i]));
+        if (s.alive[i] && s.match.visible_to[i] >> data.player & 1)
+            to.rect({{s.x[i] * scale - 1.75f, s.z[i] * scale - 1.75f}, {3.5f, 3.5f}}, colour_of(s.owner[i]));
 }
 
 void Minimap::draw_buildings(Drawing &to) {
@@ -64,7 +65,8 @@ void Minimap::draw_buildings(Drawing &to) {
     const std::shared_ptr<Texture> marker = data.fortress_kind >= 0 ? ArtBindings::texture(ArtBindings::marker("fortress")) : nullptr;
     const auto each = [&](bool fortresses, const auto &draw) {
         for (size_t i = 0; i < size_t(b.count()); ++i)
-            if (b.alive[i] && (marker && b.type[i] == data.fortress_kind) == fortresses && Fog::live_visible(*data.completed, data.player, b.position[i], b.owner[i]))
+            if (b.alive[i] && (marker && b.type[i] == data.fortress_kind) == fortresses &&
+                Fog::live_visible(*data.completed, data.player, b.position[i], b.owner[i]))
                 draw(place(b.position[i]), colour_of(b.owner[i]));
     };
     each(false, [&](Point at, Colour colour) { to.rect({at - Point{2, 2}, {4, 4}}, colour); });

@@ -34,7 +34,8 @@ bool Shell::measure() {
     const Window &window = tree()->window;
     const float dense = UiTheme::screen_density(window);
     const Device::Insets safe = Device::safe_insets(window);
-    const HudFrame::Screen now{window.size() / dense, ui_scale, {safe.left / dense, safe.top / dense, safe.right / dense, safe.bottom / dense}, live()};
+    const HudFrame::Screen now{
+        window.size() / dense, ui_scale, {safe.left / dense, safe.top / dense, safe.right / dense, safe.bottom / dense}, live()};
     if (dense == density && now == laid_out_for) return false;
     if (now.size.x < 1 || now.size.y < 1) return false;  // hidden: it will be back
     density = dense;
@@ -136,7 +137,8 @@ void Shell::build_menu() {
     if (size == Point{}) return;
     const bool start = menu_shown == MenuMode::START;
     const bool large = start && (card == MenuCard::START || card == MenuCard::RULES || card == MenuCard::ONLINE);
-    const Menus::CardFrame frame = Menus::frame_under(hud.screen, ui_scale * (large ? Menus::START_BOOST : 1.0f), size, start ? 0.0f : hud.top.area().size.y);
+    const Menus::CardFrame frame =
+        Menus::frame_under(hud.screen, ui_scale * (large ? Menus::START_BOOST : 1.0f), size, start ? 0.0f : hud.top.area().size.y);
     build_backdrop(menu_shown, *backdrop);
     build_card(card, show_panel(MENU, {frame.rect.position, size, frame.scale}));
 }
@@ -164,7 +166,8 @@ bool Shell::capture_key(const InputEvent &event) {
     const Keys::Assigned result = Keys::assign(action, key);
     if (result.ok) {
         key_note = Strings::format_text("keys_done", key_action_name(action), Keys::label(key));
-        for (const std::string &moved : result.moved) key_note += "  " + Strings::format_text("keys_moved", key_action_name(moved), Keys::label(Keys::code(moved)));
+        for (const std::string &moved : result.moved)
+            key_note += "  " + Strings::format_text("keys_moved", key_action_name(moved), Keys::label(Keys::code(moved)));
     } else if (result.reason == "keys_taken" && !result.moved.empty()) {
         key_note = Strings::format_text("keys_taken", Keys::label(key), key_action_name(result.moved[0]));
     } else {

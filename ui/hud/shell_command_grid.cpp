@@ -55,7 +55,9 @@ void ShellHud::build_commands(Panel &panel) {
     if (!live() || !nothing) return;
     for (Button *cell : command_buttons) cell->tint = {1, 1, 1, 0.35f};
     const SelectionCard &chosen = snapshot->selection;
-    const std::string hint = chosen.kind == SelectionCard::Kind::NOTHING ? "production_hint_nothing" : chosen.hint.empty() ? "production_hint_none" : chosen.hint;
+    const std::string hint = chosen.kind == SelectionCard::Kind::NOTHING ? "production_hint_nothing"
+                             : chosen.hint.empty()                       ? "production_hint_none"
+                                                                         : chosen.hint;
     Label &line = label(panel, {{16, 38}, {260, 108}}, words(hint), 13, DIM);
     line.set_wrap(true);
     line.set_align(Align::MIDDLE, Align::MIDDLE);
@@ -78,7 +80,8 @@ void ShellHud::build_cell(Panel &panel, int32_t index) {
     const Look &look = look_of(command);
     const Colour ink = ink_of(command, accent);
     if (const PlatePointer niche = UiTheme::shared("slot", look.socket)) {
-        cell.set_plates({command.chosen ? UiTheme::shared("slot_hover") : niche, UiTheme::shared("slot_hover"), UiTheme::shared("slot_hover", SHADE), niche, UiTheme::ring()});
+        cell.set_plates({command.chosen ? UiTheme::shared("slot_hover") : niche, UiTheme::shared("slot_hover"), UiTheme::shared("slot_hover", SHADE),
+                         niche, UiTheme::ring()});
     } else if (!command.ready()) {
         const PlatePointer dull = flat(Colour::hex(command.availability == Availability::DISABLED ? "192320" : "40362b"), ink.darkened(0.4f));
         cell.set_plates({dull, {}, {}, dull, {}});
@@ -90,7 +93,9 @@ void ShellHud::build_cell(Panel &panel, int32_t index) {
     const std::string &age = snapshot->age, &kind = command.glyph_group;
     std::shared_ptr<Texture> shown;
     if (!command.upgrade_to.empty()) shown = ArtBindings::command_icon("train", command.upgrade_to, age);
-    if (!shown) shown = kind == "improve" ? ArtBindings::improve_icon(command.request.attribute, age, command.id) : ArtBindings::command_icon(kind, command.id, age);
+    if (!shown)
+        shown = kind == "improve" ? ArtBindings::improve_icon(command.request.attribute, age, command.id)
+                                  : ArtBindings::command_icon(kind, command.id, age);
     if (!shown && kind == "improve") shown = ArtBindings::texture(ArtBindings::improvement_icon(command.request.attribute));
     if (!shown) shown = order_picture(command.glyph);
     if (shown) {
@@ -100,7 +105,8 @@ void ShellHud::build_cell(Panel &panel, int32_t index) {
         if (!niche) swatch(cell, tile, look.tile);
         picture(cell, tile, shown, look.picture);
         if (!command.upgrade_to.empty())
-            picture(cell, {{SIDE - 20, 2}, {18, 18}}, ArtBindings::texture(ArtBindings::marker("rearm")), state == Availability::DISABLED ? LOOKS[2].socket : Colour{});
+            picture(cell, {{SIDE - 20, 2}, {18, 18}}, ArtBindings::texture(ArtBindings::marker("rearm")),
+                    state == Availability::DISABLED ? LOOKS[2].socket : Colour{});
         // Every kind of unit has the same five: its likeness tells them apart.
         if (kind == "improve") picture(cell, {{2, 2}, {22, 22}}, ArtBindings::command_icon("train", command.id, age), look.picture);
     } else if (kind == "trade") {
@@ -136,7 +142,8 @@ void ShellHud::key_letter(Control &cell, const HudCommand &command, Colour colou
     const std::string text = command.key_text.empty() ? words(command.key_id) : command.key_text;
     const bool wide = command.key_text.size() > 1;
     const float side = HudFrame::COMMAND_BUTTON;
-    Label &letter = strong(cell, wide ? Rect{{side - 45, side - 16}, {42, 14}} : Rect{{side - 18, side - 18}, {14, 16}}, text, wide ? 10 : 12, over_picture ? Colour{} : colour);
+    Label &letter = strong(cell, wide ? Rect{{side - 45, side - 16}, {42, 14}} : Rect{{side - 18, side - 18}, {14, 16}}, text, wide ? 10 : 12,
+                           over_picture ? Colour{} : colour);
     letter.set_align(Align::END);
     letter.set_shortened(wide);
     if (over_picture) outlined(letter, 2);
@@ -173,11 +180,14 @@ int32_t ShellHud::queued(std::string_view id) const {
     const SelectionCard &chosen = snapshot->selection;
     for (const HudCount &row : chosen.queued)
         if (row.id == id) return row.count;
-    return chosen.queued.empty() ? int32_t(std::count_if(chosen.queue.begin(), chosen.queue.end(), [&](const auto &tile) { return tile.id == id; })) : 0;
+    return chosen.queued.empty() ? int32_t(std::count_if(chosen.queue.begin(), chosen.queue.end(), [&](const auto &tile) { return tile.id == id; }))
+                                 : 0;
 }
 
 bool ShellHud::activate(int32_t index) { return index >= 0 && index < int32_t(snapshot->commands.size()) && send(snapshot->commands[size_t(index)]); }
-bool ShellHud::activate_order(int32_t index) { return index >= 0 && index < int32_t(snapshot->orders.size()) && send(snapshot->orders[size_t(index)]); }
+bool ShellHud::activate_order(int32_t index) {
+    return index >= 0 && index < int32_t(snapshot->orders.size()) && send(snapshot->orders[size_t(index)]);
+}
 bool ShellHud::activate_advance() { return !snapshot->advance.blank && send(snapshot->advance); }
 
 bool ShellHud::send(const HudCommand &command) {

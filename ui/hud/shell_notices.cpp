@@ -30,8 +30,9 @@ void ShellHud::build_notifications(Panel &panel) {
         row.place({{6, 3 + ROW * float(i)}, {212, ROW}});
         row.pointer = Pointer::PASSES;
         glyph(row, {{2, 2}, {16, 16}}, glyph_of(notice), accent_text());
-        const std::string text = notice.text == "notice_attacked" && !notice.subject.empty() ? Strings::format_text("notice_under_attack", words(notice.subject))
-                                                                                             : filled(notice.text, notice.values);
+        const std::string text = notice.text == "notice_attacked" && !notice.subject.empty()
+                                     ? Strings::format_text("notice_under_attack", words(notice.subject))
+                                     : filled(notice.text, notice.values);
         const Rect at{{24, 0}, {188, 20}};
         if (notice.position) {
             static const PlatePointer NONE = flat({0, 0, 0, 0}, {0, 0, 0, 0});
@@ -85,7 +86,8 @@ float ShellHud::build_feedback(Panel &panel, float height) {
         std::string cost;
         for (int32_t i = 0; i < RESOURCES; ++i)
             if (placing.cost[size_t(i)] > 0.0)
-                cost += (cost.empty() ? "" : words("cost_join")) + Strings::format_text("cost_item", int64_t(std::round(placing.cost[size_t(i)])), words(RESOURCE_NAMES[i]));
+                cost += (cost.empty() ? "" : words("cost_join")) +
+                        Strings::format_text("cost_item", int64_t(std::round(placing.cost[size_t(i)])), words(RESOURCE_NAMES[i]));
         line(cost.empty() ? words("free") : Strings::format_text("cost", cost), 23, 10, DIM);
 
         std::vector<size_t> refused;
@@ -151,11 +153,13 @@ void ShellHud::build_tribute(Panel &card) {
             Button &send = target("tribute_" + std::to_string(seat) + "_" + id, button(card, {{170 + 48 * float(i), y}, {42, 32}}));
             glyph(send, {{10, 5}, {22, 22}}, id, RESOURCE_COLOURS[i]);
             send.tooltip = Strings::format_text("tribute_tip", tribute_amount, words(id), seat + 1, cost);
-            send.clicked.connect([this, seat, i] { intent({.action = HudIntent::TRIBUTE, .seat = seat, .resource = i, .amount = double(tribute_amount)}); });
+            send.clicked.connect(
+                [this, seat, i] { intent({.action = HudIntent::TRIBUTE, .seat = seat, .resource = i, .amount = double(tribute_amount)}); });
         }
         y += 38;
     }
-    label(card, {{16, y + 4}, {WIDTH - 32, 18}}, Strings::format_text("tribute_note", tribute_amount, cost, int64_t(std::round(tribute.fee * 100))), 12, DIM);
+    label(card, {{16, y + 4}, {WIDTH - 32, 18}}, Strings::format_text("tribute_note", tribute_amount, cost, int64_t(std::round(tribute.fee * 100))),
+          12, DIM);
 }
 
 void ShellHud::build_minimap(Panel &panel) {

@@ -66,7 +66,8 @@ void ShellHud::build_units(Panel &card) {
         Button &tile = target("group_" + id, button(card, {{12 + 64 * float(i - first), 34}, {60, 66}}));
         tile.tooltip = Strings::format_text("group", words(id), group.count);
         tile.clicked.connect([this, id] { intent({.action = HudIntent::SELECT_GROUP, .id = id}); });
-        if (const std::shared_ptr<Texture> shown = live() ? ArtBindings::command_icon("train", id, snapshot->age) : nullptr) picture(tile, {{6, 2}, {48, 48}}, shown);
+        if (const std::shared_ptr<Texture> shown = live() ? ArtBindings::command_icon("train", id, snapshot->age) : nullptr)
+            picture(tile, {{6, 2}, {48, 48}}, shown);
         else glyph(tile, {{14, 8}, {32, 32}}, live() ? std::string(provider->unit_glyph(id)) : id, accent);
         outlined(strong(tile, {{0, 45}, {60, 16}}, Strings::format_text("count", group.count), 12)).set_align(Align::MIDDLE);
         if (size_t(i) < chosen.group_health.size())
@@ -89,11 +90,13 @@ void ShellHud::build_units(Panel &card) {
 void ShellHud::build_unit(Panel &card) {
     const SelectionCard &chosen = snapshot->selection;
     const float width = card.size().x - TEXT_X - 10, bar = std::min(BAR_MAX, width);
-    portrait(card, live() ? ArtBindings::command_icon("train", chosen.portrait.empty() ? chosen.name : chosen.portrait, snapshot->age) : nullptr, "citizen");
+    portrait(card, live() ? ArtBindings::command_icon("train", chosen.portrait.empty() ? chosen.name : chosen.portrait, snapshot->age) : nullptr,
+             "citizen");
     heading(label(card, {{TEXT_X, 6}, {width, 24}}, words(chosen.name), 18));
     Label &health = label(card, {{TEXT_X, 29}, {width, 16}}, "", 12, DIM);
     keep_text(health, "health", [](const HudSnapshot &s) { return std::array{int64_t(s.selection.hp), int64_t(s.selection.max_hp)}; });
-    keep_bar(progress(card, {{TEXT_X, 46}, {bar, 4}}, 0, accent), [](const HudSnapshot &s) { return s.selection.hp / std::max(1.0, s.selection.max_hp); });
+    keep_bar(progress(card, {{TEXT_X, 46}, {bar, 4}}, 0, accent),
+             [](const HudSnapshot &s) { return s.selection.hp / std::max(1.0, s.selection.max_hp); });
 
     Label &task = label(card, {{TEXT_X, 52}, {width, 17}}, chosen.dynamic_task ? chosen.task : words(chosen.task), 12, accent_text());
     task.set_shortened(true);
@@ -147,7 +150,8 @@ void ShellHud::build_building(Panel &card) {
         work.set_shortened(true);
         keep_text(work, "construction", [](const HudSnapshot &s) { return std::array{int64_t(s.selection.progress * 100)}; });
     }
-    keep_bar(progress(card, {{TEXT_X, 47}, {std::min(BAR_MAX, width), 4}}, 0, accent), [](const HudSnapshot &s) { return s.selection.hp / std::max(1.0, s.selection.max_hp); });
+    keep_bar(progress(card, {{TEXT_X, 47}, {std::min(BAR_MAX, width), 4}}, 0, accent),
+             [](const HudSnapshot &s) { return s.selection.hp / std::max(1.0, s.selection.max_hp); });
 
     const bool makes = !snapshot->tabs.empty();  // a house has neither a queue nor anybody to send to a place
     if (!chosen.queue.empty()) build_queue(card, {TEXT_X, 55}, width);
@@ -158,7 +162,8 @@ void ShellHud::build_building(Panel &card) {
     inside.pointer = Pointer::PASSES;
     keep([&inside, makes](const HudSnapshot &s) {
         const SelectionCard &now = s.selection;
-        const std::string &line = now.inside_text.empty() && makes ? now.rally_text : now.inside_text, &tip = now.inside_tip.empty() ? line : now.inside_tip;
+        const std::string &line = now.inside_text.empty() && makes ? now.rally_text : now.inside_text,
+                          &tip = now.inside_tip.empty() ? line : now.inside_tip;
         if (inside.text() != line) inside.set_text(line);
         if (inside.tooltip != tip) inside.tooltip = tip;
     });
@@ -185,15 +190,19 @@ Button &ShellHud::queue_tile(Panel &card, Rect at, const std::string &id) {
 void ShellHud::build_queue(Panel &card, Point at, float width) {
     constexpr float LEAD = 34, TILE = 30;
     const std::vector<SelectionCard::QueueTile> &queue = snapshot->selection.queue;
-    const auto cancel = [this](Button &tile, int32_t index) { tile.clicked.connect([this, index] { intent({.action = HudIntent::CANCEL_QUEUE, .index = index}); }); };
+    const auto cancel = [this](Button &tile, int32_t index) {
+        tile.clicked.connect([this, index] { intent({.action = HudIntent::CANCEL_QUEUE, .index = index}); });
+    };
     const std::string lead_name = "cancel_queue_" + std::to_string(queue[0].index);
     Button &lead = target(lead_name, queue_tile(card, {at, {LEAD, LEAD}}, queue[0].id));
     lead.tooltip = words(queue[0].id) + words("separator") + words("cancel_pending");
     cancel(lead, queue[0].index);
     Label &seconds = target("queue_seconds", outlined(strong(lead, {{0, 1}, {LEAD - 3, 14}}, "", 11, {})));
     seconds.set_align(Align::END);
-    keep_text(seconds, "queue_seconds", [](const HudSnapshot &s) { return std::array{s.selection.queue.empty() ? 0 : s.selection.queue[0].seconds}; });
-    keep_bar(progress(lead, {{3, LEAD - 6}, {LEAD - 6, 3}}, 0, accent), [](const HudSnapshot &s) { return s.selection.queue.empty() ? 0.0 : s.selection.queue[0].progress; });
+    keep_text(seconds, "queue_seconds",
+              [](const HudSnapshot &s) { return std::array{s.selection.queue.empty() ? 0 : s.selection.queue[0].seconds}; });
+    keep_bar(progress(lead, {{3, LEAD - 6}, {LEAD - 6, 3}}, 0, accent),
+             [](const HudSnapshot &s) { return s.selection.queue.empty() ? 0.0 : s.selection.queue[0].progress; });
 
     float x = at.x + 40;
     for (size_t i = 1, end; i < queue.size() && x + TILE <= at.x + width; i = end, x += 34) {
@@ -202,7 +211,8 @@ void ShellHud::build_queue(Panel &card, Point at, float width) {
         Button &tile = target("cancel_queue_" + std::to_string(queue[end - 1].index), queue_tile(card, {{x, at.y}, {TILE, TILE}}, queue[i].id));
         for (size_t other = i; other + 1 < end; ++other) alias("cancel_queue_" + std::to_string(queue[other].index), tile);
         tile.tooltip = Strings::format_text("queue_stack_tip", words(queue[i].id), count);
-        if (count > 1) outlined(strong(tile, {{0, TILE - 15}, {TILE - 2, 14}}, Strings::format_text("queue_stack", count), 12, FEW)).set_align(Align::END);
+        if (count > 1)
+            outlined(strong(tile, {{0, TILE - 15}, {TILE - 2, 14}}, Strings::format_text("queue_stack", count), 12, FEW)).set_align(Align::END);
         cancel(tile, queue[end - 1].index);
     }
 }
@@ -286,7 +296,8 @@ void ShellHud::build_improvements(Panel &card) {
     for (size_t i = 0; i < all.attributes.size(); ++i) {
         if (type.base[i] == type.effective[i]) continue;
         if (changes.empty()) shift = icon(all.attributes[i], 29);
-        changes += (changes.empty() ? "" : "  ") + words("attribute_" + all.attributes[i]) + " " + Strings::decimal(type.base[i], 1) + ">" + Strings::decimal(type.effective[i], 1);
+        changes += (changes.empty() ? "" : "  ") + words("attribute_" + all.attributes[i]) + " " + Strings::decimal(type.base[i], 1) + ">" +
+                   Strings::decimal(type.effective[i], 1);
     }
     line(changes.empty() ? words("improve_effective") : changes, shift, 28, 10, BRIGHT);
     if (!all.queue.empty())
@@ -306,9 +317,12 @@ void ShellHud::build_site(Panel &card) {
         left.set_text(Strings::format_text("site_left_n", Strings::thousands(shown = amount)));
     });
     if (!chosen.endless && chosen.full > 0.0)
-        keep_bar(progress(card, {{TEXT_X, 53}, {std::min(BAR_MAX, width), 4}}, 0, accent), [](const HudSnapshot &s) { return s.selection.amount / std::max(1.0, s.selection.full); });
+        keep_bar(progress(card, {{TEXT_X, 53}, {std::min(BAR_MAX, width), 4}}, 0, accent),
+                 [](const HudSnapshot &s) { return s.selection.amount / std::max(1.0, s.selection.full); });
     if (chosen.capacity > 0)
-        keep_text(label(card, {{TEXT_X, 61}, {width, 17}}, "", 12, DIM), "site_working_n", [](const HudSnapshot &s) { return std::array{s.selection.workers, s.selection.capacity}; });
+        keep_text(label(card, {{TEXT_X, 61}, {width, 17}}, "", 12, DIM), "site_working_n", [](const HudSnapshot &s) {
+            return std::array{s.selection.workers, s.selection.capacity};
+        });
     if (!chosen.bonus_text.empty()) fit(label(card, {{TEXT_X, 80}, {width, 17}}, chosen.bonus_text, 12, accent_text()), 10);
 }
 
@@ -318,7 +332,9 @@ void ShellHud::build_town(Panel &card) {
     const float width = card.size().x - 24;
     heading(label(card, {{12, 6}, {width, 24}}, words(chosen.name), 18));
     if (!chosen.summary) return;
-    keep_text(label(card, {{12, 31}, {width, 17}}, "", 13), "town_people", [](const HudSnapshot &s) { return std::array{s.selection.citizens, s.selection.soldiers}; });
+    keep_text(label(card, {{12, 31}, {width, 17}}, "", 13), "town_people", [](const HudSnapshot &s) {
+        return std::array{s.selection.citizens, s.selection.soldiers};
+    });
 
     Label &training = label(card, {{12, 49}, {width, 16}}, "", 12, DIM);
     training.set_shortened(true);

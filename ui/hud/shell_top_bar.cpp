@@ -68,7 +68,8 @@ void ShellHud::build_age(Panel &top, Point at, float width, bool small) {
     const float ring = small ? 30 : 46, emblem = small ? 24 : 38, text = ring + (small ? 6 : 8);
     frame_over(top, {at + Point{0, small ? 2.0f : 1.0f}, {ring, ring}}, "medallion");
     const float inset = (ring - emblem) / 2;
-    PictureBox &picture = art(top, {at + Point{inset, inset + (small ? 2.0f : 1.0f)}, {emblem, emblem}}, ArtBindings::age_emblem_for_id(snapshot->age));
+    PictureBox &picture =
+        art(top, {at + Point{inset, inset + (small ? 2.0f : 1.0f)}, {emblem, emblem}}, ArtBindings::age_emblem_for_id(snapshot->age));
     if (!small) with_tip(picture, words(snapshot->age));
     heading(label(top, {at + Point{text, small ? 4.0f : 4.0f}, {width - text, small ? 20.0f : 24.0f}}, words(snapshot->age), small ? 15 : 18));
     const float length = small ? std::min(160.0f, width - text - 4) : width - text - 8;

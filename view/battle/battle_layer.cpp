@@ -123,7 +123,8 @@ Value::Dict BattleLayer::metrics() const {
     result["events"] = timeline.observed.dict();
     result["ground_marks"] = ground_marks;
     result["step"] = timeline.last_step;
-    result["source"] = "completed canonical events + visible generation-safe HP deltas; physical missiles, separate trails/impact dust; no World writes";
+    result["source"] =
+        "completed canonical events + visible generation-safe HP deltas; physical missiles, separate trails/impact dust; no World writes";
     result["machine_source"] = "batched delivered machine bodies/arms driven only by canonical shot/attacked events; no World writes";
     return result;
 }

@@ -90,7 +90,8 @@ void BuildingLife::add_fire(ChunkedBatches &to, const BuildingModel &model, cons
     }
 }
 
-void BuildingLife::add_signs_of_life(ChunkedBatches &to, std::string_view id, const BuildingModel &model, const Transform &place, Colour owner) const {
+void BuildingLife::add_signs_of_life(ChunkedBatches &to, std::string_view id, const BuildingModel &model, const Transform &place,
+                                     Colour owner) const {
     const Box &b = model.bounds;
     const float none[4] = {0, 0, 0, 0};
     const bool is_town = id == "town_centre" || id == "settlement";

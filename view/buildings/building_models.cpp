@@ -274,7 +274,8 @@ static BuildingModel broken(const BuildingModel &whole, int level) {
             copy.add(surface, whole.from_file);
             model.parts[0].mesh = copy.mesh();
             const Vec3 above{whole.bounds.centre().x + 0.03, whole.bounds.high.y + 1, whole.bounds.centre().z + 0.05};
-            model.has_roof = depth_below(above, model.parts[0].mesh->surfaces()[0], level) < whole.parts[0].mesh->hit({above, {0, -1, 0}}).value_or(0) + 0.5;
+            model.has_roof =
+                depth_below(above, model.parts[0].mesh->surfaces()[0], level) < whole.parts[0].mesh->hit({above, {0, -1, 0}}).value_or(0) + 0.5;
         } else if (++lists == level) {
             for (size_t i = 0; i < surface.vertices(); ++i) model.fire_spots.push_back(whole.from_file.point(surface.point(i)));
         }

@@ -78,7 +78,8 @@ void DisplayMemory::death(int32_t slot, int32_t generation) {
 
 void DisplayMemory::clear_ruins(Vec2 position, Vec2 size) {
     const auto covers = [&](const Ruin &r) {
-        return std::abs(r.position.x - position.x) * 2 < r.size.x + size.x - 0.1f && std::abs(r.position.z - position.z) * 2 < r.size.z + size.z - 0.1f;
+        return std::abs(r.position.x - position.x) * 2 < r.size.x + size.x - 0.1f &&
+               std::abs(r.position.z - position.z) * 2 < r.size.z + size.z - 0.1f;
     };
     all_ruins.erase(std::remove_if(all_ruins.begin(), all_ruins.end(), covers), all_ruins.end());
 }
@@ -95,5 +96,6 @@ Value::Dict DisplayMemory::age_metrics() const {
         waiting.push_back(Value::Dict{{"slot", int64_t(slot)}, {"generation", r.generation}, {"from_look", r.shown}, {"to_look", r.next},
                                       {"remaining_steps", std::max<int64_t>(0, r.switches - step)}});
     }
-    return {{"queued", int64_t(waiting.size())}, {"active_dust", transitions()}, {"maximum_delay_steps", LATEST_SWITCH}, {"records", std::move(waiting)}};
+    return {
+        {"queued", int64_t(waiting.size())}, {"active_dust", transitions()}, {"maximum_delay_steps", LATEST_SWITCH}, {"records", std::move(waiting)}};
 }

@@ -29,7 +29,8 @@ Colour paint_of(const BuildingModel &building, Draw &draw) {
     const Image &image = albedo->texture->sketch();
     const size_t corner = surface.triangle(size_t(draw.between(0, double(surface.triangles()) - 0.001)))[0];
     const auto texel = [](float at, int size) { return size_t(std::clamp(int((at - std::floor(at)) * float(size)), 0, size - 1)); };
-    const uint8_t *c = &image.bytes[(texel(surface.uvs[corner * 2 + 1], image.height) * size_t(image.width) + texel(surface.uvs[corner * 2], image.width)) * 4];
+    const uint8_t *c =
+        &image.bytes[(texel(surface.uvs[corner * 2 + 1], image.height) * size_t(image.width) + texel(surface.uvs[corner * 2], image.width)) * 4];
     if (c[3] < 128) return Colour::hex("8a7a66");  // the owner's
     return Colour{float(c[0]) / 255, float(c[1]) / 255, float(c[2]) / 255}.mixed(Colour::hex("77695a"), 0.35f);
 }
@@ -66,9 +67,11 @@ BuildingModel::Part Rubble::of(const BuildingModel &building, uint32_t seed) {
     const int blocks = std::clamp(int(size.x * size.z * 1.1), 6, 90);
     for (int i = 0; i < blocks; ++i) {
         const bool beam = i % 6 == 0;
-        const Vec3 block = beam ? Vec3{draw.between(0.9, 1.9), 0.14, 0.14} : Vec3{draw.between(0.22, 0.6), draw.between(0.14, 0.34), draw.between(0.2, 0.45)};
+        const Vec3 block =
+            beam ? Vec3{draw.between(0.9, 1.9), 0.14, 0.14} : Vec3{draw.between(0.22, 0.6), draw.between(0.14, 0.34), draw.between(0.2, 0.45)};
         to.colour = beam ? Colour::hex("4a3524") : paint_of(building, draw);
-        Transform t = Transform::turned_y(draw.between(0, 6.28)) * Transform::turned_x(draw.between(-0.5, 0.5)) * Transform::turned_z(draw.between(-0.35, 0.35));
+        Transform t = Transform::turned_y(draw.between(0, 6.28)) * Transform::turned_x(draw.between(-0.5, 0.5)) *
+                      Transform::turned_z(draw.between(-0.35, 0.35));
         const double x = draw.between(-0.95, 0.95), z = draw.between(-0.95, 0.95);
         t.origin = at(x, z, block.y * 0.3);
         to.add(*Shapes::box(block), t);

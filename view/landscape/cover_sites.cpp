@@ -54,7 +54,8 @@ void CoverSites::find_drifts() {
         const double x = draw();
         const double z = draw();
         const Vec2 at{float(2 + x * (size - 4)), float(2 + z * (size - 4))};
-        if (std::all_of(drifts.begin(), drifts.end(), [&](Vec2 drift) { return drift.distance_squared_to(at) >= APART * APART; })) drifts.push_back(at);
+        if (std::all_of(drifts.begin(), drifts.end(), [&](Vec2 drift) { return drift.distance_squared_to(at) >= APART * APART; }))
+            drifts.push_back(at);
     }
 }
 
@@ -77,7 +78,8 @@ void CoverSites::fill_drifts() {
             const double reach = 12.5 + 7 * unit_hash(int64_t(d) + map.seed_value);
             const double angle = draw() * TURN;
             const double lobe = pass % 3 * TURN / 3 + unit_hash(int64_t(d) * 71) * TURN, beside = std::sqrt(draw()) * 0.15 * reach;
-            const Vec2 at = drifts[d] + Vec2{float(0.85 * reach * std::cos(lobe) + beside * std::cos(angle)), float(0.85 * reach * std::sin(lobe) + beside * std::sin(angle))};
+            const Vec2 at = drifts[d] + Vec2{float(0.85 * reach * std::cos(lobe) + beside * std::cos(angle)),
+                                             float(0.85 * reach * std::sin(lobe) + beside * std::sin(angle))};
             const float end = float(map.size_m) - 0.5f;
             if (at.x < 0.5f || at.z < 0.5f || at.x > end || at.z > end) continue;
             const int32_t here = cell(at);

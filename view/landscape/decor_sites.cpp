@@ -142,8 +142,8 @@ void DecorSites::add_rock_face(const Cell &c, GridPoint side) {
     const double r = c.h(3), size = 1.3 + 1.1 * r;
     const Vec2 down{float(side.x), float(side.z)}, across{down.z, -down.x};
     const Transform turn = Transform::turned_y(std::atan2(down.x, down.z) + (c.h(5) - 0.5) * 0.6) * Transform::turned_x(-(0.25 + 0.2 * r));
-    add(SLAB, c.centre + down * (1.5 + 0.3 * r) + across * ((c.h(4) - 0.5) * 1.2), turn * scaled(1.2 * size, size * (0.8 + 0.5 * c.h(6)), 0.8 * size), 0.35 * size,
-        0.6 * size, {float(r), 0.25f, 0, 0});
+    add(SLAB, c.centre + down * (1.5 + 0.3 * r) + across * ((c.h(4) - 0.5) * 1.2), turn * scaled(1.2 * size, size * (0.8 + 0.5 * c.h(6)), 0.8 * size),
+        0.35 * size, 0.6 * size, {float(r), 0.25f, 0, 0});
 }
 
 static Vec2 beside(double across, double x, double z) { return {float(across * (x - 0.5)), float(across * (z - 0.5))}; }
@@ -153,7 +153,8 @@ void DecorSites::add_scree(const Cell &c) {
     for (int i = 0; i < count; ++i) {
         const double r = c.h(10 + i), size = 0.3 + 0.5 * r;
         add(i % 2 == 0 ? ROCK : SLAB, c.centre + beside(1.7, c.h(20 + i), c.h(30 + i)),
-            Transform::turned_y(r * TURN) * scaled(size, size * (0.6 + 0.4 * c.h(40 + i)), size * (0.8 + 0.4 * r)), 0.25 * size, size, {float(r), 0.1f, 0, 0});
+            Transform::turned_y(r * TURN) * scaled(size, size * (0.6 + 0.4 * c.h(40 + i)), size * (0.8 + 0.4 * r)), 0.25 * size, size,
+            {float(r), 0.1f, 0, 0});
     }
 }
 
@@ -162,15 +163,17 @@ void DecorSites::add_boulders(const Cell &c) {
     for (int i = 0; i < count; ++i) {
         const double r = c.h(10 + i), size = i == 0 ? 0.85 + 0.45 * r : 0.4 + 0.35 * r;
         add(ROCK, c.centre + beside(3.2, c.h(20 + i), c.h(30 + i)),
-            Transform::turned_y(r * TURN) * scaled(size, std::min(size * (0.5 + 0.25 * c.h(40 + i)), 0.6), size * (0.85 + 0.3 * r)), 0.3 * size, size, {float(r), 0.5f, 0, 0});
+            Transform::turned_y(r * TURN) * scaled(size, std::min(size * (0.5 + 0.25 * c.h(40 + i)), 0.6), size * (0.85 + 0.3 * r)), 0.3 * size, size,
+            {float(r), 0.5f, 0, 0});
     }
 }
 
 // A stump on its side, stretched.
 void DecorSites::add_log(const Cell &c) {
     const double length = 1.8 + 1.4 * c.h(6), thick = 0.75 + 0.35 * c.h(7);
-    add(WOOD, c.centre + beside(1.2, c.h(4), c.h(5)), Transform::turned_y(c.h(3) * TURN) * Transform::turned_x(TURN / 4) * scaled(0.55 * thick, length / 0.64, 0.55 * thick),
-        -0.16 * thick, 0.5 * length, {1, 1, 1, 1});
+    add(WOOD, c.centre + beside(1.2, c.h(4), c.h(5)),
+        Transform::turned_y(c.h(3) * TURN) * Transform::turned_x(TURN / 4) * scaled(0.55 * thick, length / 0.64, 0.55 * thick), -0.16 * thick,
+        0.5 * length, {1, 1, 1, 1});
 }
 
 void DecorSites::add_stump(const Cell &c) {
@@ -182,8 +185,8 @@ void DecorSites::add_reeds(const Cell &c, bool in_water) {
     const int count = 1 + int(1.99 * c.h(3));
     for (int i = 0; i < count; ++i) {
         const double r = c.h(10 + i), height = (1.5 + 0.8 * r) * (in_water ? 1.0 : 0.85);
-        add(CARD, c.centre + beside(1.6, c.h(20 + i), c.h(30 + i)), Transform::turned_y(r * TURN) * scaled(0.55 * height, height, 0.55 * height), 0, 0.5,
-            {float(CARD_REEDS + int(3.99 * c.h(40 + i))), float(r), 0, 0});
+        add(CARD, c.centre + beside(1.6, c.h(20 + i), c.h(30 + i)), Transform::turned_y(r * TURN) * scaled(0.55 * height, height, 0.55 * height), 0,
+            0.5, {float(CARD_REEDS + int(3.99 * c.h(40 + i))), float(r), 0, 0});
     }
 }
 
@@ -191,7 +194,7 @@ void DecorSites::add_meadow(const Cell &c) {
     const int count = 2 + int(2.99 * c.h(3));
     for (int i = 0; i < count; ++i) {
         const double r = c.h(10 + i), height = 0.45 + 0.35 * r;
-        add(CARD, c.centre + beside(2.0, c.h(20 + i), c.h(30 + i)), Transform::turned_y(r * TURN) * scaled(0.6 * height, height, 0.6 * height), 0, 0.3,
-            {float(CARD_MEADOW + int(3.99 * c.h(40 + i))), float(r), 0, 0});
+        add(CARD, c.centre + beside(2.0, c.h(20 + i), c.h(30 + i)), Transform::turned_y(r * TURN) * scaled(0.6 * height, height, 0.6 * height), 0,
+            0.3, {float(CARD_MEADOW + int(3.99 * c.h(40 + i))), float(r), 0, 0});
     }
 }

@@ -84,7 +84,8 @@ void Forest::setup(const MapData &given, const MapData &land) {
     contact->priority = Material::GROUND_MARKS;
     MeshBuilder flat;
     flat.has_uvs = true;
-    for (const Point corner : {Point{0, 0}, Point{1, 0}, Point{1, 1}, Point{0, 1}}) flat.uv = corner, flat.vertex({corner.x * 1.8 - 0.9, 0, corner.y * 1.8 - 0.9});
+    for (const Point corner : {Point{0, 0}, Point{1, 0}, Point{1, 1}, Point{0, 1}})
+        flat.uv = corner, flat.vertex({corner.x * 1.8 - 0.9, 0, corner.y * 1.8 - 0.9});
     flat.triangle(0, 1, 2), flat.triangle(0, 2, 3);
     square = flat.mesh();
     card = Shapes::quad(2, 2);
@@ -125,7 +126,8 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
         for (int32_t x = corner.x; x < std::min(land.width, corner.x + BLOCK_CELLS); ++x) {
             const int32_t cell = land.cell({x, z});
             if (land.terrain[size_t(cell)] != MapData::FOREST || (margin > 0 && map->inside({x - margin, z - margin}))) continue;
-            const TreeAssets::Names &names = set[size_t(Landscape::tree_kind(Landscape::id_of(map->landscape), TreeChoice::kind(x, z, land.width), cell))];
+            const TreeAssets::Names &names =
+                set[size_t(Landscape::tree_kind(Landscape::id_of(map->landscape), TreeChoice::kind(x, z, land.width), cell))];
             const TreeChoice::Stand stand = TreeChoice::stand(cell);
             here.push_back({cell, int32_t(trees.size()), names[TreeChoice::variant(x, z, land.width, names.size())], stand});
             Tree tree;
@@ -149,7 +151,8 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
         for (size_t i = 0; i < here.size(); ++i) {
             Tree &tree = trees[size_t(here[i].tree)];
             const TreeAssets::Impostor *picture = TreeAssets::impostor(here[i].variant);
-            const float custom[4] = {float(picture ? picture->first_tile + here[i].stand.turn : 0), float(picture ? picture->middle * here[i].stand.scale : 0), 0, 0};
+            const float custom[4] = {float(picture ? picture->first_tile + here[i].stand.turn : 0),
+                                     float(picture ? picture->middle * here[i].stand.scale : 0), 0, 0};
             InstanceStream::write(&all[i * InstanceStream::FLOATS], picture ? placed(tree.transform) : nothing_at(tree.transform.origin), {}, custom);
             if (picture) tree.drawn.push_back({block.cards, i});
         }
@@ -186,7 +189,8 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
             const size_t i = group->stream->count();
             const Vec2 centre = map->position(g.cell), wanted = tree.transform.origin.ground() + c.offset;
             const Vec2 at{std::clamp(wanted.x, centre.x - 0.9f, centre.x + 0.9f), std::clamp(wanted.z, centre.z - 0.9f, centre.z + 0.9f)};
-            Transform transform = Transform::turned_y(radians(double((int64_t(g.cell) * 29 + int64_t(i) * 7) % 360))) * Transform::scaled({c.scale, c.scale, c.scale});
+            Transform transform =
+                Transform::turned_y(radians(double((int64_t(g.cell) * 29 + int64_t(i) * 7) % 360))) * Transform::scaled({c.scale, c.scale, c.scale});
             transform.origin = Height::on_ground(*map, at);
             group->stream->add(transform);
             tree.companions.push_back({group, i});
@@ -196,7 +200,8 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
 
 Transform Forest::fallen(const Transform &standing, double age) {
     if (age + 0.000001 >= FALL_SECONDS) return nothing_at(standing.origin);
-    Transform tipped = Transform::turned_x(radians(std::clamp(age / FALL_SECONDS, 0.0, 1.0) * 90)) * Transform{standing.x, standing.y, standing.z, {}};
+    Transform tipped =
+        Transform::turned_x(radians(std::clamp(age / FALL_SECONDS, 0.0, 1.0) * 90)) * Transform{standing.x, standing.y, standing.z, {}};
     tipped.origin = standing.origin;
     return tipped;
 }

@@ -20,7 +20,8 @@ struct ShapeRandom {
 // An uneven ball, cut flat on some sides.
 std::shared_ptr<Mesh> GroundDecor::rock_mesh(uint32_t seed, bool slab) {
     const double t = (1 + std::sqrt(5.0)) / 2;
-    std::vector<Vec3> points = {{-1, t, 0}, {1, t, 0}, {-1, -t, 0}, {1, -t, 0}, {0, -1, t}, {0, 1, t}, {0, -1, -t}, {0, 1, -t}, {t, 0, -1}, {t, 0, 1}, {-t, 0, -1}, {-t, 0, 1}};
+    std::vector<Vec3> points = {{-1, t, 0},  {1, t, 0},  {-1, -t, 0}, {1, -t, 0}, {0, -1, t},  {0, 1, t},
+                                {0, -1, -t}, {0, 1, -t}, {t, 0, -1},  {t, 0, 1},  {-t, 0, -1}, {-t, 0, 1}};
     for (Vec3 &p : points) p = p.normalised();
     constexpr int FACES[][3] = {{0, 11, 5}, {0, 5, 1}, {0, 1, 7}, {0, 7, 10}, {0, 10, 11}, {1, 5, 9}, {5, 11, 4}, {11, 10, 2}, {10, 7, 6}, {7, 1, 8},
                                 {3, 9, 4},  {3, 4, 2}, {3, 2, 6}, {3, 6, 8},  {3, 8, 9},   {4, 9, 5}, {2, 4, 11}, {6, 2, 10},  {8, 6, 7},  {9, 8, 1}};
@@ -154,7 +155,8 @@ void GroundDecor::render(double seconds, Camera *camera) {
 Value::Dict GroundDecor::metrics() const {
     int64_t triangles = 0;
     for (const Batch *batch : batches) triangles += int64_t(batch->stream->count() * batch->mesh->triangles());
-    return {{"instances", Value::Dict{{"rock", int64_t(placed[0])}, {"slab", int64_t(placed[1])}, {"wood", int64_t(placed[2])}, {"card", int64_t(placed[3])}}},
+    return {{"instances",
+             Value::Dict{{"rock", int64_t(placed[0])}, {"slab", int64_t(placed[1])}, {"wood", int64_t(placed[2])}, {"card", int64_t(placed[3])}}},
             {"batches", int64_t(batches.size())},
             {"triangles", triangles},
             {"far_hidden", far}};

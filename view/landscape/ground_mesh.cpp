@@ -202,10 +202,13 @@ private:
 void GroundMesh::add_rock(Surface &to, const Range &r, std::vector<RockPoint> &points) const {
     constexpr double LEDGE_M = 3.2;
     // With a row more on every side, for the normals.
-    const int32_t last = quads * FINE, left = r.first_x * FINE - 1, top = r.first_z * FINE - 1, right = r.end_x * FINE + 1, bottom = r.end_z * FINE + 1;
+    const int32_t last = quads * FINE, left = r.first_x * FINE - 1, top = r.first_z * FINE - 1, right = r.end_x * FINE + 1,
+                  bottom = r.end_z * FINE + 1;
     const size_t row = size_t(right - left + 1);
     points.assign(row * size_t(bottom - top + 1), {});
-    const auto point = [&](int32_t x, int32_t z) -> RockPoint & { return points[size_t(std::clamp(z, 0, last) - top) * row + size_t(std::clamp(x, 0, last) - left)]; };
+    const auto point = [&](int32_t x, int32_t z) -> RockPoint & {
+        return points[size_t(std::clamp(z, 0, last) - top) * row + size_t(std::clamp(x, 0, last) - left)];
+    };
 
     const Range around{std::max(0, r.first_x - 1), std::min(quads, r.end_x + 1), std::max(0, r.first_z - 1), std::min(quads, r.end_z + 1)};
     Box part;
@@ -215,7 +218,8 @@ void GroundMesh::add_rock(Surface &to, const Range &r, std::vector<RockPoint> &p
     for (int32_t quad_z = around.first_z; quad_z < around.end_z; ++quad_z)
         for (int32_t quad_x = around.first_x; quad_x < around.end_x; ++quad_x) {
             if (ground(quad_x, quad_z) == PLAIN) continue;
-            const int32_t end_x = std::min(right, quad_x * FINE + (quad_x + 1 == quads ? FINE : FINE - 1)), end_z = std::min(bottom, quad_z * FINE + (quad_z + 1 == quads ? FINE : FINE - 1));
+            const int32_t end_x = std::min(right, quad_x * FINE + (quad_x + 1 == quads ? FINE : FINE - 1)),
+                          end_z = std::min(bottom, quad_z * FINE + (quad_z + 1 == quads ? FINE : FINE - 1));
             for (int32_t z = std::max(top, quad_z * FINE); z <= end_z; ++z)
                 for (int32_t x = std::max(left, quad_x * FINE); x <= end_x; ++x) {
                     const Corner plain = between(x, z);
@@ -224,7 +228,8 @@ void GroundMesh::add_rock(Surface &to, const Range &r, std::vector<RockPoint> &p
                     p.lie = float(plain.lie);
                     if (plain.inside <= 0) continue;
                     const double boulder = large.at(plain.at), stone = small.at(plain.at);
-                    const double level = plain.at.y / LEDGE_M + 1.5 * boulder, part = level - std::floor(level), wall = std::clamp((part - 0.6) / 0.35, 0.0, 1.0);
+                    const double level = plain.at.y / LEDGE_M + 1.5 * boulder, part = level - std::floor(level),
+                                 wall = std::clamp((part - 0.6) / 0.35, 0.0, 1.0);
                     const double ledge = (wall * wall * (3 - 2 * wall) - part) * LEDGE_M;
                     const double free = std::clamp(1.6 * plain.inside - 0.6, 0.0, 1.0);  // people walk beside it
                     p.at += Vec3{0, plain.massif + free * 0.7 * ledge, 0} + plain.normal.normalised() * (free * (2.2 * boulder + 0.8 * stone));
@@ -254,7 +259,8 @@ int64_t GroundMesh::cliff_faces(const MapData &map) {
     for (int32_t i = 0; i < map.cell_count(); ++i)
         if (map.terrain[size_t(i)] == MapData::ROCK)
             map.all_neighbours(i, [&](int32_t other) {
-                count += map.terrain[size_t(other)] != MapData::ROCK && double(map.height[size_t(i)]) - double(map.height[size_t(other)]) >= CLIFF_DROP_M;
+                count +=
+                    map.terrain[size_t(other)] != MapData::ROCK && double(map.height[size_t(i)]) - double(map.height[size_t(other)]) >= CLIFF_DROP_M;
                 return true;
             });
     return count;

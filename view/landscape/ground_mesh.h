@@ -43,7 +43,9 @@ private:
 
     std::vector<Range> ranges() const;
     const Corner &corner(int32_t x, int32_t z) const { return corners[size_t(z) * size_t(quads + 1) + size_t(x)]; }
-    Ground ground(int32_t x, int32_t z) const { return x >= 0 && z >= 0 && x < quads && z < quads ? grounds[size_t(z) * size_t(quads) + size_t(x)] : PLAIN; }
+    Ground ground(int32_t x, int32_t z) const {
+        return x >= 0 && z >= 0 && x < quads && z < quads ? grounds[size_t(z) * size_t(quads) + size_t(x)] : PLAIN;
+    }
     Corner between(int32_t fine_x, int32_t fine_z) const;
     void stitch(Surface &to, int32_t x, int32_t z) const;
     void add_rock(Surface &to, const Range &r, std::vector<RockPoint> &points) const;

@@ -27,7 +27,8 @@ MapData MapEdgeSkirt::widened(const MapData &map) {
             const int32_t i = int32_t(x), j = int32_t(z), next_i = std::min(i + 1, map.width - 1), next_j = std::min(j + 1, map.width - 1);
             const float u = float(x - i), v = float(z - j);
             const auto height = [&](int32_t at_x, int32_t at_z) { return map.height[size_t(map.cell({at_x, at_z}))]; };
-            const float north = height(i, j) + (height(next_i, j) - height(i, j)) * u, south = height(i, next_j) + (height(next_i, next_j) - height(i, next_j)) * u;
+            const float north = height(i, j) + (height(next_i, j) - height(i, j)) * u,
+                        south = height(i, next_j) + (height(next_i, next_j) - height(i, next_j)) * u;
             const size_t nearest = size_t(map.cell({int32_t(std::lround(x)), int32_t(std::lround(z))}));
             land.height.push_back(north + (south - north) * v);
             land.terrain.push_back(map.terrain[nearest]);

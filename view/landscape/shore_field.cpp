@@ -106,7 +106,8 @@ std::vector<float> ShoreField::cells(const MapData &map) {
     blur(depth, map.width);
     blur(depth, map.width);
     blur(ford, map.width);
-    const std::vector<float> shore = smoothed_distance(water, map.width, SHORE_REACH_CELLS), sand = smoothed_distance(beach, map.width, BEACH_RANGE_CELLS);
+    const std::vector<float> shore = smoothed_distance(water, map.width, SHORE_REACH_CELLS),
+                             sand = smoothed_distance(beach, map.width, BEACH_RANGE_CELLS);
     std::vector<float> result;
     result.reserve(count * 4);
     for (size_t i = 0; i < count; ++i)
@@ -137,7 +138,9 @@ std::shared_ptr<Texture> ShoreField::texture(const MapData &map) {
         const auto at = [&](int32_t cell) { return values + size_t(std::clamp(cell, 0, map.width - 1)) * stride; };
         return std::array{at(own - side), at(own), at(own + side), at(own + 2 * side)};
     };
-    const auto curve = [&](const std::array<const float *, 4> &v, size_t i) { return FAR * v[0][i] + NEAR * v[1][i] + NEXT * v[2][i] + BEYOND * v[3][i]; };
+    const auto curve = [&](const std::array<const float *, 4> &v, size_t i) {
+        return FAR * v[0][i] + NEAR * v[1][i] + NEXT * v[2][i] + BEYOND * v[3][i];
+    };
     for (int32_t z = 0; z < fine; ++z) {
         const std::array<const float *, 4> rows = around(coarse.data(), row, z);
         for (size_t i = 0; i < row; ++i) line[i] = curve(rows, i);

@@ -119,7 +119,9 @@ void TerrainLayer::make_ground(const MapData &land) {
     // Around the land, and a little below its edges.
     MeshBuilder mist;
     const double low = *std::min_element(map->height.begin(), map->height.end()) - 5.0, near = 30, far = 1500, side = map->size_m;
-    const auto strip = [&](double west, double north, double east, double south) { mist.quad({west, low, north}, {east, low, north}, {east, low, south}, {west, low, south}); };
+    const auto strip = [&](double west, double north, double east, double south) {
+        mist.quad({west, low, north}, {east, low, north}, {east, low, south}, {west, low, south});
+    };
     strip(-far, -far, side + far, -near);
     strip(-far, side + near, side + far, side + far);
     strip(-far, -near, -near, side + near);

@@ -35,7 +35,8 @@ const std::array<TreeAssets::Names, 3> &TreeAssets::set(std::string_view landsca
 }
 
 const TreeAssets::Names &TreeAssets::undergrowth(std::string_view landscape) {
-    static const Names USUAL{"under-bush-a", "under-bush-b", "under-fern-a", "under-grass-a", "under-flowers-a"}, WINTER{"under-bush-a", "under-bush-b"};
+    static const Names USUAL{"under-bush-a", "under-bush-b", "under-fern-a", "under-grass-a", "under-flowers-a"},
+        WINTER{"under-bush-a", "under-bush-b"};
     return landscape == "winter" ? WINTER : USUAL;
 }
 

@@ -92,5 +92,6 @@ const std::shared_ptr<Texture> &Water::ripples() {
     if (kept) return kept;
     Texture::Options options;
     options.mipmaps = options.repeats = true;
-    return kept = std::make_shared<Texture>(Image::of_noise({.seed = 3107, .frequency = 0.022, .octaves = 3, .gain = 0.45}, SIDE).normal_map(6), options);
+    return kept = std::make_shared<Texture>(Image::of_noise({.seed = 3107, .frequency = 0.022, .octaves = 3, .gain = 0.45}, SIDE).normal_map(6),
+                                            options);
 }

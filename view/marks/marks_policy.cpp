@@ -168,7 +168,8 @@ void add_plans(std::vector<Mark> &marks, const Given &g) {
     int32_t units = 0;
     for (const Ref unit : g.selection.units) {
         if (units >= MarksPolicy::PLAN_UNITS) break;
-        const auto plan = std::lower_bound(s.order_plans.begin(), s.order_plans.end(), unit.slot, [](const OrderQueue::Plan &p, int32_t slot) { return p.slot < slot; });
+        const auto plan = std::lower_bound(s.order_plans.begin(), s.order_plans.end(), unit.slot,
+                                           [](const OrderQueue::Plan &p, int32_t slot) { return p.slot < slot; });
         if (plan == s.order_plans.end() || plan->slot != unit.slot || !s.lives(unit) || s.owner[size_t(unit.slot)] != g.player) continue;
         ++units;
         Vec2 from = s.position(unit.slot);
@@ -176,7 +177,8 @@ void add_plans(std::vector<Mark> &marks, const Given &g) {
             const Vec2 to = plan->points[i];
             const Action action = action_of(plan->kinds[i]);
             const bool attacks = action == Action::ATTACK || action == Action::ATTACK_MOVE;
-            const bool works = action == Action::GATHER || action == Action::FARM || action == Action::HELP || action == Action::MOVE_IN || action == Action::GUARD;
+            const bool works =
+                action == Action::GATHER || action == Action::FARM || action == Action::HELP || action == Action::MOVE_IN || action == Action::GUARD;
             const Colour colour = attacks ? PLAN_ATTACK : works ? RALLY : PLAN_MOVE;
             if (is_usable(g.map, from) && is_usable(g.map, to)) {
                 const auto whole = [](float metres) { return int32_t(std::round(metres)); };
@@ -218,17 +220,21 @@ std::vector<Mark> MarksPolicy::plan(const Given &given) {
     return marks;
 }
 
-void MarksPolicy::add_defender_rings(std::vector<Mark> &marks, const Given &g, const std::vector<uint8_t> &centres, const std::vector<uint8_t> &wild) {
+void MarksPolicy::add_defender_rings(std::vector<Mark> &marks, const Given &g, const std::vector<uint8_t> &centres,
+                                     const std::vector<uint8_t> &wild) {
     const Snapshot &s = g.snapshot;
     const Buildings &b = s.buildings;
     std::vector<Vec2> homes;
     for (int32_t slot = 0; slot < b.count(); ++slot) {
         const size_t i = size_t(slot);
-        if (b.working(slot) && b.owner[i] == g.player && b.type[i] >= 0 && centres[size_t(b.type[i])] && is_usable(g.map, b.position[i])) homes.push_back(b.position[i]);
+        if (b.working(slot) && b.owner[i] == g.player && b.type[i] >= 0 && centres[size_t(b.type[i])] && is_usable(g.map, b.position[i]))
+            homes.push_back(b.position[i]);
     }
     if (homes.empty()) return;
     const std::vector<SeatEntry> &seats = s.match.players;
-    const auto team = [&](int32_t seat) { return size_t(seat) < seats.size() && seats[size_t(seat)].team >= 0 ? seats[size_t(seat)].team : 100 + seat; };
+    const auto team = [&](int32_t seat) {
+        return size_t(seat) < seats.size() && seats[size_t(seat)].team >= 0 ? seats[size_t(seat)].team : 100 + seat;
+    };
     std::vector<uint8_t> near(homes.size());
     for (int32_t slot = 0; slot < s.unit_count(); ++slot) {
         const size_t i = size_t(slot);

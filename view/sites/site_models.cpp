@@ -9,7 +9,8 @@
 static ChunkedBatches::Part from_file(const char *name) {
     const std::string path = std::string("assets/tolvar/world/models/") + name + ".glb";
     const std::shared_ptr<const ModelFile> file = ModelFile::load(path);
-    const bool fits = file && file->parts.size() == 1 && file->parts[0].paints.size() == 1 && file->parts[0].paints[0] && file->parts[0].paints[0]->albedo;
+    const bool fits =
+        file && file->parts.size() == 1 && file->parts[0].paints.size() == 1 && file->parts[0].paints[0] && file->parts[0].paints[0]->albedo;
     if (!fits) {
         RuntimeAssetErrors::report(path, file ? "invalid_site_source" : "missing_site_source");
         MeshBuilder block;

@@ -20,7 +20,8 @@ FacingEase::Record &FacingEase::record_of(const UnitsScene &scene, const DrawnUn
 
 FacingEase::Facing FacingEase::follow(const UnitsScene &scene, const DrawnUnit &unit) {
     Record &record = record_of(scene, unit);
-    if (record.step != scene.current->step) record = {unit.generation, scene.current->step, {bent(record.facing.now, unit.facing), record.facing.now}};
+    if (record.step != scene.current->step)
+        record = {unit.generation, scene.current->step, {bent(record.facing.now, unit.facing), record.facing.now}};
     return record.facing;
 }
 

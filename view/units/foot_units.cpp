@@ -101,7 +101,8 @@ std::shared_ptr<Material> FootUnits::skin(int role) const {
 }
 
 Box FootUnits::bounds(const Mesh &mesh, int role) const {
-    Box box = UnitBounds::skinned(mesh, role, Poses(*bodies.animation_image), bodies.floors[size_t(role)], bodies.scales[size_t(role)], Hints::ROLES[role]);
+    Box box =
+        UnitBounds::skinned(mesh, role, Poses(*bodies.animation_image), bodies.floors[size_t(role)], bodies.scales[size_t(role)], Hints::ROLES[role]);
     if (motion.of(role)) box.add(Box::sized({-1.2, 0, -1.2}, {2.4, 2.6, 2.4}));  // room for moves that aren't in the bundle
     return box;
 }
@@ -139,7 +140,8 @@ UnitBatch &FootUnits::body(int role) {
 
 // ---------- what they hold ----------
 int FootUnits::held(const Snapshot &s, int32_t slot) const {
-    static const int LOADS[] = {Props::kind_number("food"), Props::kind_number("logs"), Props::kind_number("stone"), Props::kind_number("gold"), Props::kind_number("iron")};
+    static const int LOADS[] = {Props::kind_number("food"), Props::kind_number("logs"), Props::kind_number("stone"), Props::kind_number("gold"),
+                                Props::kind_number("iron")};
     static const int HAMMER = Props::kind_number("hammer"), HOE = Props::kind_number("hoe"), AXE = Props::kind_number("wood-axe"),
                      PICK = Props::kind_number("pick"), KNIFE = Props::kind_number("skinning-knife");
     const size_t i = size_t(slot);
@@ -191,7 +193,8 @@ FootUnits::Held &FootUnits::props(int role, int32_t type, int kind) {
     if (found != held_props.end()) return found->second;
     Held &held = held_props[key];
     const std::string &unit = scene.table[size_t(type)].id, &name = Props::kind_name(kind), body(Hints::ROLES[role]), number = std::to_string(role);
-    held.prop = prop_batch(role, number + ":" + unit + ":" + name, name, Props::held_asset(unit, name), Props::make(name, body, unit), Props::make(name, body, unit, true));
+    held.prop = prop_batch(role, number + ":" + unit + ":" + name, name, Props::held_asset(unit, name), Props::make(name, body, unit),
+                           Props::make(name, body, unit, true));
     const PropEntry *main = Props::primary_for(unit, name);
     for (const PropEntry *extra : Props::extras_for(unit, main ? main->stem : ""))
         if (UnitBatch *batch = prop_batch(role, number + ":extra:" + extra->stem + ":" + extra->bone, extra->kind, extra->asset,

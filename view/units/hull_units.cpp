@@ -100,7 +100,8 @@ bool HullUnits::borrow(int32_t type) {
 }
 
 bool HullUnits::renew() {
-    const auto late = std::find_if(borrowed.begin(), borrowed.end(), [](const auto &entry) { return !Portions::is_coming(Hulls::path(entry.second)); });
+    const auto late =
+        std::find_if(borrowed.begin(), borrowed.end(), [](const auto &entry) { return !Portions::is_coming(Hulls::path(entry.second)); });
     if (late == borrowed.end()) return false;
     scene.table[size_t(late->first)].hull = late->second;
     borrowed.erase(late);
@@ -204,7 +205,9 @@ void HullUnits::write(DrawnUnit &unit) {
         lying.before = lying.now = {unit.corpse->pitch, unit.corpse->roll};
         lying.turret = unit.corpse->turret;
         const bool wreck = entry.lift == Hulls::ON_GROUND;  // it lies there for a while; others go down at once
-        const auto sunk = [&](double dead) { return wreck ? UnitDeaths::sink(dead) * (top + 0.2) : std::min(dead, 1.2) * 0.9 * std::max(1.0, top / 1.08); };
+        const auto sunk = [&](double dead) {
+            return wreck ? UnitDeaths::sink(dead) * (top + 0.2) : std::min(dead, 1.2) * 0.9 * std::max(1.0, top / 1.08);
+        };
         instance.place.y -= sunk(unit.dead);
         instance.moved.y -= sunk(unit.dead) - sunk(unit.dead_before);
     } else {

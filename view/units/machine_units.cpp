@@ -35,7 +35,8 @@ MachineUnits::Kind &MachineUnits::kind(const DrawEntry &entry) {
     if (!body.mesh) {
         if (entry.real) fallbacks["machine:" + name] = body.reason;
         if (entry.real && Portions::is_coming(Standin::machine_path(name))) made.awaits = Standin::machine_path(name);
-        made.body = UnitBatch(layer, Standin::standin_mesh(entry.silhouette), std::make_shared<Material>("shaders/tolvar/unit_machine"), "machine_standin_" + name);
+        made.body = UnitBatch(layer, Standin::standin_mesh(entry.silhouette), std::make_shared<Material>("shaders/tolvar/unit_machine"),
+                              "machine_standin_" + name);
         made.body.local = made.body.near->mesh->bounds();
         return made;
     }

@@ -140,7 +140,8 @@ static Box reach_of(std::string_view id, const Art &art) {
         const Vec3 grip = seat(id).point(Props::grip_point(prop, std::string(id), true));
         double longest = 0.0;
         for (size_t i = art.bodies; i < art.near->surfaces().size(); ++i)
-            for (size_t v = 0; v < art.near->surfaces()[i].vertices(); ++v) longest = std::max(longest, art.near->surfaces()[i].point(v).distance_to(grip));
+            for (size_t v = 0; v < art.near->surfaces()[i].vertices(); ++v)
+                longest = std::max(longest, art.near->surfaces()[i].point(v).distance_to(grip));
         reach.add(Box{grip, grip}.grown(longest + ARM_M));
         break;
     }

@@ -15,8 +15,9 @@ inline constexpr double RIDER_SCALE = 0.85;
 struct Pair {
     std::string_view id, horse;  // of the rider's and the horse's art
 };
-inline constexpr Pair MOUNTED[] = {{"horse_scout", "horse_light"}, {"horseman", "horse_light"}, {"knight", "horse_barded"}, {"hobelar", "horse_light"},
-                                   {"hussar", "horse_light"},      {"cuirassier", "horse_war"}, {"uhlan", "horse_light"},   {"dragoon", "horse_war"}};
+inline constexpr Pair MOUNTED[] = {{"horse_scout", "horse_light"}, {"horseman", "horse_light"}, {"knight", "horse_barded"},
+                                   {"hobelar", "horse_light"},     {"hussar", "horse_light"},   {"cuirassier", "horse_war"},
+                                   {"uhlan", "horse_light"},       {"dragoon", "horse_war"}};
 
 struct Art {
     std::shared_ptr<Mesh> near, far;  // far may be null; surfaces in the same order: horse, rider, what he holds

@@ -102,7 +102,8 @@ MountedUnits::Kind &MountedUnits::kind(const DrawEntry &entry) {
     }
     if (!made.batch.exists()) {
         fallbacks[entry.id] = "mounted_standin";
-        made.batch = UnitBatch(layer, Standin::mounted_mesh(), std::make_shared<Material>("shaders/tolvar/unit_machine"), "mounted_standin_" + entry.id);
+        made.batch =
+            UnitBatch(layer, Standin::mounted_mesh(), std::make_shared<Material>("shaders/tolvar/unit_machine"), "mounted_standin_" + entry.id);
         made.batch.local = Standin::MOUNTED_BOUNDS;
     }
     return made;
@@ -158,7 +159,8 @@ void MountedUnits::report(Value::Dict &metrics) const {
     for (const auto &entry : fallbacks) missing[entry.first] = entry.second;
     Value::Dict props;
     for (const auto &entry : kinds)
-        if (entry.second.rig) props[entry.first] = Value::Dict{{"prop_surfaces", int64_t(entry.second.batch.near->mesh->surfaces().size() - 2)}, {"rigged", true}};
+        if (entry.second.rig)
+            props[entry.first] = Value::Dict{{"prop_surfaces", int64_t(entry.second.batch.near->mesh->surfaces().size() - 2)}, {"rigged", true}};
     metrics["mounted_props"] = props;
     metrics["mounted_batches"] = int64_t(kinds.size());
     metrics["mounted_fallbacks"] = missing;

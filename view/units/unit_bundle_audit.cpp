@@ -59,7 +59,8 @@ SurfaceCheck check_skin_surface(const Surface &s) {
             }
             sum += weight;
             if (weight == 0.0) continue;
-            if (!std::isfinite(bone) || std::abs(bone - std::round(bone)) > TOLERANCE || std::round(bone) < 0 || std::round(bone) >= Hints::MOTION_BONES)
+            if (!std::isfinite(bone) || std::abs(bone - std::round(bone)) > TOLERANCE || std::round(bone) < 0 ||
+                std::round(bone) >= Hints::MOTION_BONES)
                 fault(text("used bone is not an integer in 0..", Hints::MOTION_BONES - 1));
             else used[size_t(Hints::hint_bone(int(std::round(bone))))] = true;
         }

@@ -160,7 +160,8 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
                                                  {idle, jog, spec.by_animation[5], spec.walk}, on_time ? 0.0 : jog_speed);
     clip = gait.clip, state.still = gait.still;
 
-    const bool walks = snapshot.animation[i] == Anim::WALK || snapshot.animation[i] == Anim::CARRY, walked = spec.is_gait(state.clip) || state.still > 0;
+    const bool walks = snapshot.animation[i] == Anim::WALK || snapshot.animation[i] == Anim::CARRY,
+               walked = spec.is_gait(state.clip) || state.still > 0;
     if (known && walks && walked && !answers) wanted = bent(state.facing, wanted);
 
     // Feet that stand don't slide round.
@@ -255,7 +256,8 @@ bool UnitClips::answer(const Snapshot &snapshot, Ref unit, Vec2 goal, double ran
 
     // What is shown at this moment stays; the rest of the step completes the turn.
     const double left = std::max(0.05, 1.0 - alpha), shown = state.facing_before + turn(state.facing_before, state.facing) * alpha;
-    const double limit = TURN_PER_STEP * left, way = std::clamp(turn(shown, std::atan2(double(goal.x) - here.x, double(goal.z) - here.z)), -limit, limit);
+    const double limit = TURN_PER_STEP * left,
+                 way = std::clamp(turn(shown, std::atan2(double(goal.x) - here.x, double(goal.z) - here.z)), -limit, limit);
     state.facing = shown + way;
     state.facing_before = state.facing - way / left;
     if (distance <= std::max(NEAR_M, range_m)) return true;

@@ -14,7 +14,8 @@ static bool boarded(const Snapshot &latest, int32_t slot) {
 }
 // One who moved into a house is gone, too, but doesn't play his death.
 static bool has_died(const Snapshot &latest, int32_t slot) {
-    return !is_valid(latest, slot) && latest.position(slot).is_finite() && (latest.alive[size_t(slot)] || latest.animation[size_t(slot)] == Anim::DIE);
+    return !is_valid(latest, slot) && latest.position(slot).is_finite() &&
+           (latest.alive[size_t(slot)] || latest.animation[size_t(slot)] == Anim::DIE);
 }
 
 void UnitDeaths::clear() {
@@ -58,7 +59,8 @@ void UnitDeaths::observe(const Snapshot &old, const Snapshot &latest, int32_t pl
         dead.push_back(std::move(corpse));
     }
     while (dead.size() > size_t(CAP))
-        dead.erase(std::min_element(dead.begin(), dead.end(), [](const Corpse &a, const Corpse &b) { return std::tie(a.step, a.key) < std::tie(b.step, b.key); }));
+        dead.erase(std::min_element(dead.begin(), dead.end(),
+                                    [](const Corpse &a, const Corpse &b) { return std::tie(a.step, a.key) < std::tie(b.step, b.key); }));
 }
 
 void UnitDeaths::observe_hurt(const Snapshot &old, const Snapshot &latest, int32_t player, FightMoves &fights) {
@@ -66,7 +68,9 @@ void UnitDeaths::observe_hurt(const Snapshot &old, const Snapshot &latest, int32
     const int32_t slots = std::min(old.unit_count(), latest.unit_count());
     for (int32_t slot = 0; slot < slots; ++slot) {
         const size_t i = size_t(slot);
-        if (latest.health_fraction[i] >= old.health_fraction[i] || latest.generation[i] != old.generation[i] || !is_valid(latest, slot) || !is_valid(old, slot)) continue;
+        if (latest.health_fraction[i] >= old.health_fraction[i] || latest.generation[i] != old.generation[i] || !is_valid(latest, slot) ||
+            !is_valid(old, slot))
+            continue;
         if (!is_seen(old, player, slot) || !is_seen(latest, player, slot)) continue;
         hurts[i] = {latest.generation[i], latest.step};
         fights.hurt_from(old, latest, slot);

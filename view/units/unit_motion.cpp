@@ -49,7 +49,8 @@ std::unique_ptr<MotionSpec> UnitMotion::spec(const Value &block, const Poses &po
     for (const std::string_view name : WORK)
         if (const int slot = spec->slot(name); slot >= 0) spec->work |= 1u << slot;
     for (const std::string_view name : SOUNDING)
-        if (const int slot = spec->slot(name); slot >= 0) spec->strokes[size_t(slot)] = stroke_times(poses, spec->first, slot, spec->seconds[size_t(slot)]);
+        if (const int slot = spec->slot(name); slot >= 0)
+            spec->strokes[size_t(slot)] = stroke_times(poses, spec->first, slot, spec->seconds[size_t(slot)]);
     for (const std::string_view name : {"look", "shift"})
         if (const int slot = spec->slot(name); slot >= 0) spec->fidgets.push_back({slot, steps_of(spec->seconds[size_t(slot)])});
     spec->ready.add(spec->slot("move"), spec->slot("ready"));
@@ -98,7 +99,8 @@ UnitMotion UnitMotion::load(const std::string &root) {
     if (!manifest || !texture || (*manifest)["version"].integer() != 3) return motion;
     const int bones = int((*manifest)["bones"].integer(Hints::HINT));
     if (texture->width() != 2 * bones) {
-        RuntimeAssetErrors::report(image_path, "motion image is " + std::to_string(texture->width()) + " wide for " + std::to_string(bones) + " bones");
+        RuntimeAssetErrors::report(image_path,
+                                   "motion image is " + std::to_string(texture->width()) + " wide for " + std::to_string(bones) + " bones");
         return motion;
     }
     motion.bones = bones;

@@ -77,7 +77,8 @@ struct Declared {
 
 bool serves(const PropEntry &entry, std::string_view kind) {
     const auto ends = [&](std::string_view alias) {
-        return entry.stem == alias || (entry.stem.size() > alias.size() && entry.stem.ends_with(alias) && entry.stem[entry.stem.size() - alias.size() - 1] == '-');
+        return entry.stem == alias ||
+               (entry.stem.size() > alias.size() && entry.stem.ends_with(alias) && entry.stem[entry.stem.size() - alias.size() - 1] == '-');
     };
     return ends(kind) || (kind == "knife" && ends("javelin"));
 }
@@ -226,7 +227,8 @@ Hold held(const std::string &asset, const std::string &body_role, std::string_vi
     if (!mounted && entry && entry->rotation) rest.degrees = *entry->rotation;
     const std::string_view joint = Hints::BONES[bone_number(bone)].tail;
     Hold hold{asset, std::string(bone), {}, 1.0, {}};
-    hold.place = Transform::turned_y(radians(rest.degrees.y)) * Transform::turned_x(radians(rest.degrees.x)) * Transform::turned_z(radians(rest.degrees.z));
+    hold.place =
+        Transform::turned_y(radians(rest.degrees.y)) * Transform::turned_x(radians(rest.degrees.x)) * Transform::turned_z(radians(rest.degrees.z));
     hold.place.origin = anchor(body_role, joint, mounted) + Vec3{0, rest.shift, 0};
     if (entry) hold.grip = entry->grip, hold.scale = entry->scale;
     return hold;
@@ -256,7 +258,8 @@ std::shared_ptr<Mesh> from_model(const Hold &hold, bool far) {
         for (size_t i = 0; i < s.vertices(); ++i) {
             const Vec3 normal = s.normals.empty() ? Vec3{0, 1, 0} : Vec3{s.normals[i * 3], s.normals[i * 3 + 1], s.normals[i * 3 + 2]};
             const int own = s.bones.empty() ? 0 : int(s.bones[i * 4]);  // a bowstring's middle goes with the hand that draws it
-            add_vertex(all, hold.place.point((s.point(i) - hold.grip) * hold.scale), s.normals.empty() ? normal : hold.place.direction(normal), own ? own : bone);
+            add_vertex(all, hold.place.point((s.point(i) - hold.grip) * hold.scale), s.normals.empty() ? normal : hold.place.direction(normal),
+                       own ? own : bone);
             // Tone: how much of the prop's metal and of its paint a place has.
             const bool toned = s.uvs2.size() == s.vertices() * 2;
             all.uvs2.push_back(toned && kit ? 1 - s.uvs2[i * 2] : 0);

@@ -82,7 +82,9 @@ void UnitSpread::add(const Snapshot &latest, int32_t slot) {
 void UnitSpread::gather(const Snapshot &latest) {
     constexpr int SQUARE_M = 4, SQUARES = 256;
     constexpr float HAND_TO_HAND_M = 2.0f;
-    const auto square = [](Vec2 at) { return std::clamp(int(at.z) / SQUARE_M, 1, SQUARES - 2) * SQUARES + std::clamp(int(at.x) / SQUARE_M, 1, SQUARES - 2); };
+    const auto square = [](Vec2 at) {
+        return std::clamp(int(at.z) / SQUARE_M, 1, SQUARES - 2) * SQUARES + std::clamp(int(at.x) / SQUARE_M, 1, SQUARES - 2);
+    };
     const auto each = [&](auto &&visit) {
         for (int32_t slot = 0; slot < latest.unit_count(); ++slot)
             if (latest.alive[size_t(slot)] && latest.position(slot).is_finite()) visit(slot, kinds[size_t(latest.type[size_t(slot)])]);

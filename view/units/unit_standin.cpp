@@ -38,8 +38,9 @@ const Machine MACHINES[] = {
 
 Model load(const std::string &path, const char *what) {
     const auto file = is_delivered(path) ? ModelFile::load(path) : nullptr;
-    const auto part = file ? std::find_if(file->parts.begin(), file->parts.end(), [](const ModelFile::Part &p) { return !p.mesh->surfaces().empty(); })
-                           : std::vector<ModelFile::Part>::const_iterator();
+    const auto part = file
+                          ? std::find_if(file->parts.begin(), file->parts.end(), [](const ModelFile::Part &p) { return !p.mesh->surfaces().empty(); })
+                          : std::vector<ModelFile::Part>::const_iterator();
     if (!file || part == file->parts.end()) return {nullptr, nullptr, std::string("delivered machine ") + what + " missing or unloadable: " + path};
     MeshBuilder builder;
     builder.has_uvs = builder.has_uvs2 = true;
@@ -116,7 +117,8 @@ public:
     void box(Colour colour, Vec3 size, Vec3 at, Transform turn = {}, Part part = FIXED) { add(Shapes::box(size), colour, at, turn, part); }
     // Along z, or along x for wheels.
     void round(Colour colour, double top, double bottom, double height, Vec3 at, Part part, int sides = 12) {
-        add(Shapes::cylinder(top, bottom, height, sides), colour, at, part == WHEEL ? Transform::turned_z(radians(90)) : Transform::turned_x(radians(90)), part);
+        add(Shapes::cylinder(top, bottom, height, sides), colour, at,
+            part == WHEEL ? Transform::turned_z(radians(90)) : Transform::turned_x(radians(90)), part);
     }
     void wheels(double radius, double x, std::initializer_list<double> along, double width = 0.16) {
         for (const double z : along)

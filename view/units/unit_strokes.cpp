@@ -5,7 +5,8 @@
 
 void UnitStrokes::choose(const UnitClips &clips) {
     chosen.clear();
-    std::sort(candidates.begin(), candidates.end(), [](const Worker &a, const Worker &b) { return std::tie(a.distance, a.slot) < std::tie(b.distance, b.slot); });
+    std::sort(candidates.begin(), candidates.end(),
+              [](const Worker &a, const Worker &b) { return std::tie(a.distance, a.slot) < std::tie(b.distance, b.slot); });
     if (candidates.size() > UNITS) candidates.resize(UNITS);
     for (Worker &worker : candidates) {
         const UnitClips::State &state = *clips.live(worker.slot);

@@ -101,7 +101,8 @@ void UnitsLayer::sort_units() {
         if (!is_valid(s, slot)) continue;
         const DrawEntry &entry = scene.table[size_t(s.type[size_t(slot)])];
         UnitFamily *family = family_of(entry);
-        if (family && Fog::live_visible(s, scene.player, s.position(slot), s.owner[size_t(slot)]) && family->sort(slot, entry)) drawn_slots.push_back(slot);
+        if (family && Fog::live_visible(s, scene.player, s.position(slot), s.owner[size_t(slot)]) && family->sort(slot, entry))
+            drawn_slots.push_back(slot);
     }
 }
 
@@ -276,7 +277,8 @@ void UnitsLayer::draw_marks(const DrawnUnit &unit) {
     };
     if (!unit.corpse && is_selected(unit.slot)) {
         const Vec3 size = unit.local.size();
-        put(rings, {0, 0.035 + unit.ring_lift, 0}, unit.entry->is_foot() ? 1.0 : std::max(1.0, std::max(size.x, size.z) * DrawScale::DRAW_SCALE * 0.9 / RING_M), unit.ring_flat);
+        put(rings, {0, 0.035 + unit.ring_lift, 0},
+            unit.entry->is_foot() ? 1.0 : std::max(1.0, std::max(size.x, size.z) * DrawScale::DRAW_SCALE * 0.9 / RING_M), unit.ring_flat);
         ++ring_count;
     }
     if (!unit.corpse && (is_selected(unit.slot) || scene.deaths.recently_hurt(*scene.current, unit.slot))) {
@@ -324,7 +326,8 @@ Value::Dict UnitsLayer::metrics() const {
     result["missing_clips"] = Value::List{"fishing is drawn as common work", "repairs are drawn as building"};
     result["machine_clips"] = Value::List{"idle static", "analytic wheel roll", "log strike +Z", "wreck tips over and burns"};
     result["prop_fallback"] = "code geometry, except accepted separate club";
-    result["draw_calls_note"] = "uploaded meshes without shadow passes; culling knows all poses, props and the shadow down to the lowest ground, never distance alone";
+    result["draw_calls_note"] =
+        "uploaded meshes without shadow passes; culling knows all poses, props and the shadow down to the lowest ground, never distance alone";
     for (const auto &family : all_families) family->report(result);
     return result;
 }

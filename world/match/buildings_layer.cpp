@@ -129,7 +129,8 @@ void BuildingsLayer::draw(const Snapshot &s, const Known &b) {
 
     BuildingChoice::Building building{kind, b.look, id == "wall" ? neighbours_of(s, b) : 0, b.progress, b.health, b.full_health};
     if (!b.remembered) {
-        building.look = memory.observe(b.slot, b.generation, {kind, b.owner, b.look, DisplayMemory::construction_stage(b.progress), b.position, size});
+        building.look =
+            memory.observe(b.slot, b.generation, {kind, b.owner, b.look, DisplayMemory::construction_stage(b.progress), b.position, size});
         building.rebuild_stage = memory.rebuild_stage(b.slot);
     }
     const BuildingChoice choice = BuildingChoice::of(*models, building);

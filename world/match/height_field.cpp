@@ -30,7 +30,8 @@ double Height::height_at(const MapData &map, Vec2 at) {
 
 std::shared_ptr<Texture> Height::texture(const MapData &map) {
     static std::shared_ptr<Texture> kept;
-    const bool same = kept && kept->width() == map.width && std::memcmp(kept->image().bytes.data(), map.height.data(), kept->image().bytes.size()) == 0;
+    const bool same =
+        kept && kept->width() == map.width && std::memcmp(kept->image().bytes.data(), map.height.data(), kept->image().bytes.size()) == 0;
     if (!same) kept = std::make_shared<Texture>(Image::of_floats(map.width, map.width, Image::Format::R32F, map.height.data()));
     return kept;
 }
