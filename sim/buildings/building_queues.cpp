@@ -5,6 +5,7 @@
 #include "data/lists.h"
 #include "sim/buildings/building_population.h"
 #include "sim/work/citizen_reach.h"
+#include "sim/work/site_admission.h"
 #include "sim/world.h"
 
 namespace {
@@ -14,6 +15,29 @@ constexpr double ALMOST = 0.00000001;
 
 template <class Column> void close_gap(Column &column, int32_t from, int32_t end, int32_t each = 1) {
     std::copy(column.begin() + (from + 1) * each, column.begin() + end * each, column.begin() + from * each);
+}
+
+// Where a rally point's own source has run out: another of its kind near it. No order when there is none.
+Command work_round(const World &w, int32_t unit, RallyKind kind, int32_t source) {
+    const Economy &e = w.economy;
+    Command job;
+    if (kind == RallyKind::SITE) {
+        const SiteAdmission::Plan plan = SiteAdmission::plan(w, std::span(&unit, 1), source);
+        if (!plan.ok()) return {};
+        job.site = int64_t(plan.sites[0]);
+    } else if (kind == RallyKind::FOREST) {
+        int32_t least = INT32_MAX;
+        ForestEdge::near(w.width, source, e.rules.retarget_radius, [&](int32_t cell, int32_t distance) {
+            if (distance >= least || !e.available(w, SourceKind::FOREST, cell)) return;
+            least = distance;
+            job.forest_cell = int64_t(cell);
+        });
+        if (!job.forest_cell.given()) return {};
+    } else {
+        return {};
+    }
+    job.type = Action::GATHER;
+    return job;
 }
 
 }  // namespace
@@ -147,10 +171,11 @@ bool BuildingQueues::complete(World &w, int32_t building, QueueKind kind, int32_
 bool BuildingQueues::give_birth(World &w, int32_t building, int32_t unit_kind) {
     const int32_t player = w.building_state.owner[building];
     if (!BuildingPopulation::reason(w, player, w.economy.population_cost[unit_kind], 0).empty()) return false;
+    const bool ship = w.sea.ship_kind(w, unit_kind);
     Vec2 at;
     {
-        DomainSwitch in(w.topology, w.sea.ship_kind(w, unit_kind) ? WATER : LAND);
-        at = Reach::birth(w, building);
+        DomainSwitch in(w.topology, ship ? WATER : LAND);
+        at = ship ? Reach::berth(w, building, unit_kind) : Reach::birth(w, building);
     }
     if (!at.is_finite()) return false;
     const int32_t unit = w.spawn(player, unit_kind, at);
@@ -176,7 +201,8 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
         return;
     }
 
-    if (citizen && kind != RallyKind::POSITION) {
+    const bool fishes = kind == RallyKind::SITE && w.sea.is_fishing_boat(w, unit);
+    if (fishes || (citizen && kind != RallyKind::POSITION)) {
         Command job;
         job.units = std::vector<Ref>{w.ref(unit)};
         job.type = kind == RallyKind::FOUNDATION ? Action::HELP : Action::GATHER;
@@ -194,6 +220,9 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
     w.route_unit(unit, w.cell_at(to), to);
     w.set_task(unit, Task::MOVE);
     --(citizen ? m.idle_citizens : m.idle_soldiers)[player];
+    OrderQueue::Entry next;
+    next.job = work_round(w, unit, kind, aim);
+    if (next.job.type == Action::GATHER) w.order_queue.add(w, unit, next);
 }
 
 std::vector<int32_t> BuildingQueues::producers(const World &w, int32_t player, const Command &command) const {

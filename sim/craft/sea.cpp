@@ -189,8 +189,11 @@ void Sea::died(World &w, int32_t slot) {
     landing.erase(slot);
 }
 
-void Sea::release(World &, int32_t slot) {
-    fishing.erase(slot);
+void Sea::release(World &w, int32_t slot) {
+    if (fishing.erase(slot)) {  // the catch goes overboard
+        w.match_state.carried_kind[slot] = -1;
+        w.match_state.carried_amount[slot] = 0.0f;
+    }
     boarding.erase(slot);
     landing.erase(slot);
 }

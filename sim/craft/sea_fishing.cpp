@@ -10,6 +10,22 @@ constexpr double REACH_M = 5.0, HOLD = 20.0, NOTHING = 0.000001;
 constexpr int32_t AGAIN_STEPS = 20;
 constexpr double DETECT_M = 12.0;
 constexpr int64_t SEEN_STEPS = 30;  // after it has fired
+
+// A boat's work reads like a citizen's.
+void show_work(World &w, int32_t boat, const Sea::Fishing &work) {
+    const bool fishes = work.state != Sea::Fishing::State::HOMEWARD;
+    if (fishes) w.set_task(boat, Task::GATHER, TargetKind::SITE, work.site);
+    else if (work.dock.slot >= 0) w.set_task(boat, Task::CARRY_BACK, TargetKind::BUILDING, work.dock.slot);
+    else w.set_task(boat, Task::CARRY_BACK);
+    w.match_state.carried_kind[boat] = work.catch_aboard > 0.0 ? FOOD : -1;
+    w.match_state.carried_amount[boat] = float(work.catch_aboard);
+}
+
+void show_rest(World &w, int32_t boat) {
+    w.set_task(boat, Task::IDLE);
+    w.match_state.carried_kind[boat] = -1;
+    w.match_state.carried_amount[boat] = 0.0f;
+}
 }  // namespace
 
 std::string_view Sea::fish_reason(const World &w, int32_t, const Command &command) const {
@@ -73,7 +89,13 @@ void Sea::fishing_step(World &w) {
     if (fishing.empty()) return;
     for (const int32_t boat : fishing.sorted_keys()) {
         Fishing &work = *fishing.find(boat);
-        if (!MatchApi::valid_ref(w, {boat, work.generation}) || !fishing_step(w, boat, work)) fishing.erase(boat);
+        const bool lives = MatchApi::valid_ref(w, {boat, work.generation});
+        if (lives && fishing_step(w, boat, work)) {
+            show_work(w, boat, work);
+            continue;
+        }
+        if (lives) show_rest(w, boat);
+        fishing.erase(boat);
     }
 }
 

@@ -10,6 +10,7 @@ namespace {
 
 constexpr int32_t MARGIN = 2;            // cells round the footprint where somebody may appear
 constexpr double OCCUPIED_METRES = 0.6;  // how near the centre of a cell somebody takes it up
+constexpr double BERTH_METRES = 20.0;    // how far from the building's edge a ship may lie that has just been launched
 
 struct Cells {
     int32_t min_x, min_z, max_x, max_z;
@@ -107,4 +108,30 @@ Vec2 Reach::birth(const World &w, int32_t building) {
     }
     const int32_t cell = best[1] >= 0 ? best[1] : best[0];
     return cell < 0 ? nowhere : w.centre(cell);
+}
+
+Vec2 Reach::berth(const World &w, int32_t building, int32_t ship_kind) {
+    const Vec2 edge = birth(w, building);
+    const CellRect *box = w.economy.points.box(w, building);
+    if (!edge.is_finite() || !box) return edge;
+    const int32_t owner = w.building_state.owner[building];
+    const double gap = w.movement.spot_gap(w, ship_kind);
+    std::vector<std::pair<Vec2, double>> hulls;  // and how far from each to stay
+    for (int32_t unit = 0; unit < w.slot_count(); ++unit) {
+        if (!w.alive[unit] || !w.sea.is_ship(w, unit)) continue;
+        const double apart = std::max(gap, w.movement.spot_gap(w, w.type[unit]));
+        if (double(w.position(unit).distance_to(edge)) < BERTH_METRES + apart) hulls.push_back({w.position(unit), apart});
+    }
+
+    Vec2 best = edge;
+    int32_t least = INT32_MAX;
+    ForestEdge::near(w.width, w.cell_at(edge), BERTH_METRES, [&](int32_t cell, int32_t distance) {
+        const Vec2 at = w.centre(cell);
+        if (distance >= least || !w.topology.is_open(w, cell, owner) || double(at.distance_to(box->nearest(at))) < 0.5 * gap) return;
+        if (std::any_of(hulls.begin(), hulls.end(), [&](const auto &hull) { return double(at.distance_to(hull.first)) < hull.second; })) return;
+        if (!w.movement.line_open(w, edge, at, owner)) return;
+        best = at;
+        least = distance;
+    });
+    return best;
 }

@@ -15,4 +15,5 @@ bool facing_water(const World &w, int32_t building);
 // For a unit that is made in a building or leaves it; infinite when there is no room. The answer is for the domain that
 // the topology is switched to.
 Vec2 birth(const World &w, int32_t building);
+Vec2 berth(const World &w, int32_t building, int32_t ship_kind);  // the same for ships: free of the pier and of other hulls
 }

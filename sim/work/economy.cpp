@@ -114,7 +114,9 @@ void Economy::count_unit(World &w, int32_t slot) {
     const int32_t player = w.owner[slot];
     counting->population[player] += population_cost[w.type[slot]];
     if (!citizen[w.type[slot]]) {
-        counting->idle_soldiers[player] += w.idle(slot);
+        const Task task = w.match_state.task[slot];
+        if (task == Task::GATHER || task == Task::CARRY_BACK) ++counting->citizens_per_resource[player * RESOURCES + FOOD];  // fishes
+        else counting->idle_soldiers[player] += w.idle(slot);
         return;
     }
     if (w.match_state.task[slot] == Task::FIGHT && w.unit_order[slot] == NO_ORDER) w.set_task(slot, Task::IDLE);

@@ -158,6 +158,8 @@ TEST_F(HudTest, equal_things_in_a_queue_share_a_tile) {
     click("cancel_queue_1");
     EXPECT_EQ(match.wishes.back().action, HudIntent::CANCEL_QUEUE);
     EXPECT_EQ(match.wishes.back().index, 3);
+    click("cancel_queue_1");  // the match hasn't moved the queue up yet
+    EXPECT_EQ(match.wishes.back().index, 2);
 }
 
 TEST_F(HudTest, a_right_click_takes_units_off_the_queue) {

@@ -114,3 +114,19 @@ TEST(BuildingQueues, who_is_trained_goes_to_the_rally_point) {
         EXPECT_EQ(match.w.goal[i], -1) << i;
     }
 }
+
+TEST(BuildingQueues, who_is_sent_to_an_empty_site_works_at_the_next_one) {
+    SmallMatch match({{"flat", 64}, {"sites", Value::List{Value::List{"forage", 60, 60, 100}, Value::List{"forage", 72, 60, 100}}}});
+    World &w = match.w;
+    const int32_t town = match.building(0, "town_centre", 20, 20);
+    match.set_stock(0, 5000);
+    match.steps(1);
+    EXPECT_EQ(match.order(0, {{"type", "rally"}, {"building", SmallMatch::building_ref(town)}, {"site", 0}}), "");
+    match.steps(1);
+    w.economy.site_remaining[0] = 0;
+    w.match_state.site_amount[0] = 0;
+    EXPECT_EQ(match.order(0, {{"type", "train"}, {"building", SmallMatch::building_ref(town)}, {"id", "forager"}, {"count", 1}}), "");
+    match.steps(600);
+    ASSERT_EQ(w.alive_count(), 1);
+    EXPECT_EQ(w.economy.source[0], 1);
+}

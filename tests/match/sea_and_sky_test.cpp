@@ -1,4 +1,5 @@
 #include "sim/buildings/building_population.h"
+#include "sim/work/citizen_reach.h"
 #include "small_match.h"
 
 namespace {
@@ -94,9 +95,51 @@ TEST(Sea, boats_fish_and_deliver) {
     const int32_t boat = match.unit(0, "fishing_boat", {50, 50});
     EXPECT_EQ(match.order(0, {{"type", "gather"}, {"units", match.refs({boat})}, {"site", 0}}), "");
     match.set_stock(0, 0);
-    for (int i = 0; i < 4000 && w.match_state.resources[FOOD] < 60; ++i) match.steps(1);
+    match.steps(2);
+    EXPECT_EQ(w.match_state.task[boat], Task::GATHER);
+    EXPECT_EQ(w.match_state.task_target[boat], 0);
+    EXPECT_EQ(w.match_state.citizens_per_resource[FOOD], 1);
+    bool comes_home = false;
+    for (int i = 0; i < 4000 && w.match_state.resources[FOOD] < 60; ++i) {
+        match.steps(1);
+        comes_home |= w.match_state.task[boat] == Task::CARRY_BACK && w.match_state.carried_amount[boat] > 19.9f;
+    }
+    EXPECT_TRUE(comes_home);
     EXPECT_NEAR(w.match_state.resources[FOOD], 60, 0.01) << "every fish of the site";
     EXPECT_EQ(w.match_state.site_amount[0], 0);
+    match.steps(2);
+    EXPECT_EQ(w.match_state.task[boat], Task::IDLE);
+    EXPECT_EQ(w.match_state.citizens_per_resource[FOOD], 0);
+}
+
+TEST(Sea, new_ships_lie_free_beside_the_dock) {
+    SmallMatch match = strait();
+    World &w = match.w;
+    w.match_state.age.assign(2, 3);
+    match.set_stock(0, 9000);
+    match.building(0, "town_centre", 4, 4);
+    const int32_t harbour = dock(match, 16, 24);
+    match.steps(1);
+    EXPECT_EQ(match.order(0, {{"type", "train"}, {"building", SmallMatch::building_ref(harbour)}, {"id", "transport_raft"}, {"count", 3}}), "");
+    match.steps(1500);
+    ASSERT_EQ(w.alive_count(), 3);
+    for (int32_t i = 0; i < 3; ++i) {
+        EXPECT_GE(Reach::footprint_distance(w, i, harbour), 2.5) << i;
+        for (int32_t j = 0; j < i; ++j) EXPECT_GE(w.position(i).distance_to(w.position(j)), 5.0f) << i << " and " << j;
+    }
+}
+
+TEST(Sea, boats_fish_where_their_dock_sends_them) {
+    SmallMatch match = strait();
+    match.w.match_state.age.assign(2, 3);
+    match.set_stock(0, 9000);
+    match.building(0, "town_centre", 4, 4);
+    const int32_t harbour = dock(match, 16, 24);
+    match.steps(1);
+    EXPECT_EQ(match.order(0, {{"type", "rally"}, {"building", SmallMatch::building_ref(harbour)}, {"site", 0}}), "");
+    EXPECT_EQ(match.order(0, {{"type", "train"}, {"building", SmallMatch::building_ref(harbour)}, {"id", "reed_boat"}, {"count", 1}}), "");
+    for (int i = 0; i < 3000 && match.w.match_state.site_amount[0] > 0; ++i) match.steps(1);
+    EXPECT_EQ(match.w.match_state.site_amount[0], 0);
 }
 
 TEST(Sea, a_boat_sent_to_its_fish_again_keeps_the_catch) {

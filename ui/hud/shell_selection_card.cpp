@@ -190,13 +190,20 @@ Button &ShellHud::queue_tile(Panel &card, Rect at, const std::string &id) {
 void ShellHud::build_queue(Panel &card, Point at, float width) {
     constexpr float LEAD = 34, TILE = 30;
     const std::vector<SelectionCard::QueueTile> &queue = snapshot->selection.queue;
-    const auto cancel = [this](Button &tile, int32_t index) {
-        tile.clicked.connect([this, index] { intent({.action = HudIntent::CANCEL_QUEUE, .index = index}); });
+    // The queue moves up, and the tiles are made anew, some steps after the click, online later still: another click until
+    // then means the entry before.
+    const auto cancel = [this](Button &tile, int32_t first, int32_t last) {
+        constexpr int64_t MOVES_UP_STEPS = 10;
+        tile.clicked.connect([this, first, last, next = last, step = snapshot->step]() mutable {
+            if (snapshot->step - step > MOVES_UP_STEPS) next = last;
+            step = snapshot->step;
+            if (next >= first) intent({.action = HudIntent::CANCEL_QUEUE, .index = next--});
+        });
     };
     const std::string lead_name = "cancel_queue_" + std::to_string(queue[0].index);
     Button &lead = target(lead_name, queue_tile(card, {at, {LEAD, LEAD}}, queue[0].id));
     lead.tooltip = words(queue[0].id) + words("separator") + words("cancel_pending");
-    cancel(lead, queue[0].index);
+    cancel(lead, queue[0].index, queue[0].index);
     Label &seconds = target("queue_seconds", outlined(strong(lead, {{0, 1}, {LEAD - 3, 14}}, "", 11, {})));
     seconds.set_align(Align::END);
     keep_text(seconds, "queue_seconds",
@@ -213,7 +220,7 @@ void ShellHud::build_queue(Panel &card, Point at, float width) {
         tile.tooltip = Strings::format_text("queue_stack_tip", words(queue[i].id), count);
         if (count > 1)
             outlined(strong(tile, {{0, TILE - 15}, {TILE - 2, 14}}, Strings::format_text("queue_stack", count), 12, FEW)).set_align(Align::END);
-        cancel(tile, queue[end - 1].index);
+        cancel(tile, queue[i].index, queue[end - 1].index);
     }
 }
 
