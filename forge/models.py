@@ -68,16 +68,22 @@ def read(path):
 
 def write(path, surface, pictures=()):
     """A model of one surface. pictures: its colours, and if wanted its shades, as WebP."""
-    name = Path(path).stem
-    doc = dict(asset=dict(version='2.0'), scene=0, scenes=[dict(nodes=[0])], nodes=[dict(name=name, mesh=0)], meshes=[dict(name=name, primitives=[{}])])
+    write_parts(path, {Path(path).stem: surface}, pictures)
+
+
+def write_parts(path, surfaces, pictures=()):
+    """A model with a node for each of the named surfaces, which share their pictures."""
+    doc = dict(asset=dict(version='2.0'), scene=0, scenes=[dict(nodes=list(range(len(surfaces))))],
+               nodes=[dict(name=name, mesh=i) for i, name in enumerate(surfaces)], meshes=[dict(name=name, primitives=[{}]) for name in surfaces])
     if pictures:
-        doc['meshes'][0]['primitives'][0]['material'] = 0
-        material = dict(name=name, pbrMetallicRoughness=dict(baseColorTexture=dict(index=0), metallicFactor=0, roughnessFactor=0.9))
+        for mesh in doc['meshes']:
+            mesh['primitives'][0]['material'] = 0
+        material = dict(name=Path(path).stem, pbrMetallicRoughness=dict(baseColorTexture=dict(index=0), metallicFactor=0, roughnessFactor=0.9))
         if len(pictures) > 1:
             material['occlusionTexture'] = dict(index=1)
         doc.update(materials=[material], textures=[dict(extensions={WEBP: dict(source=i)}) for i in range(len(pictures))],
                    images=[dict(mimeType='image/webp') for _ in pictures], extensionsRequired=[WEBP])
-    _save(path, doc, [[surface]], pictures)
+    _save(path, doc, [[surface] for surface in surfaces.values()], pictures)
 
 
 def _save(path, doc, meshes, pictures):

@@ -140,14 +140,16 @@ def distant(kit, fine, q):
     return [q[i] for i in left]
 
 
-def surface(kit, q, scale=1.0):
-    """Columns of the file for these faces: place, direction, picture, part number; and the triangles."""
+def surface(kit, q, scale=1.0, part=None):
+    """Columns of the file for these faces, or those of a part: place, direction, picture, part number; and the triangles."""
     rows, tri = [], []
-    for f, n, a, part in zip(kit.faces, normals(kit), q, kit.part_of):
+    for f, n, a, number in zip(kit.faces, normals(kit), q, kit.part_of):
+        if part not in (None, number):
+            continue
         k = len(rows)
         for p, m, t in zip(f[0], n, a):
             p = p * scale
-            rows.append((p[0], p[2], -p[1], m[0], m[2], -m[1], t[0], 1 - t[1], part, 0))
+            rows.append((p[0], p[2], -p[1], m[0], m[2], -m[1], t[0], 1 - t[1], number, 0))
         tri += [(k, k + j, k + j + 1) for j in range(1, len(f[0]) - 1)]
     rows = np.array(rows)
     _, first, back = np.unique(np.round(rows, 4), axis=0, return_index=True, return_inverse=True)

@@ -28,6 +28,7 @@ import numpy as np  # noqa: E402
 from PIL import Image  # noqa: E402
 
 import animals  # noqa: E402
+import early_ram  # noqa: E402
 import finish  # noqa: E402
 import hulls  # noqa: E402
 import riding  # noqa: E402
@@ -128,7 +129,7 @@ def rider(name):
     return path, len(near['indices']), picture.shape[0] / 1.8
 
 
-WHOLE = {'gaits': gaits, **{n: partial(rider, n) for n in hulls.RIDERS}, **{n: partial(animal, n) for n in ('wolf', *animals.HORSES)}}       # these write their own files
+WHOLE = {'early_ram': early_ram.make, 'gaits': gaits, **{n: partial(rider, n) for n in hulls.RIDERS}, **{n: partial(animal, n) for n in ('wolf', *animals.HORSES)}}       # these write their own files
 
 
 def fit(k, far, size):
@@ -161,6 +162,8 @@ def place(name):
     if name in hulls.HULLS:
         m = hulls.metres(name)
         return name, [(ROOT / hulls.path(name), (0, 0))], m, hulls.HULLS[name][3] * m
+    if name == 'early_ram':
+        return name, [(early_ram.PATH, (0, 0))], 1.45, 0, 90
     if name in hulls.RIDERS:
         units = ROOT / 'assets/tolvar/units'
         return name, [(units / f'horse/{hulls.RIDERS[name]}.glb', (0, 0)),

@@ -3,7 +3,7 @@
 #include "engine/light"
 #include "tolvar/unit_place"
 uniform sampler2D albedo_tex;    // alpha: 1 is paint, 0 the owner's colour
-uniform int part_role;           // 0 a machine, 3 an animal, 5 a throwing arm
+uniform int part_role;           // 0 a machine, 1 and 2 the early ram's log and wheels, 3 an animal, 5 a throwing arm
 uniform vec3 pivot;              // of the arm
 uniform float arm_swing;         // radians
 uniform vec4 barrel_kick;
@@ -30,7 +30,7 @@ void swing_leg(inout vec3 p, inout vec3 n, float hip, float front, float hind, f
 
 void main() {
     vec3 p = point, n = normal;
-    int part = int(uv2.x + 0.5);
+    int part = part_role == 1 ? 1 : part_role == 2 ? 3 : int(uv2.x + 0.5);
     float since = since_blow(), dead = is_corpse() ? seconds_dead() : 0.0;
     if (part == 3 && wheel_count > 0) {
         vec4 axle = wheel_axles[0];

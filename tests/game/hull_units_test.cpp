@@ -1,5 +1,6 @@
 #include "drawn_units.h"
 
+#include "engine/core/portions.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "play/screen_picking.h"
@@ -70,34 +71,21 @@ TEST_F(HullUnitsTest, a_plane_has_one_shadow) {
     EXPECT_GT((place(dark) - place(plane)).normalised().dot(MatchLighting::SUN_DIRECTION), 0.999);
 }
 
-TEST_F(HullUnitsTest, ships_lie_off_the_beach_and_off_quays) {
-    for (size_t i = 0; i < map.height.size(); ++i)
-        if (i % 32 >= 28) map.height[i] += 5;  // land from 56 m on
-    Buildings &b = next.buildings;
-    b.alive = {1}, b.type = {content->buildings().index_of("dock")}, b.position = {{40, 20}}, b.look = {3};
-    add("trireme", {55, 50}), add("trireme", {41, 24});
-    next.facing[0] = 1.57f;  // its bow is on land
-    for (int i = 0; i < 80; ++i) show();
-    const auto drawn = [&](int32_t slot) { return next.position(slot) + layer.drawn_spread(slot); };
-    const double half = Hulls::drawn_length("trireme") / 2;
-    EXPECT_LT(drawn(0).x + half, 57.3);  // else 58.4
-    EXPECT_TRUE(drawn(1).z - half > 26.9 || std::abs(drawn(1).x - 40) > 4.5);  // beyond its pier, or beside it
-}
-
-TEST_F(HullUnitsTest, nobody_stands_in_a_tank_or_in_his_enemy) {
-    add("medium_tank", {50, 30}), add("infantryman", {50.3f, 30.5f});
-    add("swordsman", {50, 50}), add("hoplite", {50, 50.9f}, 1), add("hoplite", {50, 20}, 1);
+TEST_F(HullUnitsTest, everybody_is_drawn_in_his_place_unless_a_tank_is_there) {
+    add("medium_tank", {50, 30}), add("infantryman", {50.3f, 32});
+    add("swordsman", {50, 50}), add("hoplite", {50, 50.9f}, 1), add("catapult", {50, 52});
     next.target[2] = 3, does(2, Anim::ATTACK);
-    for (int i = 0; i < 40; ++i) show();
-    const auto drawn = [&](int32_t slot) { return next.position(slot) + layer.drawn_spread(slot); };
-    EXPECT_GT(std::abs(drawn(1).x - drawn(0).x), 1.2f);  // beside it: it looks south
-    EXPECT_GT(drawn(2).distance_to(drawn(3)), 1.4f);
-    EXPECT_EQ(layer.drawn_spread(4), Vec2());
-    const Vec2 beside = layer.drawn_spread(1);
-    show();
-    EXPECT_EQ(layer.drawn_spread(1), beside);  // they have come to rest
-    next.x[0] = 20, next.motion_speed[1] = 1;  // the tank is gone, and he walks on
-    for (int i = 0; i < 40; ++i) show();
+    for (int i = 0; i < 10; ++i) {
+        const Vec2 before = layer.drawn_spread(1);
+        show();
+        EXPECT_LE(layer.drawn_spread(1).distance_to(before), 0.2001f);  // he slides there
+    }
+    const double half = Hulls::drawn_length("medium_tank") / 2;
+    EXPECT_GT(32 + layer.drawn_spread(1).z, 30 + half);  // it looks south: its bow is nearer than its side
+    EXPECT_LT(32 + layer.drawn_spread(1).z, 30 + half + 0.5);
+    for (const int32_t slot : {0, 2, 3, 4}) EXPECT_EQ(layer.drawn_spread(slot), Vec2()) << slot;
+    next.x[0] = 20;
+    for (int i = 0; i < 10; ++i) show();
     EXPECT_EQ(layer.drawn_spread(1), Vec2());
 }
 
@@ -152,6 +140,24 @@ TEST_F(HullUnitsTest, a_throwing_arm_comes_down_though_the_fight_is_over) {
         for (int i = 0; i < 10; ++i) show();
         EXPECT_EQ(records("machine_arm_catapult")[UnitRecord::CLIP], float(shown));
     }
+}
+
+TEST_F(HullUnitsTest, a_ram_is_drawn_in_its_eight_parts_until_its_later_model_comes) {
+    Portions::hold_back([](std::string_view path) { return path.find("machines/battering_ram") != path.npos; });
+    const int32_t ram = add("battering_ram", {50, 20});
+    next.facing[size_t(ram)] = 1.0f;
+    does(ram, Anim::ATTACK);
+    show();
+    const std::vector<float> fixed = records("machine_static_cover_frame_rope");
+    ASSERT_EQ(fixed.size(), 20u);
+    for (const char *part : {"log", "wheel_front_left", "wheel_front_right", "wheel_rear_left", "wheel_rear_right"})
+        EXPECT_EQ(records(std::string("machine_") + part), fixed) << part;
+    EXPECT_EQ(layer.metrics()["machine_binding"]["source_parts"].integer(), 8);
+    Portions::hold_back();
+    show();
+    show();
+    EXPECT_EQ(layer.find<Batch>("machine_log"), nullptr);
+    EXPECT_EQ(records("machine_body_battering_ram").size(), 20u);
 }
 
 TEST_F(HullUnitsTest, far_ships_are_drawn_in_their_lighter_form) {

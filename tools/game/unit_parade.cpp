@@ -5,12 +5,14 @@
 //   unit_parade a.png --units=forager,forager,forager --work --steps=90
 //   unit_parade a.png --units=hoplite,axeman --fight --steps=80     the two rows against each other
 //   unit_parade a.png --units=medium_tank --stand --ground --town=7 --metres=76   with a few houses of the eighth age behind them
+//   unit_parade a.png --units=battering_ram --without=machines/    what is drawn until files with this in their path have come
 #include <cstdio>
 #include <sstream>
 
 #include "boot/launch.h"
 #include "engine/core/check.h"
 #include "engine/core/files.h"
+#include "engine/core/portions.h"
 #include "engine/gfx/shapes.h"
 #include "engine/ui/stage.h"
 #include "play/selection.h"
@@ -36,6 +38,8 @@ int main(int count, char **arguments) {
     const auto text = [&](const char *name, const char *fallback) { return given.contains(name) ? given.find(name)->text() : std::string(fallback); };
     const auto number = [&](const char *name, const char *fallback) { return std::atof(text(name, fallback).c_str()); };
     const bool fight = Launch::has_flag("--fight");
+    if (const std::string held = text("without", ""); !held.empty())
+        Portions::hold_back([held](std::string_view path) { return path.find(held) != path.npos; });
 
     const bool work = Launch::has_flag("--work");
     MapData map = flat_map(Value::Dict{

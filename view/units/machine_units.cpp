@@ -27,7 +27,8 @@ static std::shared_ptr<Material> machine_material(const Standin::Machine &machin
 }
 
 MachineUnits::Kind &MachineUnits::kind(const DrawEntry &entry) {
-    const std::string &name = entry.real ? entry.machine_id : entry.silhouette;
+    const bool is_ram = !entry.real && entry.machine_id == "battering_ram";
+    const std::string &name = entry.real || is_ram ? entry.machine_id : entry.silhouette;
     const auto found = kinds.find(name);
     if (found != kinds.end()) return found->second;
     Kind &made = kinds[name];
@@ -35,12 +36,13 @@ MachineUnits::Kind &MachineUnits::kind(const DrawEntry &entry) {
     if (!body.mesh) {
         if (entry.real) fallbacks["machine:" + name] = body.reason;
         if (entry.real && Portions::is_coming(Standin::machine_path(name))) made.awaits = Standin::machine_path(name);
+        if (entry.machine_id == "battering_ram") return build_ram(made);
         made.body = UnitBatch(layer, Standin::standin_mesh(entry.silhouette), std::make_shared<Material>("shaders/tolvar/unit_machine"),
                               "machine_standin_" + name);
         made.body.local = made.body.near->mesh->bounds();
         return made;
     }
-    made.real = true;
+    made.form = Kind::REAL;
     const double size = Standin::machine_size(name);
     const std::shared_ptr<Material> material = machine_material(*Standin::machine(name), size);
     material->set("albedo_tex", body.albedo);
@@ -55,8 +57,28 @@ MachineUnits::Kind &MachineUnits::kind(const DrawEntry &entry) {
     swinging->set("part_role", 5);
     swinging->set("pivot", Standin::machine(name)->hinge * size);
     swinging->set("arm_swing", Standin::machine(name)->arm_swing);
-    made.arm = UnitBatch(layer, Standin::scaled(arm.mesh, size), swinging, "machine_arm_" + name);
+    made.moving.push_back(UnitBatch(layer, Standin::scaled(arm.mesh, size), swinging, "machine_arm_" + name));
     return made;
+}
+
+MachineUnits::Kind &MachineUnits::build_ram(Kind &kind) {
+    const RamParts::Model model = RamParts::load();
+    kind.form = model.marker ? Kind::POST : Kind::RAM;
+    for (const RamParts::Part &part : model.drawn) {
+        const auto material = std::make_shared<Material>(model.marker ? "shaders/tolvar/unit_missing_post" : "shaders/tolvar/unit_art_machine");
+        material->set("albedo_tex", model.albedo);
+        material->set("part_role", int(part.role));
+        material->set("ram_strike", RamParts::LOG_STRIKE_M);
+        std::vector<float> axles{float(part.pivot.x), float(part.pivot.y), float(part.pivot.y), 0.0f};  // it stands on the ground
+        axles.resize(24);
+        material->set("wheel_axles", axles);
+        material->set("wheel_count", 1);
+        UnitBatch batch(layer, part.mesh, material, "machine_" + part.name);
+        if (kind.body.exists()) kind.moving.push_back(batch);
+        else kind.body = batch;
+    }
+    kind.body.local = model.reach;
+    return kind;
 }
 
 bool MachineUnits::renew() {
@@ -65,6 +87,7 @@ bool MachineUnits::renew() {
     });
     if (late == kinds.end()) return false;
     late->second.body.drop();
+    for (UnitBatch &batch : late->second.moving) batch.drop();
     fallbacks.erase("machine:" + late->first);
     kinds.erase(late);
     return true;
@@ -72,20 +95,23 @@ bool MachineUnits::renew() {
 
 void MachineUnits::begin() {
     written = 0;
-    for (auto &entry : kinds) entry.second.body.begin(), entry.second.arm.begin();
+    for (auto &[name, kind] : kinds) {
+        kind.body.begin();
+        for (UnitBatch &batch : kind.moving) batch.begin();
+    }
 }
 
 void MachineUnits::place(DrawnUnit &unit) {
     const Kind &drawn = kind(*unit.entry);
-    if (!unit.corpse) {
+    if (!unit.corpse && drawn.form != Kind::RAM) {
         const FacingEase::Facing eased = facing.ease(scene, unit, Hulls::HULL_TURN);
         unit.facing = eased.now, unit.facing_before = eased.before;
     }
     unit.local = drawn.body.local;
-    if (drawn.real) {  // these models look along +x, and have their own dark below them
+    if (drawn.form >= Kind::RAM)  // these models look along +x
         unit.facing -= std::numbers::pi / 2, unit.facing_before -= std::numbers::pi / 2;
-        unit.bar_height = std::max(unit.bar_height, unit.local.high.y * DrawScale::DRAW_SCALE + 0.6);
-    } else unit.shade = Vec3();
+    if (drawn.form == Kind::REAL) unit.bar_height = std::max(unit.bar_height, unit.local.high.y * DrawScale::DRAW_SCALE + 0.6);
+    else unit.shade = Vec3();
 }
 
 void MachineUnits::write(DrawnUnit &unit) {
@@ -94,13 +120,14 @@ void MachineUnits::write(DrawnUnit &unit) {
         const double contact = unit.entry->real && Standin::machine_arm_is_cut(unit.entry->machine_id) ? UnitBlows::ARM_CONTACT_S : 0.0;
         const double start = scene.blows.start(unit.slot, unit.generation, unit.instance.start, scene.seconds(), contact);
         // An arm takes its time to come down, whatever the machine does next.
-        const bool comes_down = drawn.arm.exists() && start < 0.0 && start > -1.0 - ARM_DOWN_S;
+        const bool comes_down = contact > 0.0 && start < 0.0 && start > -1.0 - ARM_DOWN_S;
         if (comes_down) unit.instance.clip = float(Anim::ATTACK);
         if (unit.instance.clip == float(Anim::ATTACK)) unit.instance.start = float(start);
     }
+    if (drawn.form == Kind::POST) unit.instance.colour = Colour::hex("b8251c");
     const UnitRecord record(unit.instance);
     drawn.body.add(record, unit.box, scene.is_far(unit.instance.place));
-    if (drawn.arm.exists()) drawn.arm.add(record, unit.box);
+    for (UnitBatch &batch : drawn.moving) batch.add(record, unit.box);
     ++written;
 }
 
@@ -108,5 +135,7 @@ void MachineUnits::report(Value::Dict &metrics) const {
     Value::Dict missing;
     for (const auto &entry : fallbacks) missing[entry.first] = entry.second;
     metrics["machine_fallbacks"] = missing;
+    if (ram.is_null() && !Portions::is_coming(RamParts::SOURCE)) ram = RamParts::described(RamParts::load());
+    metrics["machine_binding"] = ram;
     metrics["counts"].as<Value::Dict>()->operator[]("machines") = written;
 }

@@ -2,9 +2,11 @@
 #include <map>
 
 #include "view/units/facing_ease.h"
+#include "view/units/ram_parts.h"
 #include "view/units/unit_standin.h"
 
-// Siege machines, carts and chariots. Throwing arms are meshes of their own, drawn with their bodies' records.
+// Siege machines, carts and chariots. What moves in a way of its own, such as throwing arms, are meshes drawn with their
+// bodies' records.
 class MachineUnits : public UnitFamily {
 public:
     MachineUnits(UnitsScene &scene, Node &layer) : UnitFamily(scene), layer(layer) {}
@@ -21,15 +23,18 @@ public:
 private:
     static constexpr double ARM_DOWN_S = 2.6;  // from the start of a throw, as the shader has it
     struct Kind {
-        UnitBatch body, arm;
-        bool real = false;
+        UnitBatch body;
+        std::vector<UnitBatch> moving;
+        enum Form { OUTLINE, POST, RAM, REAL } form = OUTLINE;
         std::string awaits;  // a file that is still to come: until then it is a plain shape
     };
     Kind &kind(const DrawEntry &entry);
+    Kind &build_ram(Kind &kind);
 
     Node &layer;
     std::map<std::string, Kind> kinds;  // by machine, or by silhouette
     std::map<std::string, std::string> fallbacks;
+    mutable Value ram;  // what its eight parts are, once somebody asks
     FacingEase facing;
     int32_t written = 0;
 };
