@@ -153,6 +153,24 @@ TEST(ShoreField, distances_are_kept_near_the_shore_and_pressed_far_away) {
     for (const float value : ShoreField::signed_distance(std::vector<uint8_t>(9, 0), 3, 46)) EXPECT_EQ(value, -46.0f);
 }
 
+TEST(ShoreField, distances_lead_to_the_nearest_cell) {
+    const MapData &map = coast();
+    const auto is_wet = [&](GridPoint at) { return is_water(map, map.cell(at)); };
+    std::vector<uint8_t> mask;
+    for (int32_t i = 0; i < map.cell_count(); ++i) mask.push_back(is_water(map, i));
+    const std::vector<float> distances = ShoreField::signed_distance(mask, map.width, 12);
+    for (int32_t i = 0; i < map.cell_count(); i += 7) {
+        const GridPoint from{i % map.width, i / map.width};
+        int nearest = 12 * 12;
+        for (int32_t z = -12; z <= 12; ++z)
+            for (int32_t x = -12; x <= 12; ++x) {
+                const GridPoint to{from.x + x, from.z + z};
+                if (map.inside(to) && is_wet(to) != is_wet(from)) nearest = std::min(nearest, x * x + z * z);
+            }
+        ASSERT_FLOAT_EQ(distances[size_t(i)], std::sqrt(float(nearest)) * (is_wet(from) ? 1 : -1)) << from.x << ' ' << from.z;
+    }
+}
+
 TEST(Water, reaches_the_banks_without_a_gap) {
     const MapData map = drawn({"ggggg", "gwwwg", "gwDwg", "gwwwg", "ggggg"});
     EXPECT_FALSE(Water::shore_level(map, map.cell({2, 2})));

@@ -1,7 +1,6 @@
 #include "view/landscape/shore_field.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstring>
 
@@ -17,55 +16,66 @@ double ShoreField::decode_shore(double stored) {
     return e + std::copysign(std::max(std::abs(e) - SHORE_LINEAR_CELLS, 0.0) * (SHORE_FAR_SCALE - 1), e);
 }
 
-// Each cell hands on to its neighbours which cell beyond the edge is nearest.
+// Exact, in two passes: along the columns first, then along the rows, where each column's answer is a parabola over the
+// row and the lowest of them counts.
 std::vector<float> ShoreField::signed_distance(const std::vector<uint8_t> &mask, int32_t width, double cap) {
-    const size_t count = mask.size();
-    const int32_t too_far = int32_t(cap * cap) + 1;
-    std::vector<int32_t> best(count, too_far), nearest(count, -1), queue;
-    for (int32_t i = 0; i < int32_t(count); ++i) {
-        const int32_t x = i % width, z = i / width;
-        const auto is_other = [&](int32_t q) { return mask[size_t(q)] != mask[size_t(i)]; };
-        const int32_t other = x > 0 && is_other(i - 1)                ? i - 1
-                              : x + 1 < width && is_other(i + 1)      ? i + 1
-                              : z > 0 && is_other(i - width)          ? i - width
-                              : z + 1 < width && is_other(i + width)  ? i + width
-                                                                      : -1;
-        if (other < 0) continue;
-        best[size_t(i)] = 1;
-        nearest[size_t(i)] = other;
-        queue.push_back(i);
-    }
-    for (size_t at = 0; at < queue.size(); ++at) {
-        const int32_t c = queue[at], x = c % width, z = c / width, o = nearest[size_t(c)], ox = o % width, oz = o / width;
-        for (int32_t qz = std::max(0, z - 1); qz <= std::min(width - 1, z + 1); ++qz)
-            for (int32_t qx = std::max(0, x - 1); qx <= std::min(width - 1, x + 1); ++qx) {
-                const int32_t q = qz * width + qx, squared = (qx - ox) * (qx - ox) + (qz - oz) * (qz - oz);
-                if (mask[size_t(q)] != mask[size_t(c)] || squared >= best[size_t(q)]) continue;
-                best[size_t(q)] = squared;
-                nearest[size_t(q)] = o;
-                queue.push_back(q);
+    struct Parabola {
+        float lowest_at, height, from;  // it is the lowest one from there on
+    };
+    const size_t row = size_t(width);
+    const float farthest = float(cap);
+    std::vector<float> result(mask.size()), column(mask.size());
+    std::vector<Parabola> lowest;
+    for (const uint8_t side : {0, 1}) {  // for the cells on this side, to the nearest one on the other
+        for (size_t i = 0; i < mask.size(); ++i) column[i] = mask[i] != side ? 0 : i < row ? farthest + 1 : column[i - row] + 1;
+        for (size_t i = mask.size() - row; i-- > 0;) column[i] = std::min(column[i], column[i + row] + 1);
+        for (size_t first = 0; first < mask.size(); first += row) {
+            lowest.clear();
+            for (size_t x = 0; x < row; ++x) {
+                const float steps = column[first + x], at = float(x), height = steps * steps + at * at;
+                if (steps > farthest) continue;
+                float from = -1;
+                for (; !lowest.empty(); lowest.pop_back()) {
+                    from = (height - lowest.back().height) / (2 * (at - lowest.back().lowest_at));
+                    if (from > lowest.back().from) break;
+                    from = -1;
+                }
+                lowest.push_back({at, height, from});
             }
-    }
-    std::vector<float> result(count);
-    for (size_t i = 0; i < count; ++i) {
-        const double distance = std::min(std::sqrt(double(best[i])), cap);
-        result[i] = float(mask[i] ? distance : -distance);
+            size_t k = 0;
+            for (size_t x = 0; x < row; ++x) {
+                const float at = float(x);
+                while (k + 1 < lowest.size() && lowest[k + 1].from < at) ++k;
+                if (mask[first + x] != side) continue;
+                const float distance = lowest.empty() ? farthest : std::sqrt(lowest[k].height + at * (at - 2 * lowest[k].lowest_at));
+                result[first + x] = std::min(distance, farthest) * (side ? 1.0f : -1.0f);
+            }
+        }
     }
     return result;
 }
 
-// The mean of each value and its neighbours, which count half.
+// The mean of each value and its neighbours, which count half: along the rows, then along the columns.
 static void blur(std::vector<float> &values, int32_t width) {
-    std::vector<float> line(size_t(width), 0.0f);
-    const auto along = [&](size_t first, size_t stride) {
-        for (int32_t i = 0; i < width; ++i) {
-            const auto at = [&](int32_t k) { return values[first + size_t(std::clamp(k, 0, width - 1)) * stride]; };
-            line[size_t(i)] = (at(i - 1) + 2 * at(i) + at(i + 1)) / 4;
+    const size_t row = size_t(width);
+    for (size_t first = 0; first < values.size(); first += row) {
+        float *v = &values[first], before = v[0];
+        for (size_t x = 0; x < row; ++x) {
+            const float own = v[x];
+            v[x] = (before + 2 * own + v[std::min(x + 1, row - 1)]) / 4;
+            before = own;
         }
-        for (int32_t i = 0; i < width; ++i) values[first + size_t(i) * stride] = line[size_t(i)];
-    };
-    for (int32_t z = 0; z < width; ++z) along(size_t(z) * size_t(width), 1);
-    for (int32_t x = 0; x < width; ++x) along(size_t(x), size_t(width));
+    }
+    std::vector<float> above(values.begin(), values.begin() + width);
+    for (size_t first = 0; first < values.size(); first += row) {
+        float *v = &values[first];
+        const float *below = first + row < values.size() ? v + row : v;
+        for (size_t x = 0; x < row; ++x) {
+            const float own = v[x];
+            v[x] = (above[x] + 2 * own + below[x]) / 4;
+            above[x] = own;
+        }
+    }
 }
 
 // Blurred, but never across the line: each cell stays on its own side.
@@ -91,7 +101,13 @@ static double ford_at(const MapData &map, Vec2 place) {
     return most;
 }
 
-std::vector<float> ShoreField::cells(const MapData &map) {
+// The four channels of a place side by side: the processor reckons with all of them at once.
+using Four = float __attribute__((vector_size(16)));
+using FourBits = uint32_t __attribute__((vector_size(16)));
+using FourHalves = uint16_t __attribute__((vector_size(8)));
+
+// For each cell: the stored shore, depth, beach and ford, 0 to 1.
+static std::vector<Four> cells(const MapData &map) {
     const size_t count = map.terrain.size();
     const bool known = map.water_surface_known();
     std::vector<uint8_t> water(count), beach(count);
@@ -106,52 +122,57 @@ std::vector<float> ShoreField::cells(const MapData &map) {
     blur(depth, map.width);
     blur(depth, map.width);
     blur(ford, map.width);
-    const std::vector<float> shore = smoothed_distance(water, map.width, SHORE_REACH_CELLS),
-                             sand = smoothed_distance(beach, map.width, BEACH_RANGE_CELLS);
-    std::vector<float> result;
-    result.reserve(count * 4);
+    const std::vector<float> shore = smoothed_distance(water, map.width, ShoreField::SHORE_REACH_CELLS),
+                             sand = smoothed_distance(beach, map.width, ShoreField::BEACH_RANGE_CELLS);
+    std::vector<Four> result(count);
     for (size_t i = 0; i < count; ++i)
-        for (const double value : {encode_shore(shore[i]), depth[i] / DEPTH_RANGE_M, 0.5 + sand[i] / (2 * BEACH_RANGE_CELLS), double(ford[i])})
-            result.push_back(float(std::clamp(value, 0.0, 1.0)));
+        result[i] = Four{float(ShoreField::encode_shore(shore[i])), std::min(depth[i] / float(ShoreField::DEPTH_RANGE_M), 1.0f),
+                         0.5f + sand[i] / float(2 * ShoreField::BEACH_RANGE_CELLS), ford[i]};
     return result;
 }
 
-// For numbers from 0 to about 2.
-static uint16_t half(float value) {
-    if (value < 6.2e-5f) return 0;
-    uint32_t bits;
-    std::memcpy(&bits, &value, 4);
-    return uint16_t(((bits + 0x1000) >> 13) - (112 << 10));
+// For numbers below 2. What is nearly 0 becomes 0.
+static FourHalves halves(Four values) {
+    const FourBits bits = reinterpret_cast<FourBits>(values), counts = reinterpret_cast<FourBits>(values > 6.2e-5f);
+    return __builtin_convertvector((((bits + 0x1000) >> 13) - (112 << 10)) & counts, FourHalves);
 }
 
-// Twice as fine as the cells, with a smooth (cubic) curve through them: each texel lies a quarter beside a cell's middle.
+// A smooth (cubic) curve through four neighbouring cells, at one place between the inner two.
+struct Curve {
+    Four before, near, next, beyond;  // the cells' shares
+    int first;                        // which cell that is, seen from the one that the place lies in
+
+    explicit Curve(float place) {  // in its cell, 0 to 1
+        first = place < 0.5f ? -2 : -1;
+        const float t = place + (place < 0.5f ? 0.5f : -0.5f);
+        const auto all = [](float share) { return Four{share, share, share, share}; };
+        before = all(t * (-0.5f + t * (1 - 0.5f * t))), near = all(1 + t * t * (-2.5f + 1.5f * t));
+        next = all(t * (0.5f + t * (2 - 1.5f * t))), beyond = all(t * t * (-0.5f + 0.5f * t));
+    }
+    Four at(Four a, Four b, Four c, Four d) const { return before * a + near * b + next * c + beyond * d; }
+};
+
 std::shared_ptr<Texture> ShoreField::texture(const MapData &map) {
-    constexpr float FAR = -9.0f / 128, NEAR = 111.0f / 128, NEXT = 29.0f / 128, BEYOND = -3.0f / 128;
-    const int32_t fine = map.width * FINENESS;
-    const size_t row = size_t(map.width) * 4;
-    const std::vector<float> coarse = cells(map);
-    std::vector<float> line(row);
-    Image image(fine, fine, Image::Format::RGBA16F);
-    // The four numbers around each texel's own, from the one behind it to the second one before it.
-    const auto around = [&](const float *values, size_t stride, int32_t texel) {
-        const int32_t own = texel / 2, side = texel % 2 ? 1 : -1;
-        const auto at = [&](int32_t cell) { return values + size_t(std::clamp(cell, 0, map.width - 1)) * stride; };
-        return std::array{at(own - side), at(own), at(own + side), at(own + 2 * side)};
-    };
-    const auto curve = [&](const std::array<const float *, 4> &v, size_t i) {
-        return FAR * v[0][i] + NEAR * v[1][i] + NEXT * v[2][i] + BEYOND * v[3][i];
-    };
-    for (int32_t z = 0; z < fine; ++z) {
-        const std::array<const float *, 4> rows = around(coarse.data(), row, z);
-        for (size_t i = 0; i < row; ++i) line[i] = curve(rows, i);
+    std::vector<Curve> curves;
+    for (int i = 0; i < FINENESS; ++i) curves.emplace_back((float(i) + 0.5f) / FINENESS);
+    const int width = map.width;
+    const std::vector<Four> all = cells(map);
+    std::vector<Four> line(size_t(width) + 4);  // with two cells more at either end
+    Image image(width * FINENESS, width * FINENESS, Image::Format::RGBA16F);
+    for (int z = 0; z < image.height; ++z) {
+        const Curve &down = curves[size_t(z % FINENESS)];
+        const auto row = [&](int i) { return &all[size_t(std::clamp(z / FINENESS + down.first + i, 0, width - 1) * width)]; };
+        const Four *a = row(0), *b = row(1), *c = row(2), *d = row(3);
+        for (int x = 0; x < width; ++x) line[size_t(x + 2)] = down.at(a[x], b[x], c[x], d[x]);
+        line[0] = line[1] = line[2], line[size_t(width + 2)] = line[size_t(width + 3)] = line[size_t(width + 1)];
         uint8_t *to = image.pixel(0, z);
-        for (int32_t x = 0; x < fine; ++x) {
-            const std::array<const float *, 4> texels = around(line.data(), 4, x);
-            for (size_t channel = 0; channel < 4; ++channel, to += 2) {
-                const uint16_t value = half(std::clamp(curve(texels, channel), 0.0f, 1.0f));
-                std::memcpy(to, &value, 2);
+        for (int x = 0; x < width; ++x)
+            for (const Curve &across : curves) {
+                const Four *v = &line[size_t(x + 2 + across.first)];
+                const FourHalves texel = halves(across.at(v[0], v[1], v[2], v[3]));
+                std::memcpy(to, &texel, sizeof texel);
+                to += sizeof texel;
             }
-        }
     }
     return std::make_shared<Texture>(std::move(image));
 }
