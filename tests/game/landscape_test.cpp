@@ -202,23 +202,26 @@ TEST(GroundMesh, covers_the_map_once) {
     EXPECT_EQ(triangles, 2u * 129 * 129);
 }
 
-// Rock has finer triangles than the meadow beside it: where one ends, another begins.
+// Rock has finer triangles than the meadow beside it: where one ends, another begins. Old maps have walls of several metres.
 TEST(GroundMesh, has_no_crack_beside_rock) {
-    const MapData map = *Generator::generate({.seed = 8, .map = "highlands", .size = 256});
-    using Place = std::array<float, 3>;
-    std::map<std::pair<Place, Place>, int> edges;
-    for (const auto &mesh : GroundMesh(map).chunks()) {
-        const Surface &s = mesh->surfaces()[0];
-        const auto place = [&](size_t i) { return Place{s.points[i * 3], s.points[i * 3 + 1], s.points[i * 3 + 2]}; };
-        for (size_t i = 0; i < s.triangles(); ++i) {
-            const auto [a, b, c] = s.triangle(i);
-            for (const auto &[from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)}) ++edges[std::minmax(place(from), place(to))];
+    for (const auto &[kind, version] : {std::pair{"highlands", 2}, std::pair{"highlands", 1}, std::pair{"continental", 1}}) {
+        SCOPED_TRACE(kind + std::to_string(version));
+        const MapData map = *Generator::generate({.seed = 8, .map = kind, .size = 256, .map_version = version});
+        using Place = std::array<float, 3>;
+        std::map<std::pair<Place, Place>, int> edges;
+        for (const auto &mesh : GroundMesh(map).chunks()) {
+            const Surface &s = mesh->surfaces()[0];
+            const auto place = [&](size_t i) { return Place{s.points[i * 3], s.points[i * 3 + 1], s.points[i * 3 + 2]}; };
+            for (size_t i = 0; i < s.triangles(); ++i) {
+                const auto [a, b, c] = s.triangle(i);
+                for (const auto &[from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)}) ++edges[std::minmax(place(from), place(to))];
+            }
         }
+        ASSERT_GT(edges.size(), size_t(3 * map.width * map.width));  // there is rock
+        const auto near_border = [&](const Place &at) { return std::min({at[0], at[2], float(map.size_m) - at[0], float(map.size_m) - at[2]}) < 4; };
+        for (const auto &[edge, triangles] : edges)
+            ASSERT_TRUE(triangles == 2 || near_border(edge.first)) << edge.first[0] << ' ' << edge.first[2];
     }
-    ASSERT_GT(edges.size(), size_t(3 * map.width * map.width));  // there is rock
-    const auto near_border = [&](const Place &at) { return std::min({at[0], at[2], float(map.size_m) - at[0], float(map.size_m) - at[2]}) < 4; };
-    for (const auto &[edge, triangles] : edges)
-        ASSERT_TRUE(triangles == 2 || near_border(edge.first)) << edge.first[0] << ' ' << edge.first[2];
 }
 
 // A river flows on outside, and a narrow sea along the edge has no other shore.

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/noise.h"
+#include "mapgen/geometry.h"
 #include "view/landscape/shore_field.h"
 #include "world/match/height_field.h"
 
@@ -28,13 +29,22 @@ static std::vector<float> mean_heights(const MapData &map) {
     return from;
 }
 
+// Rock, and meadows that end in a wall which nobody can climb.
+static bool is_rocky(const MapData &map, int32_t cell) {
+    const uint8_t kind = map.terrain[size_t(cell)];
+    if (kind == MapData::ROCK || is_water(kind)) return kind == MapData::ROCK;
+    return !map.all_neighbours(cell, [&](int32_t other) {
+        return map.height[size_t(other)] >= map.height[size_t(cell)] || map.step_walk_ok(cell, other) || is_water(map, other);
+    });
+}
+
 GroundMesh::GroundMesh(const MapData &map)
     : quads(map.width + 1), corners(size_t(quads + 1) * size_t(quads + 1)), grounds(size_t(quads) * size_t(quads), PLAIN) {
     static const NoiseField ridges{.seed = 5, .frequency = 1 / 34.0, .octaves = 3, .ridged = true};
     const std::vector<float> mean = mean_heights(map);
     std::vector<uint8_t> rock(map.terrain.size());
-    std::transform(map.terrain.begin(), map.terrain.end(), rock.begin(), [](uint8_t kind) { return kind == MapData::ROCK; });
-    const std::vector<float> inside = ShoreField::signed_distance(rock, map.width, 12);
+    for (int32_t i = 0; i < map.cell_count(); ++i) rock[size_t(i)] = is_rocky(map, i);
+    const std::vector<float> inside = ShoreField::signed_distance(rock, map.width, 12), foot = ShoreField::smoothed(inside, map.width);
     const size_t row = size_t(quads) + 1;
     for (int32_t z = 0; z <= quads; ++z)
         for (int32_t x = 0; x <= quads; ++x) {
@@ -42,9 +52,10 @@ GroundMesh::GroundMesh(const MapData &map)
             Corner &c = corners[size_t(z) * row + size_t(x)];
             c.at = Height::vertex(map, x, z);
             c.lie = std::clamp((double(map.height[cell]) - double(mean[cell])) / 1.5, -1.0, 1.0);
+            c.foot = double(foot[cell]);
             if (!rock[cell]) continue;
             c.inside = double(inside[cell]);
-            c.massif = c.inside * (0.75 + 0.75 * ridges.at(c.at.x, c.at.z));
+            if (map.terrain[cell] == MapData::ROCK) c.massif = c.inside * (0.75 + 0.75 * ridges.at(c.at.x, c.at.z));
             for (int32_t j = std::max(0, z - 2); j <= std::min(quads - 1, z + 1); ++j)
                 for (int32_t i = std::max(0, x - 2); i <= std::min(quads - 1, x + 1); ++i) {
                     Ground &quad = grounds[size_t(j) * size_t(quads) + size_t(i)];
@@ -79,6 +90,28 @@ GroundMesh::Corner GroundMesh::between(int32_t fine_x, int32_t fine_z) const {
     const double u = double(fine_x - x * FINE) / FINE, v = double(fine_z - z * FINE) / FINE;
     const Corner &a = corner(x, z), &b = corner(x + 1, z), &c = corner(x + 1, z + 1), &d = corner(x, z + 1);
     return u >= v ? a + (b - a) * u + (c - b) * v : a + (c - d) * u + (d - a) * v;
+}
+
+// Where rock stands high above the ground beside it, its foot runs smoothly past the corners of cells.
+GroundMesh::Corner GroundMesh::on_rock(int32_t fine_x, int32_t fine_z) const {
+    const int32_t x = std::min(fine_x / FINE, quads - 1), z = std::min(fine_z / FINE, quads - 1);
+    const double u = double(fine_x - x * FINE) / FINE, v = double(fine_z - z * FINE) / FINE;
+    const std::pair<const Corner &, double> around[] = {
+        {corner(x, z), (1 - u) * (1 - v)}, {corner(x + 1, z), u * (1 - v)}, {corner(x + 1, z + 1), u * v}, {corner(x, z + 1), (1 - u) * v}};
+    double share = 0.0;
+    for (const auto &[c, weight] : around)
+        if (c.inside > 0) share += weight;
+    const Corner plain = between(fine_x, fine_z);
+    if (share <= 0 || share >= 1) return plain;
+    Corner rock{}, ground{};
+    for (const auto &[c, weight] : around)
+        if (c.inside > 0) rock = rock + c * (weight / share);
+        else ground = ground + c * (weight / (1 - share));
+    const double smooth = std::clamp(0.5 + (ground.foot + (rock.foot - ground.foot) * share) / (2 * double(ShoreField::EDGE)), 0.0, 1.0),
+                 cliff = std::clamp(std::abs(rock.at.y - ground.at.y), 0.0, 1.0);
+    Corner result = ground + (rock - ground) * (share + (smooth - share) * cliff);
+    result.at.x = plain.at.x, result.at.z = plain.at.z;
+    return result;
 }
 
 static uint32_t add(Surface &to, Vec3 at, Vec3 normal, double lie, double cleft) {
@@ -222,7 +255,7 @@ void GroundMesh::add_rock(Surface &to, const Range &r, std::vector<RockPoint> &p
                           end_z = std::min(bottom, quad_z * FINE + (quad_z + 1 == quads ? FINE : FINE - 1));
             for (int32_t z = std::max(top, quad_z * FINE); z <= end_z; ++z)
                 for (int32_t x = std::max(left, quad_x * FINE); x <= end_x; ++x) {
-                    const Corner plain = between(x, z);
+                    const Corner plain = on_rock(x, z);
                     RockPoint &p = point(x, z);
                     p.at = plain.at;
                     p.lie = float(plain.lie);

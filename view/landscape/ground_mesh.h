@@ -29,9 +29,12 @@ private:
         double lie = 0.0;
         double inside = 0.0;  // cells to the edge of the rock, 0 on other ground
         double massif = 0.0;  // metres that the rock rises
-        Corner operator+(const Corner &b) const { return {at + b.at, normal + b.normal, lie + b.lie, inside + b.inside, massif + b.massif}; }
-        Corner operator-(const Corner &b) const { return {at - b.at, normal - b.normal, lie - b.lie, inside - b.inside, massif - b.massif}; }
-        Corner operator*(double by) const { return {at * by, normal * by, lie * by, inside * by, massif * by}; }
+        double foot = 0.0;    // cells to the rock's foot without its corners, below 0 on other ground
+        Corner operator+(const Corner &b) const {
+            return {at + b.at, normal + b.normal, lie + b.lie, inside + b.inside, massif + b.massif, foot + b.foot};
+        }
+        Corner operator-(const Corner &b) const { return *this + b * -1.0; }
+        Corner operator*(double by) const { return {at * by, normal * by, lie * by, inside * by, massif * by, foot * by}; }
     };
     struct RockPoint {
         Vec3 at;
@@ -47,6 +50,7 @@ private:
         return x >= 0 && z >= 0 && x < quads && z < quads ? grounds[size_t(z) * size_t(quads) + size_t(x)] : PLAIN;
     }
     Corner between(int32_t fine_x, int32_t fine_z) const;
+    Corner on_rock(int32_t fine_x, int32_t fine_z) const;
     void stitch(Surface &to, int32_t x, int32_t z) const;
     void add_rock(Surface &to, const Range &r, std::vector<RockPoint> &points) const;
 

@@ -78,17 +78,12 @@ static void blur(std::vector<float> &values, int32_t width) {
     }
 }
 
-// Blurred, but never across the line: each cell stays on its own side.
-static std::vector<float> smoothed_distance(const std::vector<uint8_t> &mask, int32_t width, double cap) {
-    constexpr float PIN = 0.35f;
-    std::vector<float> values = ShoreField::signed_distance(mask, width, cap);
-    blur(values, width);
-    blur(values, width);
-    for (size_t i = 0; i < values.size(); ++i) {
-        const float pinned = mask[i] ? std::max(values[i], PIN) : std::min(values[i], -PIN);
-        values[i] = std::clamp(pinned, float(-cap), float(cap));
-    }
-    return values;
+std::vector<float> ShoreField::smoothed(const std::vector<float> &distances, int32_t width) {
+    std::vector<float> result = distances;
+    blur(result, width);
+    blur(result, width);
+    for (size_t i = 0; i < result.size(); ++i) result[i] = distances[i] > 0 ? std::max(result[i], EDGE) : std::min(result[i], -EDGE);
+    return result;
 }
 
 static double ford_at(const MapData &map, Vec2 place) {
@@ -122,12 +117,13 @@ static std::vector<Four> cells(const MapData &map) {
     blur(depth, map.width);
     blur(depth, map.width);
     blur(ford, map.width);
-    const std::vector<float> shore = smoothed_distance(water, map.width, ShoreField::SHORE_REACH_CELLS),
-                             sand = smoothed_distance(beach, map.width, ShoreField::BEACH_RANGE_CELLS);
+    using namespace ShoreField;
+    const std::vector<float> shore = smoothed(signed_distance(water, map.width, SHORE_REACH_CELLS), map.width),
+                             sand = smoothed(signed_distance(beach, map.width, BEACH_RANGE_CELLS), map.width);
     std::vector<Four> result(count);
     for (size_t i = 0; i < count; ++i)
-        result[i] = Four{float(ShoreField::encode_shore(shore[i])), std::min(depth[i] / float(ShoreField::DEPTH_RANGE_M), 1.0f),
-                         0.5f + sand[i] / float(2 * ShoreField::BEACH_RANGE_CELLS), ford[i]};
+        result[i] = Four{float(encode_shore(shore[i])), std::min(depth[i] / float(DEPTH_RANGE_M), 1.0f),
+                         0.5f + sand[i] / float(2 * BEACH_RANGE_CELLS), ford[i]};
     return result;
 }
 

@@ -17,6 +17,9 @@ double decode_shore(double stored);
 
 // From each cell to the edge of the mask, above 0 inside it.
 std::vector<float> signed_distance(const std::vector<uint8_t> &mask, int32_t width, double cap);
+// The same without the corners of cells; but each cell stays on its own side, at least EDGE from the line.
+std::vector<float> smoothed(const std::vector<float> &distances, int32_t width);
+inline constexpr float EDGE = 0.35f;
 
 // Red the shore, green the depth, blue the beach, alpha the ford: 0 to 1. In half floats: with 8 bits the shore moves in
 // steps of 0.25 m, which shows as stairs.
