@@ -38,7 +38,7 @@ def portraits(folder, names):
 def units(wanted):
     people = [u['id'] for u in json.loads((ROOT / 'data/source/units.json').read_text())]
     women = sorted(p.stem for p in (ROOT / 'view/units/baked/approved').glob('*_woman.res'))
-    portraits('units', wanted or people + [w.replace('citizen_woman', 'forager_woman') for w in women])
+    portraits('units', wanted or people + [w.replace('citizen_woman', 'forager_woman') for w in women] + ['units/wolf/wolf'])
 
 
 def buildings(wanted):

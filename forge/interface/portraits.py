@@ -3,7 +3,7 @@
 blender -b --factory-startup -t 3 -P portraits.py -- CHECKOUT OUT_FOLDER name[=file][:option ...] ...
 
 name is a role (hoplite, farmer_woman), a rider (knight) or a path below assets/tolvar (world/models/buildings/house-iron).
-options: slot and frame of the pose, turn, up (of the camera), zoom, x, y.  hoplite:slot=ready:turn=-30:zoom=1.2
+options: slot and frame of the pose, turn, up (of the camera), zoom, x, y, paint (1 as it is, less is darker).  hoplite:slot=ready:turn=-30:zoom=1.2
 """
 import io
 import json
@@ -141,7 +141,7 @@ def machine(name):
     return thing(folder + '.glb') + (thing(folder + '-arm.glb', hinge) if hinge else [])
 
 
-def put(part, turn):
+def put(part, turn, shade):
     v, n, uv, f, (paint, owner), strength = part
     c, s = math.cos(turn), math.sin(turn)
     spin = np.array([[c, -s, 0], [s, c, 0], [0, 0, 1]])
@@ -155,6 +155,7 @@ def put(part, turn):
     me.normals_split_custom_set_from_vertices(n.astype(np.float32).tolist())
     light = np.where(paint < 0.04045, paint / 12.92, ((paint + 0.055) / 1.055) ** 2.4)
     grey = light.mean(2, keepdims=True)
+    light = light * shade
     colour = light + (CLOTH * strength * grey * 1.1 - light) * owner[..., None]
     im = bpy.data.images.new('paint', paint.shape[1], paint.shape[0], float_buffer=True)
     im.colorspace_settings.name = 'Non-Color'
@@ -222,7 +223,10 @@ def finish(a, bust):
 
 UNITS = {u['id']: u for u in json.loads(read(ROOT + '/data/source/units.json'))}
 BODY = {'forager': 'citizen', 'forager_woman': 'citizen_woman'}  # who shares one
-POSES = {'swordsman': dict(slot='ready', frame='4', turn='25')}  # whom the rule below shows badly
+POSES = {  # whom the rule below shows badly
+    'swordsman': dict(slot='ready', frame='4', turn='25'),
+    'units/wolf/wolf': dict(turn='-50', up='14', paint='0.3', zoom='1.05'),
+}
 
 
 def pose(role):
@@ -255,7 +259,7 @@ def shot(name):
     bust = os.path.exists(f'{BODIES}/{name}.res')
     parts = person(name, o['slot'], int(o['frame']), o.get('hold')) if bust else rider(name) if name in hulls.RIDERS else machine(name)
     turn = math.radians(float(o.get('turn', -24 if bust else 28 if '/' in name else -54 if name in hulls.HULLS else -36)))
-    V = np.concatenate([put(p, turn) for p in parts][: 2 if name in hulls.RIDERS else None])  # lances may leave the picture
+    V = np.concatenate([put(p, turn, float(o.get('paint', 1))) for p in parts][: 2 if name in hulls.RIDERS else None])  # lances may leave the picture
     lamp((-0.62, -0.62, 0.62), 4.4, (1, 0.93, 0.82), 0.10)  # the warm sun, from the upper left
     lamp((0.85, 0.60, 0.35), 3.4, (0.66, 0.82, 1.0), 0.15)  # a cool rim from behind on the right
     up = math.radians(float(o.get('up', 8 if bust else 26)))
