@@ -70,7 +70,8 @@ bool Orders::right_press(const InputEvent &event) {
             return true;
         }
     }
-    send(*command);
+    const std::optional<Command> work = work_beyond(*command, event.position);
+    if (send(*command).ok && work) give(*work);
     return true;
 }
 

@@ -42,8 +42,8 @@ std::optional<Command> Orders::rally_intent(Command command, const PickResult &p
     const Ref building{picked.slot, picked.generation};
     if (picked.kind == Kind::SITE) command.site = int64_t(picked.slot);
     else if (picked.kind == Kind::FOREST) command.forest_cell = int64_t(picked.cell);
-    else if (picked.kind == Kind::BUILDING && building_id(picked.slot) == "granary") command.granary = building;
     else if (picked.kind == Kind::BUILDING && b.owner[size_t(picked.slot)] == player && !b.finished(picked.slot)) command.foundation = building;
+    else if (picked.kind == Kind::BUILDING && building_id(picked.slot) == "granary") command.granary = building;
     return command;
 }
 
@@ -109,12 +109,29 @@ void Orders::leave_idlers(Command &command) const {
     }
 }
 
+// What is out of sight isn't met by a click, so citizens only walk there. They remember what they were sent to, and
+// begin to work when they have come.
+std::optional<Command> Orders::work_beyond(const Command &walk, Point screen) {
+    if (walk.type != Action::MOVE || !walk.units.given()) return {};
+    const PickResult last = picking.remembered(screen);
+    if (last.kind == Kind::NONE) return {};
+    Command work;
+    work.type = Action::GATHER;
+    work.units = walk.units;
+    if (last.kind == Kind::SITE) work.site = int64_t(last.slot);
+    else work.forest_cell = int64_t(last.cell);
+    leave_idlers(work);
+    if (work.type != Action::GATHER) return {};
+    work.queue = true;
+    return work;
+}
+
 // Own people and whole buildings are asked for nothing here, and may stand before what the click means: a crowd round
-// its mine, or a roof that leaves the foundation behind it in view.
+// its mine, or a roof that leaves the foundation or the mine behind it in view.
 PickResult Orders::pick_for_order(Point screen, Vec2 at) {
     const PickResult picked = pick(screen);
     if (picked.kind == Kind::UNIT && snapshot->owner[size_t(picked.slot)] == player && !has_room(picked.slot)) {
-        const PickResult site = picking.site(*world, screen);
+        const PickResult site = picking.site(*world, screen, false);
         return site.kind == Kind::SITE ? site : picked;
     }
     const Buildings &b = snapshot->buildings;
@@ -130,7 +147,9 @@ PickResult Orders::pick_for_order(Point screen, Vec2 at) {
         foundation.generation = b.generation[size_t(slot)];
         return foundation;
     }
-    return picked;
+    if (const std::string_view id = building_id(picked.slot); id == "granary" || id == "market") return picked;
+    const PickResult site = picking.site(*world, screen, true);
+    return site.kind == Kind::SITE ? site : picked;
 }
 
 std::optional<Command> Orders::intent(Point screen) {
@@ -141,7 +160,7 @@ std::optional<Command> Orders::intent(Point screen) {
     command.type = Action::MOVE;
     if (chosen.has_building()) {
         command.position = *at;
-        return rally_intent(std::move(command), picked);
+        return rally_intent(std::move(command), picked.kind == Kind::NONE ? picking.remembered(screen) : picked);
     }
     unit_intent(command, picked);
     leave_idlers(command);
@@ -156,7 +175,7 @@ std::string Orders::hover_text(Point screen) {
     if (under.kind == Kind::BUILDING && Ref{under.slot, under.generation} == chosen.building) return "";
     std::string text;
     if (const std::optional<Command> command = intent(screen)) {
-        text = Strings::text("intent_" + std::string(name_of(command->type)));
+        text = Strings::text(work_beyond(*command, screen) ? "intent_move_gather" : "intent_" + std::string(name_of(command->type)));
         if (!entry(*command).available()) text += Strings::text("intent_unavailable");
     }
     const std::string site = under.kind == Kind::SITE ? Strings::site_line(*snapshot, under.slot, content.get()) : "";

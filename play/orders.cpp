@@ -16,7 +16,7 @@ void Orders::configure(InputWorld &simulation, int32_t local, CameraProjection &
     camera = &projection;
     map = &ground;
     content = std::move(tables);
-    picking.configure(local, projection, content);
+    picking.configure(local, projection, ground, content);
     if (!clock) clock = seconds_now;
 }
 

@@ -8,6 +8,7 @@
 #include "sim/work/single_animal.h"
 #include "view/draw_scale.h"
 #include "view/units/unit_table.h"
+#include "world/match/fog_policy.h"
 
 static constexpr double CELL = 4.0;    // of the buckets
 static constexpr double SLACK = 1.0;   // metres beside and before the trace of the pointer on the ground
@@ -23,9 +24,10 @@ double site_pick_radius(int32_t kind, double full_amount) {
     return RADIUS[std::clamp(kind, 0, 5)];
 }
 
-void ScreenPicking::configure(int32_t local, CameraProjection &projection, std::shared_ptr<const Content> tables) {
+void ScreenPicking::configure(int32_t local, CameraProjection &projection, const MapData &ground, std::shared_ptr<const Content> tables) {
     player = local;
     camera = &projection;
+    map = &ground;
     content = std::move(tables);
     sizes.clear();
 }
@@ -240,23 +242,28 @@ PickResult ScreenPicking::pick(const InputWorld &world, Point at) {
 }
 
 PickResult ScreenPicking::under_units(const InputWorld &world, Point at) {
-    PickResult found = drawn_building(world, at);
-    if (found.kind == PickResult::Kind::NONE && !hits.empty()) {
-        const Vec2 ground = hits.front();
-        const PickResult below = world.pick(player, ground, 1.5);
-        if (below.kind != PickResult::Kind::UNIT) found = below;  // units are found on the screen only
-        if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
-            if (const PickResult site = drawn_site(world, ground, camera->camera()->ray(at), SITE_HEIGHT, false); site.kind != PickResult::Kind::NONE)
-                found = site;
-        if (found.kind == PickResult::Kind::NONE) found = drawn_tree(world, ground, camera->camera()->ray(at));
-    }
+    const PickResult building = drawn_building(world, at);
+    return building.kind == PickResult::Kind::NONE ? below(world, at) : building;
+}
+
+PickResult ScreenPicking::below(const InputWorld &world, Point at) {
+    PickResult found;
+    if (hits.empty()) return found;
+    const Vec2 ground = hits.front();
+    const PickResult near = world.pick(player, ground, 1.5);
+    if (near.kind != PickResult::Kind::UNIT) found = near;  // units are found on the screen only
+    if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
+        if (const PickResult site = drawn_site(world, ground, camera->camera()->ray(at), SITE_HEIGHT, false); site.kind != PickResult::Kind::NONE)
+            found = site;
+    if (found.kind == PickResult::Kind::NONE) found = drawn_tree(world, ground, camera->camera()->ray(at));
+    if (found.kind == PickResult::Kind::NONE) found = clearing(world, ground);
     return found;
 }
 
-PickResult ScreenPicking::site(const InputWorld &world, Point at) {
+PickResult ScreenPicking::site(const InputWorld &world, Point at, bool through_buildings) {
     if (!snapshot || !camera->camera()) return {};
     candidates({at}, false, true);  // finds the ground, too
-    const PickResult found = under_units(world, at);
+    const PickResult found = through_buildings ? below(world, at) : under_units(world, at);
     return found.kind == PickResult::Kind::SITE ? found : PickResult{};
 }
 
@@ -297,21 +304,68 @@ PickResult ScreenPicking::drawn_tree(const InputWorld &world, Vec2 ground, const
     return {};
 }
 
-// The site that the ray meets on the last metres above this point, or only one that stands before it.
+// Who clicks a gap with trees on three sides means the wood.
+PickResult ScreenPicking::clearing(const InputWorld &world, Vec2 ground) {
+    PickResult nearest;
+    int32_t sides = 0;
+    for (const Vec2 side : {Vec2{1, 0}, Vec2{-1, 0}, Vec2{0, 1}, Vec2{0, -1}})
+        for (const double away : {2.0, 4.0}) {
+            const PickResult tree = world.pick(player, ground + side * away, 1.5);
+            if (tree.kind != PickResult::Kind::FOREST) continue;
+            ++sides;
+            if (away == 2.0 || nearest.kind == PickResult::Kind::NONE) nearest = tree;
+            break;
+        }
+    return sides >= 3 ? nearest : PickResult{};
+}
+
+PickResult ScreenPicking::remembered(Point at) {
+    PickResult found;
+    if (!snapshot || !camera->camera()) return found;
+    candidates({at}, false, true);  // finds the ground, too
+    if (hits.empty()) return found;
+    const Vec2 ground = hits.front();
+    const Ray ray = camera->camera()->ray(at);
+    const auto out_of_sight = [&](Vec2 place) { return Fog::sight_at(*snapshot, player, place) == Fog::EXPLORED; };
+    if (const int32_t site = shown_site(ground, ray, SITE_HEIGHT, false); site >= 0) {
+        if (!out_of_sight((*Fog::sites(*snapshot, player))[size_t(site)].position)) return found;
+        found.kind = PickResult::Kind::SITE;
+        found.slot = site;
+        return found;
+    }
+    const Shared<float> &wood = Fog::remembered_wood(*snapshot, player);
+    const Vec2 back = ray.direction.ground() * (1.0 / std::min(-0.25, double(ray.direction.y)));
+    for (const double height : {0.0, TREE_HEIGHT / 2}) {
+        const Vec2 place = ground + back * height;
+        const int32_t cell = out_of_sight(place) ? map->cell_at(place) : -1;
+        if (cell < 0 || size_t(cell) >= wood.size() || !(wood[size_t(cell)] > 0.0f)) continue;
+        found.kind = PickResult::Kind::FOREST;
+        found.cell = cell;
+        return found;
+    }
+    return found;
+}
+
 PickResult ScreenPicking::drawn_site(const InputWorld &world, Vec2 ground, const Ray &ray, double height, bool before) {
-    const MatchState &m = snapshot->match;
+    const int32_t nearest = shown_site(ground, ray, height, before);
+    if (nearest < 0) return {};
+    const PickResult sure = world.pick(player, snapshot->match.site_position[size_t(nearest)], 0.25);
+    return sure.kind == PickResult::Kind::SITE && sure.slot == nearest ? sure : PickResult{};
+}
+
+// The site that the ray meets on the last metres above this point, or only one that stands before it.
+int32_t ScreenPicking::shown_site(Vec2 ground, const Ray &ray, double height, bool before) const {
     const Vec2 above = ground + ray.direction.ground() * (height / std::min(-0.25, double(ray.direction.y)));
+    const std::shared_ptr<const std::vector<Fog::ShownSite>> sites = Fog::sites(*snapshot, player);
     int32_t nearest = -1;
     double distance = INFINITE;
-    for (size_t i = 0; i < std::min(m.site_position.size(), m.site_kind.size()); ++i) {
-        const double away = segment_distance(m.site_position[i], ground, above);
-        const double full = i < m.site_full_amount.size() ? double(m.site_full_amount[i]) : INFINITE;
-        if (away > site_pick_radius(m.site_kind[i], full) || away >= distance) continue;
-        if (before && (away > SITE_BODY || (m.site_position[i] - ground).dot(ray.direction.ground()) >= 0.0f)) continue;
+    for (size_t i = 0; i < sites->size(); ++i) {
+        const Fog::ShownSite &site = (*sites)[i];
+        const double away = segment_distance(site.position, ground, above);
+        if (site.amount <= 0.0 || site.full_amount <= 0.0 || away > site_pick_radius(site.kind, site.full_amount) || away >= distance) continue;
+        if (before && (away > SITE_BODY || (site.position - ground).dot(ray.direction.ground()) >= 0.0f)) continue;
         distance = away;
         nearest = int32_t(i);
     }
-    if (nearest < 0) return {};
-    const PickResult sure = world.pick(player, m.site_position[size_t(nearest)], 0.25);
-    return sure.kind == PickResult::Kind::SITE && sure.slot == nearest ? sure : PickResult{};
+    return nearest;
 }

@@ -19,12 +19,14 @@ class ScreenPicking {
 public:
     static constexpr double BODY_WIDTH = 1.45 / 1.7, BODY_HEIGHT = 1.8 * 1.45;
 
-    void configure(int32_t player, CameraProjection &camera, std::shared_ptr<const Content> content);
+    void configure(int32_t player, CameraProjection &camera, const MapData &map, std::shared_ptr<const Content> content);
     void set_snapshot(SnapshotPtr snapshot);
     void next_frame() { picked_at.reset(); }  // everybody is drawn a little farther on
 
     PickResult pick(const InputWorld &world, Point at);
-    PickResult site(const InputWorld &world, Point at);  // the resource site there, whoever stands before it
+    // The resource site there, whoever stands before it, or even whatever was built before it.
+    PickResult site(const InputWorld &world, Point at, bool through_buildings);
+    PickResult remembered(Point at);  // the site or wood that was last seen there, out of sight now
     // Own units whose bodies touch the rectangle, by rising slot; of one type, or of any with -1.
     std::vector<Ref> units_in(Rect area, int32_t type = -1);
 
@@ -53,12 +55,16 @@ private:
     void fill_buckets();
     std::vector<int32_t> candidates(const std::vector<Point> &corners, bool owned, bool narrow);
     PickResult under_units(const InputWorld &world, Point at);
+    PickResult below(const InputWorld &world, Point at);
     PickResult drawn_building(const InputWorld &world, Point at);
     PickResult drawn_tree(const InputWorld &world, Vec2 ground, const Ray &ray);
+    PickResult clearing(const InputWorld &world, Vec2 ground);
     PickResult drawn_site(const InputWorld &world, Vec2 ground, const Ray &ray, double height, bool before);
+    int32_t shown_site(Vec2 ground, const Ray &ray, double height, bool before) const;
 
     int32_t player = 0;
     CameraProjection *camera = nullptr;
+    const MapData *map = nullptr;
     std::shared_ptr<const Content> content;
     SnapshotPtr snapshot;
     std::map<int32_t, Size> sizes;  // by type

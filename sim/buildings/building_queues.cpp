@@ -196,7 +196,8 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
         return;
     }
     if (kind == RallyKind::NONE) return;
-    if (kind == RallyKind::GRANARY) {
+    // Who was called to build a granary farms there when it stands.
+    if (kind == RallyKind::GRANARY || (kind == RallyKind::FOUNDATION && FarmJobs::is_granary(w, player, aim))) {
         if (citizen) w.structures.tasks.request_farm(w, unit, aim);
         return;
     }

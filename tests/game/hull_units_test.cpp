@@ -194,7 +194,7 @@ struct PickingTest : testing::Test {
         match->paused = true;
         match->camera->focus_position({64, 0, 64});
         stage.frame(0.0);
-        picking.configure(0, match->presentation.projection(), Content::shipped());
+        picking.configure(0, match->presentation.projection(), match->map, Content::shipped());
         picking.set_snapshot(match->current);
     }
     PickResult click(Vec3 place) { return picking.pick(match->presentation.input_world(), match->camera->screen_of(place)); }

@@ -209,6 +209,47 @@ TEST_F(PlayTest, a_mine_is_found_behind_its_workers) {
     EXPECT_EQ(match->orders->intent(body(spearman))->type, Action::MOVE);
 }
 
+// A mine that was seen once can't be clicked, but who is sent there knows what for, and works when he has come.
+TEST_F(PlayTest, a_remembered_mine_gets_its_workers) {
+    match->parameters["mouse_probe"] = "1";
+    for (const int32_t unit : {axeman, spearman, citizen}) match->world->remove_unit(unit);
+    match->world->structures.retire(*match->world, town, false);
+    const int32_t hall = match->world->add_content_building(0, "town_centre", match->map.cell_at({20, 20}));
+    const int32_t farmer = match->world->spawn(0, "gatherer", {30, 30});
+    const int32_t scout = match->world->spawn(0, "axeman", {32, 30});
+    for (int i = 0; i < 20; ++i) match->world->step();
+    match->took_network_state();
+    const Point mine = on_screen({70, 0, 60}), meadow = on_screen({80, 0, 70});
+    EXPECT_EQ(match->orders->pick(mine).kind, PickResult::Kind::NONE);
+    Selection one, both, home;
+    one.units = {match->world->ref(scout)};
+    both.units = {match->world->ref(farmer), match->world->ref(scout)};
+    home.building = {hall, match->current->buildings.generation[size_t(hall)]};
+    match->orders->select(one);
+    order(mine);
+    EXPECT_EQ(ordered(), Texts{"move"});
+    match->orders->select(both);
+    EXPECT_EQ(match->orders->hover_text(mine), "Move there and gather");
+    order(meadow);
+    order(mine);
+    EXPECT_EQ(ordered(), (Texts{"move", "move", "gather queued"}));
+    match->orders->select(home);
+    order(mine);
+    for (int i = 0; i < 300; ++i) match->world->step();
+    match->took_network_state();
+    EXPECT_EQ(match->current->match.task[size_t(farmer)], Task::GATHER);
+    EXPECT_EQ(match->current->buildings.rally_kind[size_t(hall)], RallyKind::SITE);
+}
+
+TEST_F(PlayTest, a_mine_behind_a_roof_gets_its_workers) {
+    match->world->add_content_building(0, "house", match->map.cell_at({70, 66}));
+    match->took_network_state();
+    const Point mine = on_screen({70, 0, 60});
+    EXPECT_EQ(match->orders->pick(mine).kind, PickResult::Kind::BUILDING);
+    click(body(citizen));
+    EXPECT_EQ(match->orders->intent(mine)->type, Action::GATHER);
+}
+
 TEST_F(PlayTest, a_foundation_behind_a_roof_gets_its_builders) {
     const int32_t house = match->world->add_content_building(0, "house", match->map.cell_at({84, 64}));
     match->world->building_state.progress[size_t(house)] = 0.0f;
