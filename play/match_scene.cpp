@@ -56,7 +56,7 @@ void Match::build_scene() {
     provider = std::make_unique<SimAdapter>(*this);
     provider->set_snapshot(current);
     orders->selection_changed.connect(*this, [this](Selection) { provider->selection_changed(); });
-    orders->order_result.connect(*this, [this](Orders::Result result) { provider->last_reason = result.reason; });
+    orders->order_result.connect(*this, [this](Orders::Result result) { provider->refused(result.reason); });
 
     placement = &make<Placement>();
     placement->draws_squares = !view->follows_terrain();

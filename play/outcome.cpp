@@ -19,6 +19,7 @@ std::vector<Outcome> outcomes(const World &world, const Snapshot &now, int32_t l
         row.level = entry.level;
         row.out = size_t(seat) < now.match.out.size() && now.match.out[size_t(seat)];
         row.winner = has_won(world, now, seat);
+        row.ally = seat != local_player && !world.hostile(local_player, seat);
         const std::string told = size_t(seat) < end_reasons.size() ? end_reasons[size_t(seat)] : "";
         row.reason = row.winner ? "winner" : !row.out ? "running" : told.empty() ? "conquest" : told == "resign" ? "resignation" : told;
         rows.push_back(std::move(row));

@@ -15,6 +15,7 @@ struct Outcome {
     bool out = false;
     std::string reason;  // "winner", "running", "conquest", "score" or "resignation"
     bool winner = false; // allies win together
+    bool ally = false;   // of the local player
 };
 
 // Whether this seat is among the winners of a match that is over.

@@ -126,9 +126,20 @@ Command ViewBridge::World::within_reach(Command command, Action type) const {
         command.position = world.single_paths.nearest_reachable(world, command.unit_refs(), *command.position);
     return command;
 }
+// Between walls or at a shore, as near as they can get may be where they stand. They say so instead of doing nothing.
+bool ViewBridge::World::is_shut_in(const Command &asked, const Command &sent) const {
+    const std::vector<Ref> &units = asked.unit_refs();
+    if (units.empty() || !asked.position.right() || *asked.position == *sent.position) return false;
+    const ::World &world = *bridge.match.world;
+    return std::all_of(units.begin(), units.end(), [&](Ref unit) {
+        return MatchApi::valid_ref(world, unit) && world.position(unit.slot).distance_to(*sent.position) < 1.5 * CELL_SIZE;
+    });
+}
 Verdict ViewBridge::World::order(int32_t player, const Command &command) {
     const Command sent = within_reach(command, command.type);
-    const Verdict verdict = bridge.match.net ? bridge.match.net->order(player, sent) : bridge.match.world->order(player, sent);
+    Verdict verdict;
+    if (is_shut_in(command, sent)) verdict.reason = "unreachable";
+    else verdict = bridge.match.net ? bridge.match.net->order(player, sent) : bridge.match.world->order(player, sent);
     bridge.keep_receipt(player, command, verdict);
     // The mark stays where the player clicked: another place would tell him of ground that he hasn't seen.
     bridge.record_order(command, verdict);

@@ -63,6 +63,7 @@ private:
         Verdict order(int32_t player, const Command &command) override;
 
     private:
+        bool is_shut_in(const Command &asked, const Command &sent) const;
         Command within_reach(Command command, Action type) const;
         ViewBridge &bridge;
     };

@@ -218,6 +218,7 @@ bool CitizenTasks::update_citizen(World &w, int32_t slot) {
             const int32_t reachable = w.economy.points.poll(w, slot);
             if (reachable < 0) {
                 clear(w, slot);
+                w.emit({.kind = EventKind::REFUSED, .slot = slot, .player = w.owner[slot], .reason = "unreachable"});
                 return true;
             }
             if (reachable != cell[slot]) {

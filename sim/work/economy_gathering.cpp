@@ -62,7 +62,10 @@ void Economy::update(World &w, int32_t slot) {
 
     // Can the place that he walks to be reached after all, and is it still free? If not, the next one; after the last
     // he gives up.
-    if (!ready && !ended_short && points.is_probing(slot) && !keep_probing(w, slot, carrying)) return release(w, slot);
+    if (!ready && !ended_short && points.is_probing(slot) && !keep_probing(w, slot, carrying)) {
+        w.emit({.kind = EventKind::REFUSED, .slot = slot, .player = player, .reason = "unreachable"});
+        return release(w, slot);
+    }
 
     // Does he carry a load home?
     if (carrying) return update_carrier(w, slot);

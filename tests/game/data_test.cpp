@@ -354,6 +354,8 @@ TEST_F(ProviderTest, shift_trains_five_and_a_refusal_shows_its_reason) {
     EXPECT_EQ(dear->availability, HudCommand::Availability::UNAFFORDABLE);
     EXPECT_FALSE(data->dispatch({.action = HudIntent::COMMAND, .request = dear->request}));
     EXPECT_EQ(data->snapshot()->reason, "not_enough_food");
+    steps(Notices::NOTICE_STEPS);
+    EXPECT_EQ(data->snapshot()->reason, "") << "it is told for ever";
 }
 
 TEST_F(ProviderTest, a_market_opens_its_tab_once) {

@@ -287,8 +287,8 @@ TEST_F(DriverTest, allies_win_together_and_others_play_on) {
     match.current = over;
     match.end_reasons[1] = "resign";
     std::string told;
-    for (const Outcome &row : match.outcomes()) told += row.name + " " + row.reason + (row.winner ? "! " : " ");
-    EXPECT_EQ(told, "You winner! Rival 2 resignation Rival 3 winner! Rival 4 conquest ");
+    for (const Outcome &row : match.outcomes()) told += row.name + (row.ally ? ", ally " : " ") + row.reason + (row.winner ? "! " : " ");
+    EXPECT_EQ(told, "You winner! Rival 2 resignation Rival 3, ally winner! Rival 4 conquest ");
 }
 
 TEST(MatchParameters, make_a_match_of_whatever_is_asked) {

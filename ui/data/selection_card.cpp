@@ -226,7 +226,9 @@ SelectionCard CardWriter::town() const {
     const Buildings &b = now.buildings;
     for (int32_t slot = 0; slot < b.count(); ++slot) {
         const size_t i = size_t(slot);
-        if (!b.working(slot) || b.owner[i] != player || content.buildings().row(b.type[i])["trains"].list().empty()) continue;
+        if (!b.working(slot) || b.owner[i] != player) continue;
+        card.inside += b.moved_in[i] + b.sheltering[i];
+        if (content.buildings().row(b.type[i])["trains"].list().empty()) continue;
         ++card.producers;
         int32_t queued = 0;
         for (size_t entry = i * QUEUE_LENGTH; entry < (i + 1) * QUEUE_LENGTH; ++entry) queued += b.queue_kind[entry] != QueueKind::EMPTY;

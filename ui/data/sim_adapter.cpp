@@ -38,7 +38,13 @@ void SimAdapter::set_snapshot(const SnapshotPtr &snapshot) {
         }
     }
     const Vec2 home = seat < match.map.starts.size() ? match.map.starts[seat] : Vec2{};
-    if (std::string refused = notices.consume(*now, player(), home, *match.content); !refused.empty()) last_reason = std::move(refused);
+    if (now->step >= reason_until) last_reason.clear();
+    if (const std::string reason = notices.consume(*now, player(), home, *match.content); !reason.empty()) refused(reason);
+}
+
+void SimAdapter::refused(std::string_view reason) {
+    last_reason = reason;
+    reason_until = now->step + Notices::NOTICE_STEPS;
 }
 
 SelectionCard SimAdapter::card() const {

@@ -23,7 +23,7 @@ public:
     void set_snapshot(const SnapshotPtr &snapshot);
     void selection_changed() { grid.page = 0; }
     PlacementPreview placement_preview;
-    std::string last_reason;             // why the last order was refused, "" when it wasn't
+    void refused(std::string_view reason);  // why the last order was refused, "" when it wasn't; it lapses like a notice
 
     HudSnapshotPtr snapshot() override;
     bool dispatch(const HudIntent &intent) override;
@@ -75,6 +75,8 @@ private:
     int32_t sight_revision = -1;
     int64_t terrain_drawn = 0;  // at this step
     bool tribute_open = false;
+    std::string last_reason;
+    int64_t reason_until = 0;
 
     int64_t attempts = 0;
     HudIntent::Action last_action = HudIntent::COMMAND;

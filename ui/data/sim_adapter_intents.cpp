@@ -20,7 +20,7 @@ bool SimAdapter::dispatch(const HudIntent &intent) {
 bool SimAdapter::receive(bool ok, std::string_view reason) {
     received = true;
     last_result = {ok, std::string(reason), false};
-    last_reason = reason;
+    refused(reason);
     return ok;
 }
 

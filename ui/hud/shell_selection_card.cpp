@@ -339,8 +339,13 @@ void ShellHud::build_town(Panel &card) {
     const float width = card.size().x - 24;
     heading(label(card, {{12, 6}, {width, 24}}, words(chosen.name), 18));
     if (!chosen.summary) return;
-    keep_text(label(card, {{12, 31}, {width, 17}}, "", 13), "town_people", [](const HudSnapshot &s) {
-        return std::array{s.selection.citizens, s.selection.soldiers};
+    Label &people = label(card, {{12, 31}, {width, 17}}, "", 13);
+    keep([&people, was = std::optional<std::array<int32_t, 3>>()](const HudSnapshot &s) mutable {
+        const SelectionCard &now = s.selection;
+        if (was == std::array{now.citizens, now.inside, now.soldiers}) return;
+        was = {now.citizens, now.inside, now.soldiers};
+        people.set_text(now.inside > 0 ? Strings::format_text("town_people_inside", now.citizens, now.inside, now.soldiers)
+                                       : Strings::format_text("town_people", now.citizens, now.soldiers));
     });
 
     Label &training = label(card, {{12, 49}, {width, 16}}, "", 12, DIM);

@@ -189,8 +189,10 @@ float ShellOverlays::build_end_rows(Panel &card, const std::vector<Outcome> &row
         end = std::max(end, at.end().y);
         const bool running = row.reason == "running";
         art(card, {at.position, {emblem, emblem}}, ArtBindings::outcome_emblem(row.reason, row.winner)).tint = {1, 1, 1, running ? 0.35f : 1.0f};
+        if (running) art(card, Rect{at.position, {emblem, emblem}}.grown(-emblem / 6), ArtBindings::order_icon_path("attack"));  // nothing is decided
 
-        const std::string name = row.seat == provider->player() ? words("human_side") : Strings::format_text("rival_seat", row.seat + 1);
+        std::string name = row.seat == provider->player() ? words("human_side") : Strings::format_text("rival_seat", row.seat + 1);
+        if (row.ally) name += words("separator") + words("tribute_ally");
         const bool counted = match && size_t(row.seat) < match->stats.seats.size();
         const float x = at.position.x + emblem + 12, width = at.end().x - x, high = counted ? 56 : 22;
         const float y = at.centre().y - high / 2;

@@ -170,6 +170,7 @@ static constexpr Strings::Row TABLE[] = {
 
     // What a click on the ground would do
     {"intent_move", "Move"},
+    {"intent_move_gather", "Move there and gather"},
     {"intent_attack", "Attack"},
     {"intent_gather", "Gather"},
     {"intent_help", "Build / repair"},
@@ -246,6 +247,7 @@ static constexpr Strings::Row TABLE[] = {
     // The town, while nothing is chosen
     {"town_summary", "Your town"},
     {"town_people", "Citizens %d · Soldiers %d"},
+    {"town_people_inside", "Citizens %d, inside %d · Soldiers %d"},
     {"town_training", "Training: %s"},
     {"town_training_none", "Nothing in training"},
     {"town_idle_buildings", "%d idle: %s"},
