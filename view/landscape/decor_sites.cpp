@@ -138,12 +138,15 @@ void DecorSites::add(Kind kind, Vec2 foot, const Transform &basis, double sink, 
     sites[kind].push_back({foot, reach, transform, custom});
 }
 
+// It leans against the foot of a cliff: the ground's own skin already climbs there.
 void DecorSites::add_rock_face(const Cell &c, GridPoint side) {
     const double r = c.h(3), size = 1.3 + 1.1 * r;
     const Vec2 down{float(side.x), float(side.z)}, across{down.z, -down.x};
+    const Vec2 foot = c.centre + down * (0.6 + 0.3 * r) + across * ((c.h(4) - 0.5) * 1.2);
+    const double climbed = Height::height_at(map, foot) - double(map.height[size_t(map.cell({c.at.x + side.x, c.at.z + side.z}))]);
     const Transform turn = Transform::turned_y(std::atan2(down.x, down.z) + (c.h(5) - 0.5) * 0.6) * Transform::turned_x(-(0.25 + 0.2 * r));
-    add(SLAB, c.centre + down * (1.5 + 0.3 * r) + across * ((c.h(4) - 0.5) * 1.2), turn * scaled(1.2 * size, size * (0.8 + 0.5 * c.h(6)), 0.8 * size),
-        0.35 * size, 0.6 * size, {float(r), 0.25f, 0, 0});
+    add(SLAB, foot, turn * scaled(1.2 * size, size * (0.8 + 0.5 * c.h(6)), 0.8 * size), 0.35 * size + std::max(climbed, 0.0), 0.6 * size,
+        {float(r), 0.25f, 0, 0});
 }
 
 static Vec2 beside(double across, double x, double z) { return {float(across * (x - 0.5)), float(across * (z - 0.5))}; }
