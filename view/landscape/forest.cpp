@@ -85,7 +85,7 @@ void Forest::setup(const MapData &given, const MapData &land) {
     MeshBuilder flat;
     flat.has_uvs = true;
     for (const Point corner : {Point{0, 0}, Point{1, 0}, Point{1, 1}, Point{0, 1}})
-        flat.uv = corner, flat.vertex({corner.x * 1.8 - 0.9, 0, corner.y * 1.8 - 0.9});
+        flat.uv = corner, flat.vertex({corner.x * 0.9 - 0.45, 0, corner.y * 0.9 - 0.45});
     flat.triangle(0, 1, 2), flat.triangle(0, 2, 3);
     square = flat.mesh();
     card = Shapes::quad(2, 2);
