@@ -95,7 +95,7 @@ void GroundDecor::setup(const MapData &map, std::string_view landscape, const Ma
     far = false;
 
     const auto rock = std::make_shared<Material>("shaders/tolvar/match/decor_rock");
-    for (const char *shared : {"ground_layers", "rock_light", "rock_dark", "snow"})
+    for (const char *shared : {"ground_layers", "rock_light", "rock_dark", "snow", "grass"})
         if (const Inputs::Input *input = ground.find(shared)) input->texture ? rock->set(shared, input->texture) : rock->set(shared, input->numbers);
     const auto wood = std::make_shared<Material>("shaders/tolvar/match/tree");
     wood->two_sided = wood->soft_edges = true;

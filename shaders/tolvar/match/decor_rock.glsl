@@ -3,6 +3,7 @@
 uniform sampler2DArray ground_layers;
 uniform vec4 rock_light;  // default 0.3185 0.2747 0.2232 1
 uniform vec4 rock_dark;   // default 0.0976 0.0802 0.0648 1
+uniform vec4 grass;       // default 0.1441 0.1845 0.0437 1
 uniform float snow;
 between vec3 at;
 between vec3 facing;
@@ -27,7 +28,7 @@ void main() {
     vec3 tint = mix(rock_dark.rgb / vec3(0.0976, 0.0802, 0.0648), rock_light.rgb / vec3(0.3185, 0.2747, 0.2232), 0.6);
     vec3 paint = picture.rgb * tint * (0.86 + 0.3 * own) * shade * (0.85 + 0.25 * normal.y);
     float moss = (1.0 - snow) * smoothstep(0.45, 0.9, normal.y) * smoothstep(0.5, 0.65, texture(variety, at.xz / 7.3).r);
-    paint = mix(paint, vec3(0.13, 0.16, 0.05), moss * 0.6);
+    paint = mix(paint, grass.rgb * vec3(0.90, 0.87, 1.14), moss * 0.6);
     float lying = snow * smoothstep(0.4, 0.75, normal.y + (texture(variety, at.xz / 7.3).r - 0.5) * 0.5);
     paint = mix(paint, vec3(0.72, 0.77, 0.83), lying * 0.9);
     result = vec4(seen(paint, daylight(at, normal), at), 1.0);

@@ -4,7 +4,7 @@ uniform sampler2D hydrology;  // see ShoreField
 uniform sampler2D ripples;
 uniform sampler2DArray ground_layers;
 uniform float seconds;
-uniform vec4 bed_colour;      // default 0.42 0.27 0.14 1
+uniform vec4 bed_colour;      // default 0.5225 0.3013 0.1458 1
 uniform vec4 mid_colour;      // default 0.016 0.150 0.180 1
 uniform vec4 deep_colour;     // default 0.005 0.050 0.105 1
 uniform vec4 ford_bed;        // default 0.36 0.29 0.19 1
