@@ -348,6 +348,28 @@ TEST_F(FellingTest, it_waits_until_the_player_knows) {
     EXPECT_EQ(felled(), 1);
 }
 
+TEST(TerrainLayer, tells_what_it_has_drawn) {
+    const MapData map = drawn({"ffggw", "ffggw", "ggggg", "ggrrg", "ggrrg"});
+    TerrainLayer layer;
+    layer.setup(map, nullptr, 0);
+    const Value::Dict all = layer.metrics();
+    const auto count = [&](const char *key) { return all.find(key)->integer(); };
+    EXPECT_EQ(count("forest_cells"), 4);
+    EXPECT_EQ(count("cliff_faces"), 6);  // none on the map's edge
+    EXPECT_GT(count("cliff_triangles"), 12);
+    const Value::List &heights = all.find("tree_height_m")->list();
+    EXPECT_GT(heights[0].number(), 1.5);
+    EXPECT_LT(heights[1].number(), 14.0);
+    for (const auto &[what, source] : all.find("tree_asset_bindings")->dict()) EXPECT_EQ(source.text().find("MISSING"), std::string::npos) << what;
+    Value skirt = *all.find("map_edge_skirt");
+    EXPECT_TRUE(skirt["sea"].boolean());
+    EXPECT_GT(skirt["triangles"].integer(), 0);
+    layer.terrain_stage = "trees";  // no such stage
+    layer.setup(map, nullptr, 0);
+    EXPECT_EQ(layer.metrics().find("forest_cells")->integer(), 0);
+    EXPECT_FALSE(Value(*layer.metrics().find("map_edge_skirt"))["sea"].boolean());
+}
+
 TEST(Forest, trees_tip_over_their_foot) {
     const Transform standing = Transform::at({5, 1, 5});
     const Transform half = Forest::fallen(standing, 0.75);

@@ -75,7 +75,7 @@ void CoverSites::line_bare_earth() {
 void CoverSites::fill_drifts() {
     for (int pass = 0; pass < 42; ++pass)
         for (size_t d = 0; d < drifts.size(); ++d) {
-            const double reach = 12.5 + 7 * unit_hash(int64_t(d) + map.seed_value);
+            const double reach = SMALLEST_DRIFT_M + (LARGEST_DRIFT_M - SMALLEST_DRIFT_M) * unit_hash(int64_t(d) + map.seed_value);
             const double angle = draw() * TURN;
             const double lobe = pass % 3 * TURN / 3 + unit_hash(int64_t(d) * 71) * TURN, beside = std::sqrt(draw()) * 0.15 * reach;
             const Vec2 at = drifts[d] + Vec2{float(0.85 * reach * std::cos(lobe) + beside * std::cos(angle)),

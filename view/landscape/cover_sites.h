@@ -14,6 +14,7 @@ public:
         Transform transform;
         float phase;  // 0 to 1: in what time it nods
     };
+    static constexpr double SMALLEST_DRIFT_M = 12.5, LARGEST_DRIFT_M = 19.5;  // to their ends
     static constexpr size_t LIMITS[] = {1500, 180, 250};  // by Landscape::CoverKind, as the sites are
 
     explicit CoverSites(const MapData &map);

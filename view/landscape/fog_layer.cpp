@@ -4,11 +4,13 @@
 #include <cmath>
 
 #include "engine/ui/stage.h"
+#include "world/match/fog_policy.h"
 
 void FogLayer::setup(const MapData &, std::shared_ptr<const Content>, int32_t seat) {
     player = seat;
     width = 0;
     last_step = -1;
+    last = nullptr;
     drawn = {};
     std::fill(std::begin(states), std::end(states), 0);
     blend = {};
@@ -49,6 +51,7 @@ void FogLayer::take(const Shared<uint8_t> &tiles) {
 void FogLayer::consume_snapshot(const SnapshotPtr &s) {
     if (s->step <= last_step) return;
     last_step = s->step;
+    last = s;
     width = s->match.sight_width;
     const bool has_sight = width > 0 && player >= 0 && size_t(player) < s->match.sight.size() &&
                            s->match.sight[size_t(player)].size() == size_t(width) * size_t(width);
@@ -75,5 +78,11 @@ Value::Dict FogLayer::metrics() const {
             {"sight_width", int64_t(width)},
             {"has_sight", !drawn.empty()},
             {"states", Value::List{states[0], states[1], states[2]}},
-            {"refresh_mix", blend.mix()}};
+            {"overlay_draws", 0},
+            {"memory_buildings", last ? int64_t(Fog::remembered_buildings(*last, player).size()) : 0},
+            {"memory_sites", last ? int64_t(Fog::remembered_sites(*last, player).size()) : 0},
+            {"memory_wood_cells", last ? int64_t(Fog::remembered_wood(*last, player).size()) : 0},
+            {"memory_geometry", "shared building/site batches from fog_memory"},
+            {"refresh_mix", blend.mix()},
+            {"status", "The land, and all that stays on it, is drawn as the player knows it: no overlay."}};
 }

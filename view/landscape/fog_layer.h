@@ -23,6 +23,7 @@ private:
 
     int32_t player = 0, width = 0;
     int64_t last_step = -1;
+    SnapshotPtr last;
     Shared<uint8_t> drawn;  // the tiles as last taken
     int64_t states[3] = {};
     SightBlend blend;

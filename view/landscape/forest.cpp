@@ -74,6 +74,8 @@ void Forest::setup(const MapData &given, const MapData &land) {
     grown.clear(), trees.clear(), models.clear(), shadows.clear(), falling.clear();
     tree_of.assign(map->terrain.size(), -1);
     blocks = felled = 0;
+    shortest = 1e9, tallest = crown_width = 0;
+    sources = {};
     model_shadows = stumps_changed = false;
 
     const std::string_view landscape = Landscape::id_of(map->landscape);
@@ -93,6 +95,10 @@ void Forest::setup(const MapData &given, const MapData &land) {
     for (const MapData *whole : {map, &land})
         for (int32_t z = 0; z < whole->width; z += BLOCK_CELLS)
             for (int32_t x = 0; x < whole->width; x += BLOCK_CELLS) make_block(*whole, {x, z});
+    if (grown.empty()) shortest = 0;
+    else crown_width /= double(grown.size());
+    if (cards) sources["v2:far-cards"] = TreeAssets::impostors()->source;
+    sources["stump"] = TreeAssets::source("stump");
     const std::shared_ptr<Mesh> stump = TreeAssets::shape("stump");
     stumps = &make<Batch>(stump ? stump : Shapes::box({0.8, 0.64, 0.8}), stump ? tree_material(false, landscape) : nullptr);
     stumps->name = "Stumps";
@@ -173,9 +179,12 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
             const std::shared_ptr<Mesh> shape = TreeAssets::shape(g.variant);
             batch = &make_batch(shape ? shape : marker(), shape ? leaves : nullptr, block);
             models.push_back(batch);
+            sources["v2:" + std::string(g.variant) + ":false"] = TreeAssets::source(g.variant);
         }
         batch->stream->add(placed(tree.transform));
         if (margin > 0) continue;
+        const Vec3 size = batch->mesh->bounds().size() * g.stand.scale;
+        shortest = std::min(shortest, size.y), tallest = std::max(tallest, size.y), crown_width += (size.x + size.z) / 2;
         tree.drawn.push_back({batch, batch->stream->count() - 1});
         feet->stream->add(on_slope(*map, tree.transform.origin.ground(), 0.025));
         tree.contact = {feet, feet->stream->count() - 1};
@@ -185,7 +194,10 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
             const std::shared_ptr<Mesh> shape = TreeAssets::shape(variant);
             if (!shape) continue;
             Batch *&group = beside[variant];
-            if (!group) group = &make_batch(shape, leaves, block);
+            if (!group) {
+                group = &make_batch(shape, leaves, block);
+                sources["v2:" + std::string(variant) + ":extras"] = TreeAssets::source(variant);
+            }
             const size_t i = group->stream->count();
             const Vec2 centre = map->position(g.cell), wanted = tree.transform.origin.ground() + c.offset;
             const Vec2 at{std::clamp(wanted.x, centre.x - 0.9f, centre.x + 0.9f), std::clamp(wanted.z, centre.z - 0.9f, centre.z + 0.9f)};

@@ -1,6 +1,7 @@
 #pragma once
 #include <vector>
 
+#include "engine/core/value.h"
 #include "engine/gfx/batch.h"
 #include "engine/gfx/camera.h"
 #include "mapgen/map_data.h"
@@ -28,6 +29,8 @@ public:
 
     size_t blocks = 0, felled = 0;
     bool model_shadows = false;
+    double shortest = 0.0, tallest = 0.0, crown_width = 0.0;  // of the map's trees, in metres; the mean crown
+    Value::Dict sources;                                      // of everything drawn here
 
 private:
     struct Instance {

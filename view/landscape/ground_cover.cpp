@@ -113,7 +113,16 @@ Value::Dict GroundCover::metrics() const {
         instances += count, triangles += of_kind;
     }
     const int64_t draws = int64_t(kinds.size());
-    return {{"valid_map", valid}, {"batches", batches},                   {"instances", instances},                {"triangles", triangles},
-            {"draws", draws},     {"visible_draws", far ? int64_t(0) : draws}, {"hidden_triangles", far ? triangles : 0}, {"drifts", drifts},
-            {"step", step}};
+    return {{"valid_map", valid},
+            {"batches", batches},
+            {"instances", instances},
+            {"triangles", triangles},
+            {"triangle_ceiling", TRIANGLE_CEILING},
+            {"draws", draws},
+            {"visible_draws", far ? int64_t(0) : draws},
+            {"hidden_triangles", far ? triangles : 0},
+            {"drifts", drifts},
+            {"drift_diameter_m", Value::List{2 * CoverSites::SMALLEST_DRIFT_M, 2 * CoverSites::LARGEST_DRIFT_M}},
+            {"step", step},
+            {"static_map_cover", true}};
 }

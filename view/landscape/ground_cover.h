@@ -6,6 +6,7 @@
 class GroundCover : public MatchLayer {
 public:
     static constexpr double FAR_Y = 100;
+    static constexpr int64_t TRIANGLE_CEILING = 25000;  // the limits of the sites keep it below
 
     GroundCover() { name = "GroundCover"; }
     void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;

@@ -18,6 +18,8 @@ public:
     // Cut into squares, so that what is out of the picture can be left out. The last row and column are one quad larger.
     std::vector<std::shared_ptr<Mesh>> chunks() const;
 
+    int64_t rock_triangles() const;
+
     // Sides of rock cells that stand at least the drop above a neighbour that isn't rock.
     static int64_t cliff_faces(const MapData &map);
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "mapgen/geometry.h"
+
 MapData MapEdgeSkirt::widened(const MapData &map) {
     constexpr double STRETCHED = 3.0;
     MapData land;
@@ -35,4 +37,11 @@ MapData MapEdgeSkirt::widened(const MapData &map) {
             if (has_water) land.water_surface.push_back(map.water_surface[nearest]);
         }
     return land;
+}
+
+bool MapEdgeSkirt::has_sea(const MapData &map) {
+    for (int32_t i = 0; i < map.width; ++i)
+        for (const GridPoint edge : {GridPoint{i, 0}, GridPoint{i, map.width - 1}, GridPoint{0, i}, GridPoint{map.width - 1, i}})
+            if (is_water(map, map.cell(edge))) return true;
+    return false;
 }

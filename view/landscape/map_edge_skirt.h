@@ -9,4 +9,5 @@ inline constexpr double MARGIN_M = MARGIN_CELLS * MapData::CELL_METRES, FADE_M =
 // The map with a margin on every side, where what lies along its edge goes on outwards, three times as wide. Its
 // ground alone: nobody starts there and nothing can be gathered.
 MapData widened(const MapData &map);
+bool has_sea(const MapData &map);  // water along an edge, which then goes on outside
 }  // namespace MapEdgeSkirt

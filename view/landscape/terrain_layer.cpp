@@ -83,10 +83,12 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
         shared.set("map_size", map->size_m);
         shared.set("land_margin", MapEdgeSkirt::MARGIN_M);
         shared.set("edge_fade_m", MapEdgeSkirt::FADE_M);
+        shared.set("pads_enabled", false);
     }
     if (terrain_stage != "water" && terrain_stage != "forest") terrain_stage = "ground";
     water = nullptr;
     forest = nullptr, decor = nullptr;
+    laid = {};
     const MapData land = MapEdgeSkirt::widened(*map);
     make_ground(land);
     if (terrain_stage != "ground") make_water(land);
@@ -104,6 +106,10 @@ void TerrainLayer::lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const s
         batch.shadow = Batch::Shadow::NONE;
         batch.stream->add(place);
         batch.bounds = piece->bounds().carried(place);
+        const Vec3 middle = batch.bounds.centre();
+        if (std::min(middle.x, middle.z) > 0 && std::max(middle.x, middle.z) < map->size_m) continue;
+        ++laid.pieces_beyond;
+        laid.triangles_beyond += int64_t(piece->triangles());
     }
 }
 
@@ -114,7 +120,12 @@ void TerrainLayer::make_ground(const MapData &land) {
     ground->set("hydrology", ShoreField::texture(land));
     ground->set("water_enabled", terrain_stage != "ground");
     Landscape::apply(*ground, Landscape::ground(Landscape::id_of(map->landscape)));
-    lay(GroundMesh(land).chunks(), ground);
+    const GroundMesh mesh(land);
+    const std::vector<std::shared_ptr<Mesh>> pieces = mesh.chunks();
+    lay(pieces, ground);
+    laid.ground_pieces = int64_t(pieces.size());
+    laid.cliff_faces = GroundMesh::cliff_faces(*map);
+    laid.cliff_triangles = mesh.rock_triangles();
 
     // Around the land, and a little below its edges.
     MeshBuilder mist;
@@ -163,8 +174,10 @@ void TerrainLayer::set_building_pads(const std::vector<Rect> &yards) {
     // All edges first: a yard covers its neighbour's edge.
     for (const Rect &yard : yards) paint(yard, YARD_EDGE, 128);
     for (const Rect &yard : yards) paint(yard, YARD, 255);
-    ground->set("pads", pads);
-    ground->set("pads_enabled", !yards.empty());
+    if (Stage *stage = Stage::of(*this)) {  // tufts and flowers go by them, too
+        stage->renderer.shared.set("pads", pads);
+        stage->renderer.shared.set("pads_enabled", !yards.empty());
+    }
     if (decor) decor->hide_under(yards);
 }
 
@@ -205,26 +218,50 @@ void TerrainLayer::render(double seconds, Camera *camera) {
 
 Value::Dict TerrainLayer::metrics() const {
     const int64_t quads = map ? map->width + 1 : 0;
-    const double side = map ? map->size_m : 0.0, beyond = map ? MapEdgeSkirt::FADE_M : 0.0;
-    return {{"component", "terrain"},
-            {"terrain_stage", terrain_stage},
-            {"ground_layers", GROUND_LAYERS},
-            {"bed_quads", quads * quads},
-            {"map_edge_skirt", Value::Dict{{"enabled", bool(map)},
-                                           {"fade_m", MapEdgeSkirt::FADE_M},
-                                           {"bounds", Value::List{-beyond, -beyond, side + beyond, side + beyond}},
-                                           {"interior", Value::List{0.0, 0.0, side, side}}}},
-            {"decor", decor ? decor->metrics() : Value::Dict{}},
+    const double side = map ? map->size_m : 0.0, margin = map ? MapEdgeSkirt::MARGIN_M : 0.0;
+    const Stage *stage = Stage::of(*this);
+    const Inputs::Input *beyond = stage ? stage->renderer.shared.find("beyond") : nullptr;
+    const Value::Dict skirt{{"extent_m", MapEdgeSkirt::MARGIN_M},
+                            {"width_m", MapEdgeSkirt::MARGIN_M},
+                            {"fade_m", MapEdgeSkirt::FADE_M},
+                            {"triangles", laid.triangles_beyond},
+                            {"draw_calls", laid.pieces_beyond},
+                            {"sea", water && MapEdgeSkirt::has_sea(*map)},
+                            {"collision", false},
+                            {"navigation", false},
+                            {"physics", false},
+                            {"fog_colour", beyond ? Value(beyond->numbers) : Value()},
+                            {"enabled", bool(map)},
+                            {"bounds", Value::List{-margin, -margin, side + margin, side + margin}},
+                            {"interior", Value::List{0.0, 0.0, side, side}}};
+    return {{"ground_layers", GROUND_LAYERS},
             {"wear_pixels", wear ? wear->trodden() : 0},
+            {"decor", decor ? decor->metrics() : Value::Dict{}},
+            {"component", "terrain"},
+            {"terrain_stage", terrain_stage},
             {"forest_cells", forest ? int64_t(forest->cells().size()) : 0},
             {"cut_cells", forest ? int64_t(forest->felled) : 0},
-            {"tree_far_from_m", Forest::FAR_FROM_M},
-            {"tree_model_shadows_below_m", Forest::MODEL_SHADOWS_BELOW_M},
+            // The same pieces of ground serve near and far: those out of the picture are left out.
+            {"far_lod", false},
+            {"near_batches", laid.ground_pieces},
+            {"far_batches", 0},
             {"tree_blocks", forest ? int64_t(forest->blocks) : 0},
-            {"tree_shadow", forest && !forest->model_shadows ? "cards" : "models"},
+            {"tree_far_from_m", Forest::FAR_FROM_M},
+            {"tree_shadow", forest && forest->blocks > 0 && !forest->model_shadows ? "cards" : "models"},
+            {"tree_model_shadows_below_m", Forest::MODEL_SHADOWS_BELOW_M},
             {"snapshot_step", last_step},
             {"water_enabled", bool(water)},
             {"water_surface_offset_m", map ? Water::surface_offset(*map) : 0.0},
+            {"tree_height_m", forest ? Value::List{forest->shortest, forest->tallest} : Value::List{}},
+            {"tree_asset_bindings", forest ? forest->sources : Value::Dict{}},
+            {"tree_route", "delivered_art_default"},
+            {"tree_art_status", "The forest is made of the shipped tree models, and of their pictures from afar."},
+            {"tree_comparison", false},
+            {"tree_crown_width_m", forest ? forest->crown_width : 0.0},
+            {"cliff_faces", laid.cliff_faces},
+            {"cliff_triangles", laid.cliff_triangles},
             {"cliff_min_drop_m", GroundMesh::CLIFF_DROP_M},
-            {"cliff_faces", map ? GroundMesh::cliff_faces(*map) : 0}};
+            {"cliff_far_included", true},
+            {"bed_quads", quads * quads},
+            {"map_edge_skirt", skirt}};
 }

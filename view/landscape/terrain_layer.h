@@ -41,6 +41,11 @@ private:
     std::vector<Rect> painted;
     std::optional<GroundWear> wear;
 
+    struct Laid {
+        int64_t ground_pieces = 0, cliff_faces = 0, cliff_triangles = 0;
+        int64_t pieces_beyond = 0, triangles_beyond = 0;  // outside the map
+    } laid;
+
     Forest *forest = nullptr;
     GroundDecor *decor = nullptr;
     Shared<float> wood;    // of each cell, as the trees were last compared with it

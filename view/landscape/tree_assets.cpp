@@ -8,7 +8,7 @@
 #include "engine/gfx/stored.h"
 #include "view/runtime_asset_errors.h"
 
-static const std::string FOLDER = "assets/tolvar/world/trees/";
+static const std::string FOLDER = "assets/tolvar/world/trees/", SHAPES = FOLDER + "plants.res";
 
 struct TreeSet {
     std::string_view id;
@@ -58,22 +58,24 @@ const std::shared_ptr<Texture> &TreeAssets::atlas() {
 std::shared_ptr<Mesh> TreeAssets::shape(std::string_view name) {
     static std::map<std::string, std::shared_ptr<Mesh>, std::less<>> shapes;
     if (shapes.empty()) {
-        const std::string path = FOLDER + "plants.res";
-        const std::optional<std::string> file = read_resource(path);
+        const std::optional<std::string> file = read_resource(SHAPES);
         const std::shared_ptr<Mesh> all = file ? Stored::mesh(*file) : nullptr;
-        if (!all) RuntimeAssetErrors::report(path, file ? "invalid_tree_scene" : "missing_tree_source");
+        if (!all) RuntimeAssetErrors::report(SHAPES, file ? "invalid_tree_scene" : "missing_tree_source");
         else for (const Surface &surface : all->surfaces()) shapes[surface.name] = std::make_shared<Mesh>(surface);
     }
     const auto found = shapes.find(name);
     if (found != shapes.end()) return found->second;
-    RuntimeAssetErrors::report(FOLDER + std::string(name), "missing_tree_source");
+    RuntimeAssetErrors::report(FOLDER + std::string(name), name == "stump" ? "missing_tree_stump_source" : "missing_tree_source");
     return nullptr;
 }
+
+std::string TreeAssets::source(std::string_view name) { return (shape(name) ? "" : "MISSING ") + SHAPES + '#' + std::string(name); }
 
 const TreeAssets::Impostors *TreeAssets::impostors() {
     static Impostors kept;
     if (kept.tiles) return &kept;
-    kept = {picture("impostor-albedo.webp", true), picture("impostor-normal.webp", false), Stored::load_texture(FOLDER + "impostor-tiles.res", {})};
+    const std::string paint = "impostor-albedo.webp";
+    kept = {picture(paint, true), picture("impostor-normal.webp", false), Stored::load_texture(FOLDER + "impostor-tiles.res", {}), FOLDER + paint};
     if (!kept.albedo || !kept.normal) kept.tiles = nullptr;
     return kept.tiles ? &kept : nullptr;
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -17,10 +18,12 @@ const Names &undergrowth(std::string_view landscape);
 
 const std::shared_ptr<Texture> &atlas();  // what all shapes are painted with
 std::shared_ptr<Mesh> shape(std::string_view name);
+std::string source(std::string_view name);  // where it comes from, with "MISSING " before it when it isn't there
 
 struct Impostors {
     std::shared_ptr<Texture> albedo, normal;
     std::shared_ptr<Texture> tiles;  // of each picture: its middle and half its size
+    std::string source;
 };
 const Impostors *impostors();
 

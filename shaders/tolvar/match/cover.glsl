@@ -3,12 +3,16 @@
 uniform int cover_kind;   // 0 tuft, 1 flower, 2 pebble, 3 shade
 uniform vec4 base_color;
 uniform float seconds;
+uniform sampler2D pads;      // a texel a metre: yards of buildings, where nothing grows
+uniform bool pads_enabled;
 between vec3 at;
 between vec3 facing;
 between vec4 paint;
 #ifdef VERTEX
+uniform float map_size;
 void main() {
-    at = placed(point);
+    bool on_yard = pads_enabled && textureLod(pads, vec2(row0.w, row2.w) / map_size, 0.0).r > 0.9;
+    at = placed(on_yard ? vec3(0.0) : point);
     if (cover_kind < 2) {
         float nod = sin(seconds * 1.8 + instance_custom.x * 6.283 + at.x * 0.1) * 0.25 * point.y;
         at += vec3(nod, -abs(nod) * 0.3, nod * 0.4);
