@@ -107,7 +107,12 @@ std::string_view MatchApi::attack_reason(const World &w, int32_t player, const C
     const bool building = command.target->kind == TargetRef::Kind::BUILDING;
     const Ref victim = command.target->ref;
     if (!valid_ref(w, victim, building)) return "stale_ref";
-    return w.hostile(player, building ? w.building_state.owner[victim.slot] : w.owner[victim.slot]) ? "" : "not_enemy";
+    if (!w.hostile(player, building ? w.building_state.owner[victim.slot] : w.owner[victim.slot])) return "not_enemy";
+    const int32_t kind = building ? w.building_state.type[victim.slot] : w.type[victim.slot];
+    const bool harms = std::any_of(command.unit_refs().begin(), command.unit_refs().end(), [&](Ref unit) {
+        return w.combat_tables.amount(w.type[unit.slot], kind, building) > 0.0;
+    });
+    return harms ? "" : "cannot_harm";  // swords against ships: they would stand there and do nothing
 }
 
 std::string_view MatchApi::order(World &w, int32_t player, const Command &command) {

@@ -181,6 +181,17 @@ TEST(Sea, who_is_aboard_belongs_to_his_side) {
     EXPECT_EQ(w.sea.snapshot().cargo.at(0).kinds, std::vector<int32_t>{w.content().units().index_of("axeman")});
 }
 
+TEST(Sea, swords_are_not_sent_against_ships) {
+    SmallMatch match = strait();
+    const int32_t ship = match.unit(1, "transport_galley", {44, 60});
+    const int32_t sword = match.unit(0, "axeman", {36, 60}), bow = match.unit(0, "archer", {34, 60});
+    const auto attack = [&](std::initializer_list<int32_t> units) {
+        return match.order(0, {{"type", "attack"}, {"units", match.refs(units)}, {"target", match.target("unit", match.ref(ship))}});
+    };
+    EXPECT_EQ(attack({sword}), "cannot_harm");
+    EXPECT_EQ(attack({sword, bow}), "");
+}
+
 TEST(Sea, submarines_are_found_from_near) {
     SmallMatch match = strait();
     World &w = match.w;

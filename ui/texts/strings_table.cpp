@@ -500,6 +500,7 @@ static constexpr Strings::Row TABLE[] = {
     {"unknown_data_id", "Unknown content"},
     {"stale_ref", "Subject no longer exists"},
     {"not_enemy", "Target is not an enemy"},
+    {"cannot_harm", "Their weapons cannot harm that"},
     {"last_town", "Your last town: once more, and the match is lost"},
     {"cannot_move_here", "Cannot move here"},
     {"need_shore", "Needs sailing water beside it"},
