@@ -71,6 +71,23 @@ TEST_F(HullUnitsTest, a_plane_has_one_shadow) {
     EXPECT_GT((place(dark) - place(plane)).normalised().dot(MatchLighting::SUN_DIRECTION), 0.999);
 }
 
+TEST_F(HullUnitsTest, ships_lie_off_the_beach_and_off_quays) {
+    for (size_t i = 0; i < map.height.size(); ++i)
+        if (i % 32 >= 28) map.height[i] += 5;  // land from 56 m on
+    Buildings &b = next.buildings;
+    b.alive = {1}, b.type = {content->buildings().index_of("dock")}, b.position = {{40, 20}}, b.look = {3};
+    add("trireme", {55, 50}), add("trireme", {41, 24});
+    next.facing[0] = 1.57f;  // its bow is on land
+    for (int i = 0; i < 80; ++i) show();
+    const auto drawn = [&](int32_t slot) { return next.position(slot) + layer.drawn_spread(slot); };
+    const double half = Hulls::drawn_length("trireme") / 2;
+    EXPECT_LT(drawn(0).x + half, 57.3);  // else 58.4
+    EXPECT_TRUE(drawn(1).z - half > 26.9 || std::abs(drawn(1).x - 40) > 4.5);  // beyond its pier, or beside it
+    next.x[0] = 20;
+    for (int i = 0; i < 20; ++i) show();
+    EXPECT_LT(layer.drawn_spread(0).length(), 0.01f);  // and at sea in their place
+}
+
 TEST_F(HullUnitsTest, everybody_is_drawn_in_his_place_unless_a_tank_is_there) {
     add("medium_tank", {50, 30}), add("infantryman", {50.3f, 32});
     add("swordsman", {50, 50}), add("hoplite", {50, 50.9f}, 1), add("catapult", {50, 52});

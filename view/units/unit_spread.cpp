@@ -4,11 +4,20 @@
 #include <cmath>
 #include <numeric>
 
+#include "view/buildings/building_table.h"
+#include "view/buildings/building_turn.h"
 #include "view/draw_scale.h"
+#include "world/match/height_field.h"
 
 static Vec2 limited(Vec2 v, double length) { return double(v.length()) > length ? v.normalised() * length : v; }
 
-void UnitSpread::setup(const std::vector<DrawEntry> &table) {
+void UnitSpread::setup(const std::vector<DrawEntry> &table, const MapData *ground, const Content *content) {
+    map = ground;
+    harbours.clear();
+    for (int32_t type = 0; content && type < content->buildings().count(); ++type) {
+        const std::string_view id = content->buildings().ids[size_t(type)];
+        harbours.push_back(id == "dock" || id == "naval_yard" ? id : "");
+    }
     offsets.clear();
     any_aside = false;
     kinds.clear();
@@ -20,6 +29,7 @@ void UnitSpread::setup(const std::vector<DrawEntry> &table) {
             const Hulls::Item &hull = *Hulls::item(entry.hull);
             const double size = DrawScale::DRAW_SCALE * Hulls::hull_scale(entry.hull) / 2;
             kind.half_length = hull.long_side() * size, kind.half_width = hull.short_side() * size;
+            kind.sails = entry.lift == Hulls::ON_WATER;
         }
         kinds.push_back(kind);
     }
@@ -65,16 +75,23 @@ void UnitSpread::consume(const Snapshot &latest) {
         const Kind &kind = kinds[size_t(latest.type[i])];
         if (!latest.alive[i] || kind.half_length == 0.0 || !latest.position(slot).is_finite()) continue;
         const Vec2 base = latest.position(slot), along{float(std::sin(latest.facing[i])), float(std::cos(latest.facing[i]))};
-        hulls.push_back({slot, base, {base + of(slot, latest.generation[i]).now, along, kind.half_length, kind.half_width}});
+        const Offset offset = of(slot, latest.generation[i]);
+        hulls.push_back({slot, base, {base + offset.now - offset.off_shore, along, kind.half_length, kind.half_width}});
     }
     find_neighbours();
     push_apart();
+    find_quays(latest);
     for (Hull &hull : hulls) {
         Offset &offset = offsets[size_t(hull.slot)];
         const bool is_new = offset.generation != latest.generation[size_t(hull.slot)];  // it doesn't take over what a former one had
-        if (is_new) offset = {latest.generation[size_t(hull.slot)], {}, {}};
+        if (is_new) offset = {latest.generation[size_t(hull.slot)], {}, {}, {}};
         offset.before = offset.now;
-        offset.now += limited(hull.print.middle - hull.base - offset.now, STEP_M);
+        Vec2 among = offset.now - offset.off_shore;
+        among += limited(hull.print.middle - hull.base - among, STEP_M);
+        hull.print.middle = hull.base + among;
+        if (kinds[size_t(latest.type[size_t(hull.slot)])].sails)
+            offset.off_shore += limited(to_open_water(hull.print) - offset.off_shore, STEP_M);
+        offset.now = among + offset.off_shore;
         if (is_new) offset.before = offset.now;
         hull.print.middle = hull.base + offset.now;
     }
@@ -135,7 +152,7 @@ void UnitSpread::lead_people_out(const Snapshot &latest) {
         if (!latest.alive[i] || radius == 0.0) continue;
         const Vec2 place = latest.position(slot);
         Offset &offset = offsets[i];
-        if (offset.generation != latest.generation[i]) offset = {latest.generation[i], {}, {}};
+        if (offset.generation != latest.generation[i]) offset = {latest.generation[i], {}, {}, {}};
         Vec2 out;
         const double reach = longest + radius;
         auto hull = std::lower_bound(by_x.begin(), by_x.end(), place.x - reach, [&](int32_t k, double x) { return hulls[size_t(k)].print.middle.x < x; });
@@ -145,4 +162,53 @@ void UnitSpread::lead_people_out(const Snapshot &latest) {
         offset.now += limited(out - offset.now, ASIDE_M);
         any_aside |= offset.now != Vec2() || offset.before != Vec2();
     }
+}
+
+void UnitSpread::find_quays(const Snapshot &latest) {
+    quays.clear();
+    const Buildings &b = latest.buildings;
+    const bool any_ships = std::any_of(hulls.begin(), hulls.end(), [&](const Hull &hull) { return kinds[size_t(latest.type[size_t(hull.slot)])].sails; });
+    for (size_t i = 0; any_ships && map && i < size_t(b.count()); ++i) {
+        const std::string_view id = b.alive[i] && b.type[i] >= 0 ? harbours[size_t(b.type[i])] : "";
+        if (id.empty()) continue;
+        const Vec2 size = BuildingTable::footprint(id);
+        const BuildingTurn turn = BuildingTurns::of(*map, id, b.position[i], size);
+        const double scale = turn.basis.z.length(), pier = BuildingTable::has_pier(id, b.look[i]) ? BuildingTable::PIER : 0.0;
+        const Vec2 front = turn.basis.z.ground().normalised();
+        quays.push_back({b.position[i] + turn.offset + front * (pier * scale / 2), front, (size.z + pier) * scale / 2, size.x * scale / 2});
+    }
+}
+
+bool UnitSpread::is_afloat(Vec2 at) const {
+    constexpr double DEPTH_M = 0.3;
+    return !map || map->water_surface_metres(map->cell_at(at)) - Height::height_at(*map, at) >= DEPTH_M;
+}
+
+// To the water before a quay or on either side of it, whatever is nearest.
+Vec2 UnitSpread::off_quay(const Footprint &quay, const Footprint &ship) const {
+    const Vec2 way = ship.middle - quay.middle, beside = quay.along.perpendicular();
+    const double alike = std::abs(quay.along.dot(ship.along)), across = std::abs(beside.dot(ship.along));
+    const double front = quay.half_length + ship.half_length * alike + ship.half_width * across;
+    const double side = quay.half_width + ship.half_length * across + ship.half_width * alike;
+    const double ahead = way.dot(quay.along), aside = way.dot(beside);
+    if (std::abs(ahead) >= front || std::abs(aside) >= side) return {};
+    Vec2 least = quay.along * (front - ahead);
+    for (const Vec2 out : {beside * (side - aside), beside * (-side - aside)})
+        if (out.length() < least.length() && is_afloat(ship.middle + out)) least = out;
+    return least;
+}
+
+// The way from a quay, or off the beach: near a shore a ship is longer than its place in the match.
+Vec2 UnitSpread::to_open_water(Footprint ship) const {
+    constexpr double TRY_M = 0.4;
+    const Vec2 place = ship.middle, ahead = ship.along * (ship.half_length * 0.8), beside = ship.along.perpendicular() * ship.half_width;
+    for (const Footprint &quay : quays) ship.middle += off_quay(quay, ship);
+    for (int tries = 0; tries < 8; ++tries) {
+        Vec2 off;
+        for (const Vec2 end : {ahead, -ahead, beside, -beside})
+            if (!is_afloat(ship.middle + end)) off -= end.normalised();
+        if (off.length_squared() < 0.01f) break;
+        ship.middle += off.normalised() * TRY_M;
+    }
+    return ship.middle - place;
 }

@@ -1,10 +1,13 @@
 #pragma once
+#include <string_view>
 #include <vector>
 
+#include "mapgen/map_data.h"
 #include "sim/snapshot.h"
 #include "view/units/unit_table.h"
 
-// Ships and vehicles are drawn larger than the match has them, and two may lie on one spot: they are drawn side by side.
+// Ships and vehicles are drawn larger than the match has them, and two may lie on one spot: they are drawn side by side,
+// and ships off the beach and off quays.
 // Everybody else is drawn where he is, but for those who would stand inside of one: they are drawn at its side.
 class UnitSpread {
 public:
@@ -14,8 +17,9 @@ public:
     struct Offset {
         int32_t generation = -1;
         Vec2 now, before;  // after this step and the one before it
+        Vec2 off_shore;    // the part that keeps a ship afloat
     };
-    void setup(const std::vector<DrawEntry> &table);
+    void setup(const std::vector<DrawEntry> &table, const MapData *map, const Content *content);
     void consume(const Snapshot &latest);
     Offset of(int32_t slot, int32_t generation) const {
         return size_t(slot) < offsets.size() && offsets[size_t(slot)].generation == generation ? offsets[size_t(slot)] : Offset();
@@ -35,6 +39,7 @@ private:
     struct Kind {
         double half_length = 0.0, half_width = 0.0;  // of a hull
         double radius = 0.0;                         // of a person or rider
+        bool sails = false;
     };
     struct Hull {
         int32_t slot;
@@ -45,7 +50,14 @@ private:
     void find_neighbours();
     void push_apart();
     void lead_people_out(const Snapshot &latest);
+    void find_quays(const Snapshot &latest);
+    Vec2 to_open_water(Footprint ship) const;
+    Vec2 off_quay(const Footprint &quay, const Footprint &ship) const;
+    bool is_afloat(Vec2 at) const;
 
+    const MapData *map = nullptr;
+    std::vector<std::string_view> harbours;  // by type of building: "dock", "naval_yard" or ""
+    std::vector<Footprint> quays;
     std::vector<Kind> kinds;      // by type
     std::vector<Offset> offsets;  // by slot
     std::vector<Hull> hulls;      // of this step

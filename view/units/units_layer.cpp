@@ -57,7 +57,7 @@ void UnitsLayer::setup(const MapData &map, std::shared_ptr<const Content> conten
     scene.current = scene.previous = nullptr;
     scene.blows.clear();
     scene.deaths.clear();
-    scene.spread.setup(scene.table);
+    scene.spread.setup(scene.table, scene.map, scene.content.get());
     selected.clear();
     consumed_steps = 0;
     if (const DrawnMatch *view = nearest<DrawnMatch>()) palette = view->palette;
