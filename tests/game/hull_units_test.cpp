@@ -83,7 +83,7 @@ TEST_F(HullUnitsTest, ships_lie_off_the_beach_and_off_quays) {
     const double half = Hulls::drawn_length("trireme") / 2;
     EXPECT_LT(drawn(0).x + half, 57.3);  // else 58.4
     EXPECT_TRUE(drawn(1).z - half > 26.9 || std::abs(drawn(1).x - 40) > 4.5);  // beyond its pier, or beside it
-    next.x[0] = 20;
+    next.x[0] = 20, next.motion_speed[0] = 1;
     for (int i = 0; i < 20; ++i) show();
     EXPECT_LT(layer.drawn_spread(0).length(), 0.01f);  // and at sea in their place
 }

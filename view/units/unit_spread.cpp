@@ -76,22 +76,20 @@ void UnitSpread::consume(const Snapshot &latest) {
         if (!latest.alive[i] || kind.half_length == 0.0 || !latest.position(slot).is_finite()) continue;
         const Vec2 base = latest.position(slot), along{float(std::sin(latest.facing[i])), float(std::cos(latest.facing[i]))};
         const Offset offset = of(slot, latest.generation[i]);
-        hulls.push_back({slot, base, {base + offset.now - offset.off_shore, along, kind.half_length, kind.half_width}});
+        hulls.push_back({slot, base, {base + offset.now - offset.off_shore, along, kind.half_length, kind.half_width}, {}});
     }
     find_neighbours();
-    push_apart();
-    find_quays(latest);
+    push_apart(1);
+    for (Hull &hull : hulls) hull.among = hull.print.middle - hull.base;
+    float_off(latest);
     for (Hull &hull : hulls) {
         Offset &offset = offsets[size_t(hull.slot)];
         const bool is_new = offset.generation != latest.generation[size_t(hull.slot)];  // it doesn't take over what a former one had
         if (is_new) offset = {latest.generation[size_t(hull.slot)], {}, {}, {}};
         offset.before = offset.now;
-        Vec2 among = offset.now - offset.off_shore;
-        among += limited(hull.print.middle - hull.base - among, STEP_M);
-        hull.print.middle = hull.base + among;
-        if (kinds[size_t(latest.type[size_t(hull.slot)])].sails)
-            offset.off_shore += limited(to_open_water(hull.print) - offset.off_shore, STEP_M);
-        offset.now = among + offset.off_shore;
+        const Vec2 among = offset.now - offset.off_shore, off_shore = hull.print.middle - hull.base - hull.among;
+        offset.off_shore += limited(off_shore - offset.off_shore, STEP_M);
+        offset.now = among + limited(hull.among - among, STEP_M) + offset.off_shore;
         if (is_new) offset.before = offset.now;
         hull.print.middle = hull.base + offset.now;
     }
@@ -122,7 +120,7 @@ void UnitSpread::find_neighbours() {
     std::sort(neighbours.begin(), neighbours.end());
 }
 
-void UnitSpread::push_apart() {
+void UnitSpread::push_apart(double lengths) {
     bool moved = !neighbours.empty();
     for (int round = 0; round < ROUNDS && moved; ++round) {
         moved = false;
@@ -139,7 +137,7 @@ void UnitSpread::push_apart() {
             }
         }
         if (moved)
-            for (Hull &hull : hulls) hull.print.middle = hull.base + limited(hull.print.middle - hull.base, hull.print.half_length);
+            for (Hull &hull : hulls) hull.print.middle = hull.base + limited(hull.print.middle - hull.base, lengths * hull.print.half_length);
     }
 }
 
@@ -164,11 +162,37 @@ void UnitSpread::lead_people_out(const Snapshot &latest) {
     }
 }
 
+// Ships that would lie on land push those before them out to sea. Who sails on finds back to his place.
+void UnitSpread::float_off(const Snapshot &latest) {
+    constexpr double BACK_M = 0.3;
+    const auto sails = [&](const Hull &hull) { return kinds[size_t(latest.type[size_t(hull.slot)])].sails; };
+    if (!map || std::none_of(hulls.begin(), hulls.end(), sails)) return;
+    find_quays(latest);
+    for (Hull &hull : hulls) {
+        const size_t i = size_t(hull.slot);
+        const Vec2 off = of(hull.slot, latest.generation[i]).off_shore;
+        hull.print.middle += latest.motion_speed[i] == 0.0f ? off : off - limited(off, BACK_M);
+    }
+    const auto launch = [&] {
+        bool any = false;
+        for (Hull &hull : hulls) {
+            const Vec2 off = sails(hull) ? to_open_water(hull.print) : Vec2();
+            hull.print.middle += off;
+            any |= off != Vec2();
+        }
+        return any;
+    };
+    for (int round = 0; round < ROUNDS && launch(); ++round) {
+        find_neighbours();
+        push_apart(3);
+    }
+    launch();  // rather two hulls in each other than one on land
+}
+
 void UnitSpread::find_quays(const Snapshot &latest) {
     quays.clear();
     const Buildings &b = latest.buildings;
-    const bool any_ships = std::any_of(hulls.begin(), hulls.end(), [&](const Hull &hull) { return kinds[size_t(latest.type[size_t(hull.slot)])].sails; });
-    for (size_t i = 0; any_ships && map && i < size_t(b.count()); ++i) {
+    for (size_t i = 0; i < size_t(b.count()); ++i) {
         const std::string_view id = b.alive[i] && b.type[i] >= 0 ? harbours[size_t(b.type[i])] : "";
         if (id.empty()) continue;
         const Vec2 size = BuildingTable::footprint(id);

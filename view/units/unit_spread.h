@@ -45,11 +45,13 @@ private:
         int32_t slot;
         Vec2 base;
         Footprint print;
+        Vec2 among;  // how far from its place it lies for others
     };
     void sort_by_x();
     void find_neighbours();
-    void push_apart();
+    void push_apart(double lengths);  // nobody farther than so many half lengths
     void lead_people_out(const Snapshot &latest);
+    void float_off(const Snapshot &latest);
     void find_quays(const Snapshot &latest);
     Vec2 to_open_water(Footprint ship) const;
     Vec2 off_quay(const Footprint &quay, const Footprint &ship) const;
