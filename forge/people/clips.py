@@ -106,10 +106,10 @@ def standing(s, t, breath=1.0, apart=0.0):
 
 def braced(s, p, lead=0.0, step=0.0, up=0.0, back=0.20, fore=0.18, low=0.08, yaw=-22):
     """fighting stance, left foot ahead; lead -1 draws back, 1 throws the weight forward; step, up: of the left foot"""
-    p['foot_l'] = s.joint['foot_l'] + vec(0.03, -fore - 0.24 * step, 0.09 * up)
+    p['foot_l'] = s.joint['foot_l'] + vec(0.03, -fore - 0.14 * step, 0.09 * up)
     p['foot_r'] = s.joint['foot_r'] + vec(-0.06, back, 0.02 * max(0, lead))
     p['out_r'] = -28
-    p['move'] = vec(0.01, 0.03 - 0.14 * lead, -low - 0.05 * abs(lead))
+    p['move'] = vec(0.01, 0.03 - (0.14 if lead < 0 else 0.03) * lead, -low - 0.05 * abs(lead))  # the enemy stands an arm's length away
     p['hips'] = tilt(4 + 6 * lead, 0, yaw + 20 * lead)
     return p
 
@@ -267,7 +267,7 @@ def _weight(t):
     return lead, chest, step, up
 
 
-def _melee(s, t, hold, yaw=24, bow=12, low=0.08):
+def _melee(s, t, hold, yaw=24, bow=8, low=0.08):
     p = {}
     lead, chest, step, up = _weight(t)
     braced(s, p, lead, step, up, low=low)
@@ -277,7 +277,7 @@ def _melee(s, t, hold, yaw=24, bow=12, low=0.08):
     return p, lead, chest
 
 
-def _cut(s, t, hold, axis, zero, angles, path, yaw=26, bow=13):
+def _cut(s, t, hold, axis, zero, angles, path, yaw=26, bow=9):
     """a swing through three angles: drawn back, contact, followed through; path: the hand at these moments"""
     p, lead, chest = _melee(s, t, hold, yaw, bow)
     ready, aim, edge = p['grip_r'], p['aim_r'], p['edge_r']
@@ -348,7 +348,7 @@ def low_thrust(s, t, hold):
 
 def _two_hands(s, t, hold, back, hit, aim0, aim1, left=0.50):
     """pole arms: both hands drive; back, hit: the right hand; aim0, aim1: the pole then"""
-    p, lead, chest = _melee(s, t, hold, 14, 10, 0.10)
+    p, lead, chest = _melee(s, t, hold, 14, 7, 0.10)
     ready, aim = p['grip_r'], p['aim_r']
     p['grip_r'] = keys(t - 0.02, (0, ready), (0.19, vec(*back)), (0.40, vec(*hit)), (0.52, vec(*hit)), (0.95, ready))
     p['aim_r'] = unit(keys(t - 0.02, (0, aim), (0.19, vec(*aim0)), (0.40, vec(*aim1)), (0.52, vec(*aim1)), (0.95, aim)))
