@@ -136,6 +136,9 @@ TEST_F(HullUnitsTest, a_turret_swings_step_by_step_and_a_walker_turns_whole) {
     EXPECT_NEAR(records("hull_medium_tank")[UnitRecord::THIRD], 0.16, 1e-5);
     EXPECT_NEAR(std::fmod(records("hull_medium_tank")[UnitRecord::CLIP], 1.0f), 0.95, 1e-5);
     EXPECT_NEAR(records("hull_walker")[UnitRecord::TURNED], 0.12, 1e-5);
+    happens(EventKind::ATTACKED, 0, 2);
+    show();
+    EXPECT_NEAR(records("hull_medium_tank")[UnitRecord::THIRD], 1.5708, 1e-3);  // it never shoots sideways
 }
 
 TEST_F(HullUnitsTest, a_turret_rests_while_its_enemy_is_straight_ahead) {

@@ -61,6 +61,9 @@ Binding binding(std::string_view id, int look) {
     const int lender = look > MIDDLE || id == "dock" || id == "fortress" ? MIDDLE : id == "gate" ? BRONZE : look;
     const std::string other = path(lender);
     if (!other.empty() && exists(other)) return {other, lender};
+    // Others can't be built then, but a scenario may have them.
+    for (int later = look + 1; later < LOOKS; ++later)
+        if (const std::string first = path(later); !first.empty() && exists(first)) return {first, later};
     return {own, look, !own.empty()};
 }
 

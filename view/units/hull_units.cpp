@@ -135,7 +135,12 @@ const HullUnits::Pose &HullUnits::pose(const DrawnUnit &unit) {
     pose.before = pose.now;
     for (int64_t k = 0; k < steps; ++k) pose.now = HullLean::follow(pose.now, aim);
     if (Hulls::turns(unit.entry->hull)) {
-        const double limit = TURRET_TURN * double(steps), turn = std::clamp(wrapped(turret_aim(unit) - pose.turret), -limit, limit);
+        const double way = wrapped(turret_aim(unit) - pose.turret);
+        double limit = TURRET_TURN * double(steps);
+        // It has come round when it shoots, however suddenly that is.
+        if (const int64_t shoots = scene.blows.landing(unit.slot, unit.generation, s.step).step; shoots >= s.step)
+            limit = std::max(limit, std::abs(way) / double(shoots - s.step + 1));
+        const double turn = std::clamp(way, -limit, limit);
         pose.turret = wrapped(pose.turret + turn);
         pose.turret_turned = std::clamp(turn, -TURRET_TURN, TURRET_TURN);
     }
