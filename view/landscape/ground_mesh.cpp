@@ -54,8 +54,9 @@ GroundMesh::GroundMesh(const MapData &map)
             c.lie = std::clamp((double(map.height[cell]) - double(mean[cell])) / 1.5, -1.0, 1.0);
             c.foot = double(foot[cell]);
             if (!rock[cell]) continue;
-            c.inside = double(inside[cell]);
-            if (map.terrain[cell] == MapData::ROCK) c.massif = c.inside * (0.75 + 0.75 * ridges.at(c.at.x, c.at.z));
+            const bool is_meadow = map.terrain[cell] != MapData::ROCK;  // its wall is of rock, not its top
+            c.inside = is_meadow ? 0.5 : double(inside[cell]);
+            if (!is_meadow) c.massif = c.inside * (0.75 + 0.75 * ridges.at(c.at.x, c.at.z));
             for (int32_t j = std::max(0, z - 2); j <= std::min(quads - 1, z + 1); ++j)
                 for (int32_t i = std::max(0, x - 2); i <= std::min(quads - 1, x + 1); ++i) {
                     Ground &quad = grounds[size_t(j) * size_t(quads) + size_t(i)];
@@ -94,6 +95,7 @@ GroundMesh::Corner GroundMesh::between(int32_t fine_x, int32_t fine_z) const {
 
 // Where rock stands high above the ground beside it, its foot runs smoothly past the corners of cells.
 GroundMesh::Corner GroundMesh::on_rock(int32_t fine_x, int32_t fine_z) const {
+    constexpr double LOWEST_CLIFF_M = 0.9;
     const int32_t x = std::min(fine_x / FINE, quads - 1), z = std::min(fine_z / FINE, quads - 1);
     const double u = double(fine_x - x * FINE) / FINE, v = double(fine_z - z * FINE) / FINE;
     const std::pair<const Corner &, double> around[] = {
@@ -108,7 +110,7 @@ GroundMesh::Corner GroundMesh::on_rock(int32_t fine_x, int32_t fine_z) const {
         if (c.inside > 0) rock = rock + c * (weight / share);
         else ground = ground + c * (weight / (1 - share));
     const double smooth = std::clamp(0.5 + (ground.foot + (rock.foot - ground.foot) * share) / (2 * double(ShoreField::EDGE)), 0.0, 1.0),
-                 cliff = std::clamp(std::abs(rock.at.y - ground.at.y), 0.0, 1.0);
+                 cliff = std::clamp(2 * (std::abs(rock.at.y - ground.at.y) - LOWEST_CLIFF_M), 0.0, 1.0);
     Corner result = ground + (rock - ground) * (share + (smooth - share) * cliff);
     result.at.x = plain.at.x, result.at.z = plain.at.z;
     return result;
