@@ -133,8 +133,10 @@ void DecorSites::dress(const Cell &c) {
 void DecorSites::add(Kind kind, Vec2 foot, const Transform &basis, double sink, double reach, std::array<float, 4> custom) {
     const float end = float(map.size_m) - 0.5f;
     if ((kind == WOOD && !with_wood) || sites[kind].size() >= KIND_LIMIT || foot.x < 0.5f || foot.z < 0.5f || foot.x > end || foot.z > end) return;
+    // At a wall the ground's own skin climbs before the drawn rock does: nothing may hang there.
+    const double ground = std::min(Height::height_at(map, foot), double(map.height[size_t(map.cell_at(foot))]) + 0.3);
     Transform transform = basis;
-    transform.origin = Height::on_ground(map, foot) - Vec3{0, sink, 0};
+    transform.origin = on_ground(foot, ground - sink);
     sites[kind].push_back({foot, reach, transform, custom});
 }
 
