@@ -31,6 +31,32 @@ constexpr Slide TERRAIN_TRIES[] = {{0.0, 1.0},  {0.6, 1.0},   {-0.6, 1.0}, {1.2,
 // For bodies that only drive in arcs the turn is a share of what they can still turn in this step.
 constexpr Slide ARC_TRIES[] = {{1.0, 1.0}, {-1.0, 1.0}, {0.0, 0.6}, {1.0, 0.6}, {-1.0, 0.6}, {0.0, 0.3}};
 
+// A ship's place before a target on land: the water nearest to it from which it reaches the target, with room between the
+// hulls that lie there already. -1 none.
+int32_t firing_cell(const World &w, int32_t ship, TargetCode target) {
+    constexpr double MARGIN_M = 1.0;  // it needn't lie in the middle of the cell
+    const Vec2 here = w.position(ship), at = w.position_of(target);
+    const Combat &combat = w.combat_runtime;
+    const double reach = combat.attack_reach(w, ship, target) - MARGIN_M, room = 2.0 * w.movement.kind_of(w, ship).span;
+    const double farthest = reach + combat.contact(w, ship, target);
+    std::vector<Vec2> taken;
+    for (int32_t i = 0; i < w.slot_count(); ++i)
+        if (i != ship && w.alive[i] && w.stationary[i] > 0 && w.sea.is_ship(w, i) && double(w.position(i).distance_to(at)) < farthest + room)
+            taken.push_back(w.position(i));
+    int32_t best = -1;
+    float nearest = std::numeric_limits<float>::infinity();
+    ForestEdge::near(w.width, w.cell_at(at), farthest, [&](int32_t cell, int32_t) {
+        const Vec2 centre = w.centre(cell);
+        const float distance = centre.distance_squared_to(here);
+        if (distance >= nearest || !w.topology.is_open(w, cell, w.owner[ship])) return;
+        if (double(centre.distance_to(at)) > reach + combat.contact(w, ship, target, centre)) return;
+        if (std::any_of(taken.begin(), taken.end(), [&](Vec2 hull) { return double(hull.distance_to(centre)) < room; })) return;
+        best = cell;
+        nearest = distance;
+    });
+    return best;
+}
+
 }  // namespace
 
 void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
@@ -78,7 +104,9 @@ bool Movement::chase(World &w, int32_t i, Stride &s) {
         return true;
     }
     const bool same_ground = target >= 0 && (!w.sea.active || w.domain_of(target) == w.topology.domain);
-    const int32_t cell = claim >= 0 ? claim : same_ground ? w.cell_at(p) : nearest_open(w, p, owner);
+    int32_t cell = claim >= 0 ? claim : same_ground ? w.cell_at(p) : -1;
+    if (cell < 0 && w.topology.domain == WATER) cell = firing_cell(w, i, target);
+    if (cell < 0) cell = nearest_open(w, p, owner);
     s.direction = w.single_paths.direction(w, i, cell, true);
     if (is_building_target(target) && s.old.distance_to(w.centre(cell)) <= 2.0 &&
         can_cross(w, s.old, s.old + pursuit * (walking_speed(w, owner, w.type[i]) * DT), owner)) {

@@ -192,6 +192,24 @@ TEST(Sea, swords_are_not_sent_against_ships) {
     EXPECT_EQ(attack({sword, bow}), "");
 }
 
+// Each finds a place from which it reaches the town, 14 m inland; none waits behind another.
+TEST(Sea, a_whole_fleet_bombards_what_stands_inland) {
+    SmallMatch match = strait();
+    const int32_t town = match.building(1, "town_centre", 8, 24);
+    Value::List fleet;
+    for (int i = 0; i < 6; ++i) fleet.push_back(match.ref(match.unit(0, "galleon", {70, 30.0f + 8.0f * float(i)})));
+    EXPECT_EQ(match.order(0, {{"type", "attack"}, {"units", fleet}, {"target", match.target("building", SmallMatch::building_ref(town))}}), "");
+    int32_t most = 0;
+    for (int i = 0; i < 600; ++i) {
+        match.steps(1);
+        int32_t firing = 0;
+        for (int32_t ship = 0; ship < 6; ++ship) firing += match.w.animation[ship] == Anim::ATTACK;
+        most = std::max(most, firing);
+    }
+    EXPECT_EQ(most, 6);
+    EXPECT_FALSE(match.w.building_state.alive[town]);
+}
+
 TEST(Sea, submarines_are_found_from_near) {
     SmallMatch match = strait();
     World &w = match.w;
