@@ -90,7 +90,7 @@ TEST_F(HullUnitsTest, ships_lie_off_the_beach_and_off_quays) {
 
 TEST_F(HullUnitsTest, everybody_is_drawn_in_his_place_unless_a_tank_is_there) {
     add("medium_tank", {50, 30}), add("infantryman", {50.3f, 32});
-    add("swordsman", {50, 50}), add("hoplite", {50, 50.9f}, 1), add("catapult", {50, 52});
+    add("swordsman", {50, 50}), add("hoplite", {50, 50.9f}, 1), add("catapult", {20, 50}), add("catapult", {20, 51});
     next.target[2] = 3, does(2, Anim::ATTACK);
     for (int i = 0; i < 10; ++i) {
         const Vec2 before = layer.drawn_spread(1);
@@ -100,7 +100,7 @@ TEST_F(HullUnitsTest, everybody_is_drawn_in_his_place_unless_a_tank_is_there) {
     const double half = Hulls::drawn_length("medium_tank") / 2;
     EXPECT_GT(32 + layer.drawn_spread(1).z, 30 + half);  // it looks south: its bow is nearer than its side
     EXPECT_LT(32 + layer.drawn_spread(1).z, 30 + half + 0.5);
-    for (const int32_t slot : {0, 2, 3, 4}) EXPECT_EQ(layer.drawn_spread(slot), Vec2()) << slot;
+    for (const int32_t slot : {0, 2, 3, 4, 5}) EXPECT_EQ(layer.drawn_spread(slot), Vec2()) << slot;
     next.x[0] = 20;
     for (int i = 0; i < 10; ++i) show();
     EXPECT_EQ(layer.drawn_spread(1), Vec2());

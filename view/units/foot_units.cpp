@@ -266,5 +266,8 @@ void FootUnits::report(Value::Dict &metrics) const {
     metrics["standing_height_m"] = bodies.marker ? 1.0 : Hints::TARGET_HEIGHT * DrawScale::DRAW_SCALE;
     metrics["own_body_instances_in_view"] = own;
     metrics["counts"].as<Value::Dict>()->operator[]("props") = props_written;
+    for (const char *notes : {"attack_pose_by_role", "work_pose_by_role"}) metrics[notes] = Value::Dict();
+    metrics["pose_source"] = "unrefreshed/marker bundle";
+    metrics["missing_authored_clips"] = Value::List();
     for (const Value::Entry &entry : bodies.pose_metadata) metrics[entry.key] = entry.value;
 }

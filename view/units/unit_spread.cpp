@@ -7,6 +7,8 @@
 #include "view/buildings/building_table.h"
 #include "view/buildings/building_turn.h"
 #include "view/draw_scale.h"
+#include "view/units/unit_blows.h"
+#include "view/units/unit_standin.h"
 #include "world/match/height_field.h"
 
 static Vec2 limited(Vec2 v, double length) { return double(v.length()) > length ? v.normalised() * length : v; }
@@ -29,8 +31,11 @@ void UnitSpread::setup(const std::vector<DrawEntry> &table, const MapData *groun
             const Hulls::Item &hull = *Hulls::item(entry.hull);
             const double size = DrawScale::DRAW_SCALE * Hulls::hull_scale(entry.hull) / 2;
             kind.half_length = hull.long_side() * size, kind.half_width = hull.short_side() * size;
-            kind.sails = entry.lift == Hulls::ON_WATER;
+            kind.is_hull = true, kind.sails = entry.lift == Hulls::ON_WATER;
         }
+        if (const Standin::Machine *machine = entry.kind == DrawEntry::MACHINE ? Standin::machine(entry.machine_id) : nullptr)
+            kind.half_length = machine->drawn_length_m * DrawScale::SHRINK / 2, kind.half_width = kind.half_length / 2;
+        kind.aims = entry.aims_whole();
         kinds.push_back(kind);
     }
 }
@@ -76,7 +81,7 @@ void UnitSpread::consume(const Snapshot &latest) {
         if (!latest.alive[i] || kind.half_length == 0.0 || !latest.position(slot).is_finite()) continue;
         const Vec2 base = latest.position(slot), along{float(std::sin(latest.facing[i])), float(std::cos(latest.facing[i]))};
         const Offset offset = of(slot, latest.generation[i]);
-        hulls.push_back({slot, base, {base + offset.now - offset.off_shore, along, kind.half_length, kind.half_width}, {}});
+        hulls.push_back({slot, &kind, base, {base + offset.now - offset.off_shore, along, kind.half_length, kind.half_width}, {}});
     }
     find_neighbours();
     push_apart(1);
@@ -92,6 +97,9 @@ void UnitSpread::consume(const Snapshot &latest) {
         offset.now = among + limited(hull.among - among, STEP_M) + offset.off_shore;
         if (is_new) offset.before = offset.now;
         hull.print.middle = hull.base + offset.now;
+        const size_t i = size_t(hull.slot);
+        if (const auto target = hull.kind->aims && latest.animation[i] == Anim::ATTACK ? target_position(latest, latest.target[i]) : std::nullopt)
+            if (const Vec2 way = *target - hull.base; way != Vec2()) hull.print.along = way.normalised();
     }
     if (!hulls.empty() || any_aside) lead_people_out(latest);
 }
@@ -114,7 +122,8 @@ void UnitSpread::find_neighbours() {
             const Footprint &b = hulls[size_t(by_x[k])].print;
             const double near = a.half_length + b.half_length + MARGIN_M + SOON_M;
             if (double(b.middle.x) - a.middle.x > a.half_length + longest + MARGIN_M + SOON_M) break;
-            if (a.middle.distance_squared_to(b.middle) < near * near) neighbours.push_back(std::minmax(by_x[i], by_x[k]));
+            const bool are_hulls = hulls[size_t(by_x[i])].kind->is_hull && hulls[size_t(by_x[k])].kind->is_hull;
+            if (are_hulls && a.middle.distance_squared_to(b.middle) < near * near) neighbours.push_back(std::minmax(by_x[i], by_x[k]));
         }
     }
     std::sort(neighbours.begin(), neighbours.end());
@@ -165,7 +174,7 @@ void UnitSpread::lead_people_out(const Snapshot &latest) {
 // Ships that would lie on land push those before them out to sea. Who sails on finds back to his place.
 void UnitSpread::float_off(const Snapshot &latest) {
     constexpr double BACK_M = 0.3;
-    const auto sails = [&](const Hull &hull) { return kinds[size_t(latest.type[size_t(hull.slot)])].sails; };
+    const auto sails = [](const Hull &hull) { return hull.kind->sails; };
     if (!map || std::none_of(hulls.begin(), hulls.end(), sails)) return;
     find_quays(latest);
     for (Hull &hull : hulls) {

@@ -8,7 +8,8 @@
 
 // Ships and vehicles are drawn larger than the match has them, and two may lie on one spot: they are drawn side by side,
 // and ships off the beach and off quays.
-// Everybody else is drawn where he is, but for those who would stand inside of one: they are drawn at its side.
+// Everybody else is drawn where he is, but for people who would stand inside of one, or of a siege machine: they are drawn
+// at its side.
 class UnitSpread {
 public:
     static constexpr int ROUNDS = 6;
@@ -37,12 +38,13 @@ public:
 
 private:
     struct Kind {
-        double half_length = 0.0, half_width = 0.0;  // of a hull
+        double half_length = 0.0, half_width = 0.0;  // of a hull or machine
         double radius = 0.0;                         // of a person or rider
-        bool sails = false;
+        bool is_hull = false, sails = false, aims = false;  // the latter: it turns as a whole to what it fights
     };
     struct Hull {
         int32_t slot;
+        const Kind *kind;
         Vec2 base;
         Footprint print;
         Vec2 among;  // how far from its place it lies for others
@@ -62,7 +64,7 @@ private:
     std::vector<Footprint> quays;
     std::vector<Kind> kinds;      // by type
     std::vector<Offset> offsets;  // by slot
-    std::vector<Hull> hulls;      // of this step
+    std::vector<Hull> hulls;      // of this step, with machines
     std::vector<int32_t> by_x;    // hulls from west to east
     double longest = 0.0;         // half a length
     std::vector<std::pair<int32_t, int32_t>> neighbours;  // hulls that touch or may soon

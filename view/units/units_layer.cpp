@@ -228,6 +228,7 @@ void UnitsLayer::draw(DrawnUnit &unit) {
     instance.moved = instance.place - on_ground(unit.before, unit.y_before);
     instance.facing = unit.facing;
     instance.turned = std::remainder(unit.facing - unit.facing_before, 2.0 * std::numbers::pi);
+    const Vec3 way = instance.moved;  // on the ground
     if (unit.corpse && entry.kind != DrawEntry::HULL) {  // hulls sink in their own way
         const double depth = entry.is_foot() ? UnitDeaths::SINK_M : unit.local.high.y * DrawScale::DRAW_SCALE + 0.2;
         instance.place.y -= UnitDeaths::sink(unit.dead) * depth;
@@ -238,11 +239,10 @@ void UnitsLayer::draw(DrawnUnit &unit) {
     reach.add(unit.reach);
     reach.add(entry.is_foot() ? UnitBounds::PERSON : UnitBounds::WIDE);
     unit.box = UnitBounds::with_shadow(UnitBounds::world_box(reach, instance.place, instance.facing, DrawScale::DRAW_SCALE), ground_min);
-    const double way = instance.moved.length();
-    if (way > 0.0) unit.box = unit.box.grown(way);
+    if (way != Vec3()) unit.box = unit.box.grown(way.length());
     if (!unit.corpse) ++seen;
     if (!UnitBounds::intersects(unit.box, planes)) return void(++culled);
-    written.push_back({unit.corpse ? unit.corpse->key : unit.slot, instance.place, instance.moved, unit.dead});
+    written.push_back({unit.corpse ? unit.corpse->key : unit.slot, instance.place, way, unit.dead});
 
     instance.tint = entry.tint_code;
     if (unit.corpse) {
