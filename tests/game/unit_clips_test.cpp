@@ -119,8 +119,9 @@ TEST_F(UnitClipsTest, those_who_march_bend_gently) {
         walk(slot, 0.3f, count);
         return state(slot).facing;
     };
-    EXPECT_LT(heads(0.5f, 1), 0.15);        // past a corner, for one step
-    EXPECT_LT(heads(0.0f, 1), 0.15);
+    EXPECT_NEAR(heads(0.5f, 1), 0.2, 1e-6);  // past a corner, for one step
+    EXPECT_LT(heads(0.0f, 1), 0.16);
+    EXPECT_NEAR(heads(0.9f, 1), 0.6, 1e-6);  // he doesn't walk sideways
     EXPECT_NEAR(heads(0.5f, 8), 0.5, 0.06);
     EXPECT_NEAR(heads(1.6f, 1), 1.6, 1e-6);  // a turn that is meant
 }

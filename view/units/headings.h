@@ -1,12 +1,14 @@
 #pragma once
+#include <algorithm>
 #include <cmath>
 
 inline double wrapped(double angle) { return std::remainder(angle, 6.283185307179586); }
 
-// The match leads units round each other and past corners with small sudden turns, several a second. They are drawn on a
-// gentle bend: each step makes up for a share of what is missing. A large turn is meant, and comes at once.
+// The match leads units round each other and past corners with small sudden turns, several a second; tanks in a column
+// turn back and forth in every fifth step. They are drawn on a gentle bend, which is never far from where the match has
+// them look. A large turn is meant, and comes at once.
 inline double bent(double from, double to) {
-    constexpr double SHARE = 0.25, LARGE = 1.0;  // radians
+    constexpr double SHARE = 0.25, FAR = 0.3, LARGE = 1.0;  // of what is missing, each step; radians
     const double turn = wrapped(to - from);
-    return std::abs(turn) < LARGE ? wrapped(from + turn * SHARE) : to;
+    return std::abs(turn) < LARGE ? wrapped(to - std::clamp(turn * (1.0 - SHARE), -FAR, FAR)) : to;
 }
