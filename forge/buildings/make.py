@@ -21,7 +21,7 @@ ROOT = HERE.parent.parent
 WORK = ROOT / 'build/forge'
 SHIPPED = ROOT / 'assets/tolvar/world/models'
 RECORD = HERE / 'built.json'            # what each shipped model was made from
-PROCESSES = 3
+PROCESSES = int(os.environ.get("PROCESSES", 3))
 if sys.executable != '/usr/bin/python3':     # Blender and we share Debian's numpy
     os.execv('/usr/bin/python3', ['/usr/bin/python3', *sys.argv])
 sys.path.insert(0, str(HERE))
