@@ -798,19 +798,28 @@ def weeds(k, many=9):
     """Grass and loose stones where the walls of a finished design meet the ground."""
     every = np.concatenate([f[0] for f in k.faces])
     lo, hi = every.min(0) + .2, every.max(0) - .2
-    feet = []
-    for points, *_ in k.faces:
-        for p, q in zip(points, points[1:] + points[:1]):
-            if abs(p[2]) + abs(q[2]) < .02 and math.dist(p, q) > .7 and max(r[2] for r in points) > .25:
-                feet.append((p, q))
-    for p, q in k.behind.sample(feet, min(many, len(feet))):
-        t = k.behind.uniform(.1, .9)
-        out = (q[1] - p[1]) / math.dist(p, q), (p[0] - q[0]) / math.dist(p, q)
-        x, y = (p[i] + (q[i] - p[i]) * t + out[i] * .07 for i in (0, 1))
-        if lo[0] < x < hi[0] and lo[1] < y < hi[1]:
-            tuft(k, x, y, k.behind.uniform(.10, .17))
-            if k.behind.random() < .4:
-                k.rock(x + out[1] * .25, y - out[0] * .25, k.behind.uniform(.07, .13))
+
+    def grow(many, least, size):
+        """Round walls of this height; says whether there was room for any."""
+        feet, grown = [], False
+        for points, *_ in k.faces:
+            for p, q in zip(points, points[1:] + points[:1]):
+                if abs(p[2]) + abs(q[2]) < .02 and math.dist(p, q) > .7 and max(r[2] for r in points) > least:
+                    feet.append((p, q))
+        for p, q in k.behind.sample(feet, min(many, len(feet))):
+            t = k.behind.uniform(.1, .9)
+            out = (q[1] - p[1]) / math.dist(p, q), (p[0] - q[0]) / math.dist(p, q)
+            x, y = (p[i] + (q[i] - p[i]) * t + out[i] * .07 for i in (0, 1))
+            if lo[0] < x < hi[0] and lo[1] < y < hi[1]:
+                grown = True
+                tuft(k, x, y, k.behind.uniform(*size))
+                if k.behind.random() < .4:
+                    k.rock(x + out[1] * .25, y - out[0] * .25, k.behind.uniform(.07, .13))
+        return grown
+    if not grow(many, .25, (.10, .17)) and min(hi[:2] - lo[:2]) > 4:        # it stands on one wide plate: along its rim, then
+        lo, hi = lo - .4, hi + .4
+        for _ in range(3):
+            grow(many, .05, (.07, .13))
 
 
 def quay(k, mat='planks', tint=W, pile='bark', pier=1.6, wall=None):

@@ -543,9 +543,8 @@ def ironvein():
 
 
 def fur():
-    """Short coat, near white so that the parts tint it."""
-    g = noise(421, 2.2, 16) * .7 + noise(422, 9, 50) * .6
-    return relief(flat('efe8dc') * (1 + .09 * g)[..., None], g * .6, .05)
+    """Short coat with soft dapples, near white so that the parts tint it. Longer streaks would look like carved wood."""
+    return flat('ece5d9') * (1 + .045 * fbm(421, 60, 3) + .022 * noise(422, 2, 5))[..., None]
 
 
 def armour():

@@ -90,15 +90,21 @@ def mine_iron(k):
         shard(k, .5 * cos(i), .5 * sin(i) + .2, 1.0, .55, .15, (.3 * cos(i), .3 * sin(i)), 'ironvein', (1.1, .95, .9), 5)
 
 
+def at(a, e, c, r, h, z):
+    """A place on the dome: in this direction, at this share of its height, so far out."""
+    lump = 1 + .10 * cos(2 * a + 1) + .09 * cos(3 * a - .6)
+    return v3(c * r * lump * cos(a), c * r * lump * sin(a), z + e * h * (1 + .14 * cos(a + 2.2) * (e > 0)))
+
+
 def leaves(k, n, r, h, z, dark=(.62, .60, .50), light=(1.0, .92, .78), size=.17):
-    """Single leaves over a ball, dark below and light above."""
+    """Single leaves over a lumpy dome that stands on the ground, dark below and light above."""
     ch = []
     for i in range(n):
         e = 1 - 1.75 * (i + .5) / n
         a = i * 2.39996
-        c = math.sqrt(max(0, 1 - e * e))
-        m = v3(c * cos(a), c * sin(a), e)
-        p = v3(m[0] * r, m[1] * r, z + m[2] * h) * v3(1, 1, 1)
+        c = math.sqrt(1 - e * e) if e > 0 else 1 - .25 * e * e
+        m = unit(v3(c * cos(a), c * sin(a), e))
+        p = at(a, e, c, r, h, z)
         up = unit(v3(0, 0, 1) - m * m[2] * .6 + v3(*(k.rng.uniform(-.5, .5) for _ in range(3))))
         m = unit(m + v3(*(k.rng.uniform(-.35, .35) for _ in range(3))))
         u = unit(up - m * float(up @ m))
@@ -116,12 +122,16 @@ def leaves(k, n, r, h, z, dark=(.62, .60, .50), light=(1.0, .92, .78), size=.17)
 def bush(k, n, berries, dark=(.62, .60, .50), light=(1.0, .92, .78)):
     for a in (0, 2.1, 4.2):
         k.pole([(0, 0, 0), (.16 * cos(a), .16 * sin(a), .35), (.38 * cos(a), .38 * sin(a), .8)], .05, .025, 3, 'bark')
-    k.lathe([(.30, .22), (.50, .5), (.42, .95), (0, 1.16)], 7, 'leaf', tint=(.42, .42, .34), jit=.08)
-    leaves(k, n, .60, .50, .72, dark, light)
+    k.lathe([(.46, 0), (.58, .35), (.48, .72), (0, .96)], 7, 'leaf', tint=(.50, .50, .40), jit=.08)
+    leaves(k, n, .70, .56, .50, dark, light, .20)
+    for i in range(6):          # shoots, or it would look clipped
+        a, c = i * 2.4 + .5, .30 + .09 * i
+        x, y, z = c * cos(a), c * sin(a), 1.02 - .55 * c * c
+        for q in (-1, 1):
+            k.poly([(x, y, z - .12), (x + .09 * cos(a + q), y + .09 * sin(a + q), z + .08), (x + .13 * cos(a), y + .13 * sin(a), z + .30)][::q], 'leaf', light)
     for i in range(berries):
         a, e = i * 2.4, .75 - 1.25 * i / max(berries, 1)
-        c = math.sqrt(1 - e * e)
-        x, y, z = .66 * c * cos(a), .66 * c * sin(a), .72 + .54 * e
+        x, y, z = at(a, e, math.sqrt(1 - e * e), .77, .62, .50)
         r = .075
         k.lathe([(0, z - r), (r, z), (0, z + r)], 4, 'plain', x, y, a, True, (.72, .20, .28))
 
@@ -143,23 +153,26 @@ def berry_bush_bare(k):
 def deer(k):
     coat, belly, dark, horn = (.70, .50, .33), (.92, .84, .70), (.36, .25, .17), (.80, .70, .52)
     with k.at(0, 0, .86, 0, 1, 90):                                       # body, breast towards -Y
-        k.lathe([(0, -.60), (.17, -.54), (.225, -.36), (.205, -.05), (.235, .28),
-                (.19, .50), (.08, .60), (0, .61)], 8, 'fur', tint=coat, squash=1.12)
-    k.poly([(-.12, -.36, .64), (-.13, .3, .63), (.13, .3, .63), (.12, -.36, .64)], 'fur', belly)
+        k.lathe([(0, -.62), (.12, -.58), (.195, -.46), (.215, -.30), (.214, .04), (.232, .28),
+                (.215, .44), (.14, .57), (0, .63)], 9, 'fur', tint=coat, squash=1.14)
+    k.poly([(-.10, -.30, .645), (-.12, .28, .625), (.12, .28, .625), (.10, -.30, .645)], 'fur', belly)
+
+    def leg(q, joints, hoof):
+        """(y, z, radius) from the trunk down."""
+        k.pole([(q * (.075 + .012 * i), y, z) for i, (y, z, _) in enumerate(joints)], .1, n=5, mat='fur', tint=coat, radii=[r for *_, r in joints])
+        k.pole([(q * .122, hoof, .085), (q * .122, hoof - .025, 0)], .034, .048, 5, 'plain', dark)
     for q in (-1, 1):
-        k.pole([(q * .11, .42, .80), (q * .13, .52, .50), (q * .12, .44, .28), (q * .12, .46, 0)], .105, .035, 4, 'fur', coat)
-        k.pole([(q * .11, -.40, .76), (q * .12, -.40, .40), (q * .12, -.41, 0)], .085, .035, 4, 'fur', coat)
-        k.pole([(q * .12, -.41, .07), (q * .12, -.42, 0)], .05, n=4, mat='plain', tint=dark)
-        k.pole([(q * .12, .46, .07), (q * .12, .45, 0)], .05, n=4, mat='plain', tint=dark)
-    k.pole([(0, -.42, .92), (0, -.62, 1.18), (0, -.72, 1.40)], .16, .085, 6, 'fur', coat)                    # neck and head
-    k.poly([(-.07, -.60, .90), (.07, -.60, .90), (.05, -.76, 1.26), (-.05, -.76, 1.26)], 'fur', belly)
-    k.pole([(0, -.62, 1.42), (0, -.80, 1.42), (0, -1.02, 1.30)], .095, .05, 6, 'fur', coat)
-    k.pole([(0, -1.00, 1.31), (0, -1.05, 1.285)], .05, .03, 5, 'plain', dark)
+        leg(q, [(-.36, .90, .13), (-.37, .70, .098), (-.39, .52, .055), (-.385, .40, .040), (-.40, .10, .026), (-.41, .06, .032)], -.41)
+        leg(q, [(.36, .95, .16), (.40, .74, .135), (.46, .58, .078), (.545, .42, .044), (.50, .14, .027), (.485, .06, .032)], .48)
+    k.pole([(0, -.28, .88), (0, -.49, 1.02), (0, -.62, 1.20), (0, -.68, 1.38), (0, -.70, 1.46)], .16, n=7, mat='fur', tint=coat, radii=[.15, .166, .112, .086, .05])       # neck and head
+    k.pole([(0, -.575, 1.00), (0, -.70, 1.18), (0, -.755, 1.34)], .05, n=4, mat='fur', tint=belly, radii=[.03, .052, .02])
+    k.pole([(0, -.60, 1.44), (0, -.68, 1.45), (0, -.79, 1.42), (0, -.92, 1.355), (0, -1.03, 1.30)], .1, n=7, mat='fur', tint=coat, radii=[.03, .092, .096, .062, .046])
+    k.pole([(0, -1.02, 1.305), (0, -1.06, 1.285), (0, -1.075, 1.28)], .04, n=5, mat='plain', tint=dark, radii=[.047, .034, .005])
     for q in (-1, 1):
         k.poly([(q * .088, -.84, 1.42), (q * .084, -.78, 1.45), (q * .084, -.80, 1.40)][::q], 'plain', (.1, .08, .07))
-        k.pole([(q * .07, -.64, 1.47), (q * .20, -.60, 1.56)], .045, .01, 4, 'fur', coat)
+        k.pole([(q * .06, -.66, 1.48), (q * .15, -.62, 1.54), (q * .24, -.60, 1.57)], .045, n=4, mat='fur', tint=coat, radii=[.022, .048, .006])
         k.pole([(q * .04, -.64, 1.48), (q * .16, -.56, 1.72), (q * .30, -.58, 1.90),
                (q * .27, -.66, 2.06)], .028, .012, 4, 'plain', horn)
         k.pole([(q * .14, -.57, 1.68), (q * .19, -.74, 1.82)], .020, .01, 3, 'plain', horn)
         k.pole([(q * .28, -.58, 1.88), (q * .40, -.50, 2.00)], .018, .01, 3, 'plain', horn)
-    k.pole([(0, .56, .98), (0, .68, .90), (0, .70, .78)], .06, .02, 4, 'fur', belly)
+    k.pole([(0, .57, .98), (0, .66, .93), (0, .69, .80)], .06, n=5, mat='fur', tint=belly, radii=[.05, .055, .015])
