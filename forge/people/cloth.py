@@ -31,7 +31,7 @@ def metal(text, dirt=0.25):
         z = c.N[..., 2] + 0.10 * clouds(c.P, 9, 2)
         k = 0.55 + 0.75 * step(0.05, 0.55, z) - 0.25 * step(0.75, 1, z) + 0.25 * step(-0.2, -0.8, z)
         k = k * (1 - dirt * np.clip(clouds(c.P, 11, 8) + 0.1, 0, 1)) + 0.5 * np.clip(_bend(c), 0, 1)
-        return shade(c.flat(text), k)
+        return shade(c.flat(text), k) * np.array([1.05, 1.0, 0.90, 1])  # under a blue sky grey steel would look painted blue
 
     paint.gloss = 1.0
     return paint

@@ -363,7 +363,9 @@ def paint(parts, light, size, ss=1, height=1.8):
         light_ = (0.34 + 0.78 * q**1.15) * (
             0.74 + 0.32 * step(0.0, 0.8 * height, spot.z)
         )  # darker feet: the head leads the eye
-        warm = mix(np.array([0.78, 0.82, 1.06]), np.array([1.05, 1.0, 0.93]), step(0.15, 0.85, q))
+        # the game's own sky is blue enough: more of it here, and steel looks blue and the red side's cloth pink
+        warm = mix(np.array([0.95, 0.96, 1.0]), np.array([1.04, 1.0, 0.94]), step(0.15, 0.85, q))
+        warm = mix(warm, np.ones(3), col[..., 3])
         edge = 1 + 0.45 * np.clip(bend, 0, 1) - 0.5 * np.clip(-bend, 0, 1)
         into = picture[y - pad : y + h + pad, x - pad : x + w + pad]
         into[..., :3] = col[..., :3] * (light_ * edge)[..., None] * warm

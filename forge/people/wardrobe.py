@@ -292,6 +292,8 @@ def trunk(
     trunk_rings = WOMAN if b.woman else MAN
     wide = lambda z: 1 + (b.big - 1) * step(0.95, 1.3, np.array(z))
     rings += [(z, *[r * wide(z) + thick for r in R]) for z, *R in trunk_rings if frm <= z <= to and (hem is None or z > 1.01)]
+    if hem is not None and rings[-1][0] < 1:  # a skirt ends on the body, not below its waist
+        rings.append((to, *[np.interp(to, *zip(*[(z, R[i]) for z, *R in trunk_rings])) * wide(to) + thick for i in range(3)]))
     shift = lambda z: 0.01 + 0.008 * step(1.36, 1.44, np.array(z))
     surface = tube([(0, shift(z), z, *R) for z, *R in rings], p=2.25)
     if wavy:
