@@ -129,6 +129,7 @@ def rider(name):
     return path, len(near['indices']), picture.shape[0] / 1.8
 
 
+PLENTY = 1300           # triangles: hulls of fewer get rounder parts
 WHOLE = {'early_ram': early_ram.make, 'gaits': gaits, **{n: partial(rider, n) for n in hulls.RIDERS}, **{n: partial(animal, n) for n in ('wolf', *animals.HORSES)}}       # these write their own files
 
 
@@ -147,11 +148,16 @@ def fit(k, far, size):
 def hull(name, design):
     folder, (x, y, z), _, draft = hulls.HULLS[name]
     m = hulls.metres(name)
-    k, far = Machine(hulls.stem(name), m), Machine(name, m)
-    far.far = True
-    for kit in (k, far):
-        kit.floats, kit.draft, kit.dusty = folder == hulls.SHIP, draft * m, folder == hulls.VEHICLE
-        design(kit, x * m, y * m, z * m)
+
+    def build(far, finer):
+        k = Machine(name if far else hulls.stem(name), m)
+        k.far, k.finer = far, finer
+        k.floats, k.draft, k.dusty = folder == hulls.SHIP, draft * m, folder == hulls.VEHICLE
+        design(k, x * m, y * m, z * m)
+        return k
+    few = build(False, 1).tris() <= PLENTY          # then its parts can be rounder
+    finer = next((f for f in (1.5, 1.25) if few and build(False, f).tris() < 1.5 * PLENTY), 1)
+    k, far = build(False, finer), build(True, finer)
     if folder == hulls.SHIP and name not in hulls.SPIN:
         fit(k, far, (x * m, z * m, y * m))
     return write(k, ROOT / hulls.path(name), ('hull', name, far))

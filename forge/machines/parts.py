@@ -29,6 +29,7 @@ class Machine(Kit):
         s.camouflage = ()               # (tint, size in metres, how much of the body stays: 0 half, 1 most) painted over it
         s.soot = []                     # (x, y, z, reach): blackened places
         s.far = False                   # True: for the distance, with fewer sides to whatever is round
+        s.finer = 1                     # above 1: so many times more sides to whatever is round, and tubes bend softly
 
     @contextmanager
     def moving(s, part):
@@ -57,12 +58,17 @@ class Machine(Kit):
         s.M, s.side, s.again = old, -s.side, None
 
     # ---- round things, which keep their charts when they have fewer sides
+    def fine(s, n, radius):
+        return round(n * s.finer) if radius * np.linalg.norm(s.M[:3, 0]) > .08 else n
+
     def sides(s, n, radius):
         radius *= np.linalg.norm(s.M[:3, 0])
         return min(n, 3 if radius < .05 else 4 if radius < .13 else 5 if radius < .2 else 6 if radius < .4 else 8) if s.far else n
 
     def lathe(s, prof, n, mat, *more, **how):
-        few, state = s.sides(n, max(p[0] for p in prof)), s.rng.getstate()
+        radius = max(p[0] for p in prof)
+        n = s.fine(n, radius)
+        few, state = s.sides(n, radius), s.rng.getstate()
         if how.get('jit') or few == n:
             return super().lathe(prof, n, mat, *more, **how)
         super().lathe(prof, few, mat, *more, **how)
@@ -71,7 +77,8 @@ class Machine(Kit):
             s.rng.random()
 
     def pole(s, pts, r0, r1=None, n=5, mat='beam', tint=W, own=0, tip=False, radii=None):
-        super().pole(pts, r0, r1, s.sides(n, max(radii or (r0, r1 or 0))), mat, tint, own, tip, radii)
+        radius = max(radii or (r0, r1 or 0))
+        super().pole(pts, r0, r1, s.sides(s.fine(n, radius), radius), mat, tint, own, tip, radii)
 
     def poly(s, pts, mat, tint=W, own=0, dens=1, up=None, sg=0):
         if s.far and len(pts) > 5:
@@ -113,7 +120,9 @@ class Machine(Kit):
     def tube(s, points, radii, n=8, mat='plain', tint=W, own=0, ends=True, squash=1.0, smooth=True, dens=1):
         """A round body along x through (x, z) or (x, y, z) points; squash flattens it."""
         P = [(p[0], 0, p[1]) if len(p) == 2 else p for p in points]
-        n = s.sides(n, max(radii))
+        n = s.sides(s.fine(n, max(radii)), max(radii))
+        if s.finer > 1 and smooth and not s.far and max(radii) > .08:
+            P, radii = bent(P, radii)
         a = np.arange(n) * 2 * np.pi / n + np.pi / n
         rings = [[(x, y + r * np.cos(t), z + r * squash * np.sin(t)) for t in a] for (x, y, z), r in zip(P, radii)]
         if P[-1][0] > P[0][0]:
@@ -126,6 +135,7 @@ class Machine(Kit):
 
     def wheel(s, x, y, z, r, width, mat='plain', tint=(.22, .21, .2), hub=None, htint=(.5, .5, .46), n=10, spokes=0, both=False):
         """A wheel on an axle along y; its outer side looks towards +Y (both: also the inner one)."""
+        n = s.fine(n, r)
         n = max(s.sides(n, r), min(n, 6))
         a = np.arange(n) * 2 * np.pi / n
         ring = lambda k, w: [(x + k * r * np.cos(t), y + w, z + k * r * np.sin(t)) for t in a]
@@ -137,6 +147,19 @@ class Machine(Kit):
             return
         s.poly(ring(.62, width / 2 + .012)[::-1], hub or mat, htint)
         s.poly([(x + .22 * r * np.cos(t), y + width / 2 + .03, z + .22 * r * np.sin(t)) for t in a[::2]][::-1], mat, tint)
+
+
+def bent(points, radii):
+    """The same with a point more between any two, on a curve that goes through all and swings over none."""
+    R = np.column_stack([points, radii]).astype(float)
+    d = np.diff(R, axis=0)
+    h = np.linalg.norm(d[:, :3], axis=1)[:, None]
+    way = d / np.maximum(h, 1e-9)
+    a, b = way[:-1], way[1:]
+    m = np.vstack([way[:1], np.where(a * b > 0, 2 * a * b / np.where(a + b == 0, 1, a + b), 0), way[-1:]])
+    out = np.empty((2 * len(R) - 1, 4))
+    out[::2], out[1::2] = R, (R[:-1] + R[1:]) / 2 + h * (m[:-1] - m[1:]) / 8
+    return [tuple(p) for p in out[:, :3]], list(out[:, 3])
 
 
 def lerp(a, b, t):

@@ -3,25 +3,27 @@ from boats import gun
 from wheels import *  # noqa: F403
 
 
-def wing(k, root, tip, thick=.10, mat='fuselage', tint=W, own_tip=0, tip_own=1, under=None):
-    """A wing to both sides. root and tip: (x of the leading edge, x of the trailing edge, y, z)."""
+def wing(k, root, tip, thick=.10, mat='fuselage', tint=W, own_tip=0, tip_own=1, under=None, blunt=0):
+    """A wing to both sides. root and tip: (x of the leading edge, x of the trailing edge, y, z). blunt: the share of its tip that is rounded off."""
     under = under or tuple(.85 * c for c in tint)
 
     def at(f):
-        return [lerp(a, b, f) for a, b in zip(root, tip)]
+        a0, a1, y, z = (lerp(a, b, f) for a, b in zip(root, tip))
+        less = .30 * (a0 - a1) * max(0, (f - 1 + blunt) / blunt) ** 2 if blunt else 0
+        return a0 - less, a1 + less, y, z
+
+    def ring(a0, a1, y, z, f):
+        t = thick * (1 - .7 * f)
+        return [(lerp(a0, a1, back), y, z + t * up) for back, up in ((0, 0), (.08, .62), (.3, 1), (.68, .50), (1, 0))]
 
     def build():
-        cuts = [0, 1 - own_tip, 1] if own_tip else [0, 1]
-        for i, (f, g) in enumerate(zip(cuts, cuts[1:])):
+        cuts = sorted({0, (1 - own_tip) / 2, 1 - own_tip, 1 - blunt, 1 - blunt / 2, 1})
+        for f, g in zip(cuts, cuts[1:]):
             (a0, a1, y0, z0), (b0, b1, y1, z1) = at(f), at(g)
-            t0, t1 = thick * (1 - .7 * f), thick * (1 - .7 * g)
-            own = tip_own if i == 1 else 0
-            c = W if own else tint
-            ridge = lambda a, b: lerp(a, b, .3)
-            top = [[(a1, y0, z0), (ridge(a0, a1), y0, z0 + t0), (a0, y0, z0)], [(b1, y1, z1), (ridge(b0, b1), y1, z1 + t1), (b0, y1, z1)]]
-            k.skin([r[::-1] for r in top], mat, c, own)
-            k.poly([(a0, y0, z0), (b0, y1, z1), (b1, y1, z1), (a1, y0, z0)][::1], mat, under if not own else W, own, .6)
-        k.poly([(b0, y1, z1), (ridge(b0, b1), y1, z1 + t1), (b1, y1, z1)], mat, tint, own_tip > 0)
+            own = tip_own if own_tip and f > .999 - own_tip else 0
+            k.skin([ring(*at(f), f), ring(*at(g), g)], mat, W if own else tint, own)
+            k.poly([(a0, y0, z0), (b0, y1, z1), (b1, y1, z1), (a1, y0, z0)], mat, under if not own else W, own, .6)
+        k.poly(ring(*at(1), 1)[::-1], mat, tint, own_tip > 0)
     k.mirror(build)
 
 
@@ -45,6 +47,22 @@ def badge(k, root, tip, thick, f, r, at=.62):
     def side():
         for size, up, tint, own in ((1, .012, (1.05, 1.0, .88), 0), (.74, .018, W, 1)):
             k.poly([spot(lerp(a0, a1, at) + r * size * cos(q * pi / 5), r * size * sin(q * pi / 5), up) for q in range(10)], 'armour', tint, own)
+    k.mirror(side)
+
+
+def flaps(k, root, tip, thick, f, g, tint, depth=.24):
+    """A moving part of the trailing edge on both wings, told from it by a dark gap and worn paint."""
+    def spot(f, back, up):
+        a0, a1, y, z = (lerp(a, b, f) for a, b in zip(root, tip))
+        return lerp(a0, a1, back), y, z + thick * (1 - .7 * f) * (1 - back) / .7 + up
+
+    def side():
+        gap = .05 * depth
+        for a, b, c, d, up, colour in ((f, g, 1 - depth - gap, 1 - depth + gap, .009, (.15, .15, .14)), (f + .008, g - .008, 1 - depth + gap, .985, .007, tuple(.86 * q for q in tint))):
+            k.poly([spot(a, d, up), spot(a, c, up), spot(b, c, up), spot(b, d, up)], 'fuselage', colour)
+        for e in (lerp(f, g, .2), lerp(f, g, .8)):         # hinges
+            x, y, z = spot(e, 1 - depth, .012)
+            k.beam((x - .05, y, z), (x + .06, y, z), .022, .018, 'armour', (.30, .31, .30), ends=False)
     k.mirror(side)
 
 
@@ -82,10 +100,15 @@ def fighter(k, L, H, B):
     k.tube([(L * .22, 0, z), (L * .30, 0, z), (L / 2 - .18, 0, z)], (.345, .335, .25), 10, 'fuselage', own=1, squash=1.12)
     k.tube([(-L * .335, 0, z + .085), (-L * .285, 0, z + .068)], (.155, .19), 10, 'fuselage', own=1, squash=1.14, ends=False)
     root, tip = (.62, -.38, .2, z - .14), (.32, -.12, B / 2, z + .02)
-    wing(k, root, tip, .11, tint=w, own_tip=.16, under=(.62, .72, .78))
+    wing(k, root, tip, .11, tint=w, own_tip=.16, under=(.62, .72, .78), blunt=.16)
     badge(k, root, tip, .11, .56, .15)
-    wing(k, (-L / 2 + .42, -L / 2 + .05, .03, z + .12), (-L / 2 + .30, -L / 2 + .08, .78, z + .12), .05, tint=w)
+    wing(k, (-L / 2 + .42, -L / 2 + .05, .03, z + .12), (-L / 2 + .30, -L / 2 + .08, .78, z + .12), .05, tint=w, blunt=.2)
+    flaps(k, root, tip, .11, .16, .50, w)
+    flaps(k, root, tip, .11, .54, .82, w)
     fin(k, -L / 2 + .55, -L / 2 + .20, -L / 2, -L / 2 + .02, z + .12, H)
+    k.pole([(-.62, 0, z + .34), (-.66, 0, z + .52)], .014, n=3, mat='plain', tint=(.3, .3, .3))
+    k.pole([(-.66, 0, z + .51), (-L / 2 + .22, 0, H - .03)], .006, n=3, mat='plain', tint=(.2, .2, .2))         # the aerial
+    k.tube([(-.02, z - .36), (.16, z - .42), (.42, z - .38)], (.06, .13, .10), 8, 'armour', tuple(.85 * c for c in w), squash=.7)     # the cooler
     cabin(k, -.46, .44, z + .27, .17, flat=.9)
     propeller(k, L / 2 - .18, 0, z, min(.62, z - .01), 3)
 
@@ -110,8 +133,10 @@ def bomber(k, L, H, B):
         k.tube([(L * f - .015, z - .01), (L * f + .015, z - .01)], (.285 - (f - .34) * .5,) * 2, 10, 'armour', w, ends=False)
     k.tube([(-L * .31, z + .105), (-L * .25, z + .085)], (.18, .215), 10, 'fuselage', own=1, ends=False)
     root, tip = (.78, -.30, .15, z - .06), (.42, -.02, B / 2, z + .05)
-    wing(k, root, tip, .13, tint=w, own_tip=.14, under=(.40, .44, .46))
+    wing(k, root, tip, .13, tint=w, own_tip=.14, under=(.40, .44, .46), blunt=.1)
     badge(k, root, tip, .13, .70, .19, .58)
+    flaps(k, root, tip, .13, .10, .50, w)
+    flaps(k, root, tip, .13, .54, .84, w)
     wing(k, (-L / 2 + .62, -L / 2 + .12, .03, z + .16), (-L / 2 + .45, -L / 2 + .14, 1.05, z + .18), .06, tint=w, own_tip=.3)
     fin(k, -L / 2 + .85, -L / 2 + .38, -L / 2 + .02, -L / 2 + .04, z + .15, H, thick=.07)
     cabin(k, .85, 1.55, z + .24, .14)
@@ -160,6 +185,11 @@ def jet_fighter(k, L, H, B):
     root, tip = (.62, -1.18, .25, z), (-.62, -1.15, B / 2, z)
     wing(k, root, tip, .06, tint=w, own_tip=.22)
     badge(k, root, tip, .06, .42, .20)
+    flaps(k, root, tip, .06, .10, .44, w, .18)
+    flaps(k, root, tip, .06, .50, .76, w, .18)
+    k.pole([(L / 2 - .02, 0, z - .06), (L / 2 - .30, 0, z - .05)], .012, n=3, mat='plain', tint=(.2, .2, .2))
+    k.box(-.95, -.35, -.07, .07, z + .20, z + .27, 'fuselage', tint=(.50, .55, .58), bevel=.03)          # its back
+    k.mirror(lambda: [k.lathe([(.032, z + .235), (.038, z + .262), (0, z + .275)], 8, 'lamp' if x > 0 else 'fire', x, .10) for x in (.42, -1.30)])
     wing(k, (-1.35, -2.05, .30, z), (-1.85, -2.25, 1.05, z), .04, tint=w, own_tip=.35)
     cabin(k, .62, 1.55, z + .19, .15, (1.1, 1.1, .85), bars=1)
 
@@ -189,7 +219,21 @@ def stealth_bomber(k, L, H, B):
         k.poly([(-.72, .40, H * .80), (-.72, .54, H * .78), (-1.02, .54, H * .62), (-1.02, .40, H * .64)], 'fire', (.8, .7, .6))
         k.soot.append((-.9, .47, H * .7, .45))
     k.mirror(side)
-    k.tube([(-.30, H * .78), (.15, H * .84), (.62, H * .84), (1.02, H * .66)], (.10, .22, .19, .04), 10, 'fuselage', w, squash=.19)
+    def engine():       # a smooth hump over each engine, with teeth before its mouth and a wide slot behind
+        k.tube([(-.66, .47, H * .60), (-.40, .47, H * .72), (-.05, .47, H * .76), (.10, .47, H * .72)], (.06, .155, .165, .10), 12, 'fuselage', w, squash=.36)
+        for i in range(4):
+            y = .34 + i * .085
+            k.poly([(.08, y, H * .80), (.20, y + .042, H * .76), (.08, y + .085, H * .80)], 'fuselage', (.25, .27, .31))
+        for i in range(5):
+            y = .385 + i * .036
+            k.poly([(-1.02, y, H * .655), (-1.10, y + .018, H * .615), (-1.02, y + .036, H * .655)][::-1], 'fuselage', (.25, .27, .31))
+        p, q = (tuple(lerp(u, v, f) for u, v in zip((-x + .05, .85), (-x + .95, 1.75))) for f in (.34, .62))        # a flap of its rear edge
+        k.poly([(p[0] + .26, p[1] - .02, z + .040), (q[0] + .26, q[1] - .02, z + .040), (q[0] + .08, q[1], z + .012), (p[0] + .08, p[1], z + .012)], 'fuselage', (.26, .28, .32))
+        k.lathe([(.035, z + .01), (.035, z + .03), (0, z + .045)], 6, 'lamp', -.72, B / 2 - .22)
+        k.tube([(-.72, 1.02, H * .40), (-.50, 1.02, H * .52), (-.20, 1.02, H * .50), (.0, 1.02, H * .36)], (.05, .14, .13, .03), 10, 'fuselage', w, squash=.22)       # its bays
+    k.mirror(engine)
+    k.tube([(-.30, H * .78), (.15, H * .84), (.62, H * .84), (1.02, H * .66)], (.10, .22, .19, .04), 12, 'fuselage', w, squash=.19)
+    k.mirror(lambda: k.pole([(.42, .05, H * .885), (.62, .06, H * .90), (.84, .04, H * .85)], .012, n=3, mat='plain', tint=(.20, .21, .24)))         # bars of its windows
     k.tube([(.36, H * .84), (.58, H * .85), (.84, H * .80)], (.212, .206, .14), 10, 'glass', (1.25, 1.15, .8), squash=.22, ends=False)
     k.tube([(-.12, H * .80), (.08, H * .83)], (.155, .212), 10, 'fuselage', own=1, squash=.21, ends=False)
 
@@ -202,6 +246,11 @@ def drone_fighter(k, L, H, B):
     root, tip = (.10, -1.35, .25, z), (.62, .08, B / 2, z + .14)
     wing(k, root, tip, .07, tint=w, own_tip=.34)
     badge(k, root, tip, .07, .34, .22)
+    flaps(k, root, tip, .07, .06, .28, w, .16)
+    flaps(k, root, tip, .07, .44, .64, w, .16)
+    k.mirror(lambda: [k.tube([(x - .30, y, z - .09), (x + .26, y, z - .09), (x + .40, y, z - .09)], (.04, .04, .01), 6, 'fuselage', (.95, .94, .88)) for x, y in ((-.30, .72), (-.22, .92))])
+    k.mirror(lambda: k.lathe([(.03, z + .27), (.045, z + .30), (0, z + .325)], 6, 'glow', -1.0, .14))
+    louvres(k, -1.0, -.78, .11, z + .30, 3, (.40, .45, .50))
     wing(k, (1.25, .80, .18, z - .02), (.95, .72, .92, z + .02), .04, tint=(.62, .68, .74), own_tip=.4)
     k.mirror(lambda: fin(k, -1.05, -1.9, -L / 2, -1.95, z + .10, H, y=.30, lean=.42))
     k.tube([(.55, z + .20), (.85, z + .23), (1.25, z + .12)], (.05, .13, .03), 8, 'glow', (.7, .95, 1), squash=.7)
@@ -241,6 +290,8 @@ def orbital_bomber(k, L, H, B):
         k.lathe([(.05, z + .42), (.07, z + .48), (0, z + .52)], 5, 'glow', -.75, .42)
     k.mirror(side)
     cabin(k, 1.35, 2.2, z + .22, .14, (.6, .9, 1.1), bars=1)
+    louvres(k, -1.62, -1.28, .14, z + .50, 4, (.40, .45, .50))
+    k.mirror(lambda: [k.lathe([(.045, z + .14), (.06, z + .18), (0, z + .21)], 6, 'armour', x, .62, tint=(.46, .51, .56)) for x in (.55, .30)])       # jets that turn it in the void
     k.poly([(.6, -.16, z + .43), (.6, .16, z + .43), (-1.2, .18, z + .505), (-1.2, -.18, z + .505)], 'fuselage', own=1)
     k.lathe([(.12, 0), (.3, .12), (.3, .16)], 8, 'armour', -.4, 0, tint=(.22, .24, .28))
 

@@ -191,9 +191,25 @@ def heavy_artillery(k, L, H, B):
                 k.poly([(c[0] + .38 + x - (a - .13) * .13, a, z0), (c[0] + .38 + x - (b - .13) * .13, b, z0), (c[0] + .20 + x - (b - .13) * .04, b, z1), (c[0] + .22 + x - (a - .13) * .04, a, z1)][::way],
                        'armour', W if way > 0 or a > .4 else w, int(way > 0 or a > .4))
         k.lathe([(.09, .42), (.12, .47), (.09, .52)], 6, 'armour', c[0] - .32, .30, tint=(.34, .35, .32))
+        with k.moving(WHEEL):
+            for i in range(5):          # its bolts
+                a = i * 2 * pi / 5
+                k.pole([(c[0] + .36 * c[2] * cos(a), B / 2 - .05, c[1] + .36 * c[2] * sin(a)), (c[0] + .36 * c[2] * cos(a), B / 2 - .02, c[1] + .36 * c[2] * sin(a))], .032, n=5, mat='armour', tint=(.30, .31, .27))
+        for f in (.30, .58):            # bands round the trail
+            p, q = ((lerp(c[0] + .05, -L / 2 + .08, g), lerp(.25, B / 2 - .12, g), lerp(.42, .10, g)) for g in (f, f + .03))
+            k.beam(p, q, .16, .15, 'armour', (.34, .35, .28))
+        k.pole([(-.62, .16, .70), (-.62, .34, .70)], .022, n=4, mat='armour', tint=(.3, .3, .28))
+        k.pole([(-.62, .33, .62), (-.62, .33, .78)], .09, n=8, mat='armour', tint=(.34, .35, .30), radii=[.07, .09])          # a hand wheel
+        k.lathe([(.04, .30), (.05, .33), (.05, .37), (.03, .40)], 6, 'armour', -.95, .56, tint=(.36, .37, .30))
     k.mirror(wheel)
     k.beam((c[0], -B / 2 + .2, c[1]), (c[0], B / 2 - .2, c[1]), .11, mat='armour', tint=w)
     k.mirror(lambda: k.prism([(c[0] - .35, .10), (c[0] + .25, .10), (c[0] + .25, .2), (c[0] - .35, .2)], .38, .80, 'armour', batter=.02, tint=w))
+    k.prism([(-1.42, -.28), (-.98, -.24), (-.98, .24), (-1.42, .28)], .22, .30, 'planks', tint=(.85, .85, .62))           # a tray with shells
+    k.box(c[0] - .02, c[0] + .14, -.44, -.30, .98, 1.16, 'armour', tint=(.30, .31, .27), bevel=.02)           # the sight
+    k.pole([(c[0] + .14, -.37, 1.10), (c[0] + .24, -.37, 1.10)], .035, n=6, mat='armour', tint=(.24, .25, .22))
+    k.mirror(lambda: k.pole([(-.55, .40, .48), (-1.45, .58, .36)], .024, n=4, mat='beam'))         # ramrods on the trails
+    for i in range(5):
+        k.lathe([(.045, .30), (.045, .47), (.03, .53), (0, .60)], 7, 'armour', -1.20 + .07 * (i % 2), -.19 + i * .095, tint=(.72, .58, .30))
     up = H - .13 - .62
     barrel(k, -.55, .62, L / 2, .085, tuple(.85 * q for q in w), None, 1.5, up=up, n=9, sleeve=.55)
     with k.moving(BARREL):
@@ -442,15 +458,14 @@ def hover_scout(k, L, H, B):
 
 def fan(k, x, y, z, r, part, ring=W, own=1, depth=.20):
     """A ring with blades that turn in it."""
-    a = [i * pi / 6 for i in range(13)]
-    for s, f in ((1, r), (-1, r * .88)):
-        rows = [[(x + f * cos(t), y + f * sin(t), q) for t in a] for q in (z - depth / 2, z + depth / 2)]
-        for i in range(12):
-            P = [rows[0][i], rows[0][i + 1], rows[1][i + 1], rows[1][i]]
-            k.poly(P if s > 0 else P[::-1], 'fuselage', ring if s > 0 else (.35, .38, .42), own if s > 0 else 0, .6)
-    for i in range(12):
-        p, q = a[i], a[i + 1]
-        k.poly([(x + f * cos(t), y + f * sin(t), z + depth / 2) for f, t in ((r, p), (r, q), (r * .88, q), (r * .88, p))], 'fuselage', ring if i % 3 else (.45, .5, .55), own if i % 3 else 0, .6)
+    n = 8 if k.far else k.fine(12, r)
+    circle = lambda f, up: [(x + f * r * cos(i * 2 * pi / n), y + f * r * sin(i * 2 * pi / n), z + up * depth / 2) for i in range(n)]
+    k.skin([circle(1, 1), circle(1, -1)], 'fuselage', ring, own, True, False, .6)
+    k.skin([circle(.88, -1), circle(.88, 1)], 'fuselage', (.35, .38, .42), 0, True, False, .6)
+    k.skin([circle(.88, 1), circle(1, 1)], 'fuselage', ring, own, True, False, .6)
+    for i in range(4):          # what holds the axle
+        t = (i + .5) * pi / 2
+        k.beam((x + .1 * r * cos(t), y + .1 * r * sin(t), z - depth * .36), (x + .9 * r * cos(t), y + .9 * r * sin(t), z - depth * .36), .05, .03, 'armour', (.45, .5, .55), ends=False)
     with k.moving(part):
         for i in range(5):
             t = i * pi * .4 + .4
@@ -492,6 +507,11 @@ def hover_tank(k, L, H, B):
         roundel(k, x - .45, 0, z + .53, .20, (1, 1, 1))
         k.box(x + .10, x + .42, -.42, -.18, z + .50, z + .62, 'armour', tint=DARK, bevel=.03)
         k.lathe([(.16, z + .52), (.12, H)], 7, LENS, x + .2, .12, tint=(.7, .95, 1))
+        k.lathe([(.20, z + .50), (.20, z + .57)], 8, 'armour', x - .18, -.40, tint=(.62, .67, .72))
+        lid(k, x - .18, -.40, z + .55, .19, DARK)
+        crewman(k, x - .18, -.40, z + .40, (.52, .58, .64))
+        smoke_pots(k, x + .30, .74, z + .36, 3)
+        k.mirror(lambda: k.box(x - 1.14, x - .96, .10, .52, z + .14, z + .40, 'armour', tint=(.50, .55, .60), bevel=.03))
     with k.moving(BARREL):
         for y in (-.09, .09):
             k.beam((x + .9, y, z + .20), (L / 2, y, z + .24), .08, .16, 'armour', (.34, .38, .43))
@@ -621,6 +641,9 @@ def railgun_artillery(k, L, H, B):
         k.beam((x - .05, 0, z - .035), (x + .05, 0, z + .035), .52, .42, 'fuselage' if own else 'armour', W if own else (.36, .4, .45), own)
     k.mirror(lambda: k.pole([(.25, .26, .95), (.55, .26, 2.1)], .05, n=5, mat='armour', tint=(.62, .66, .70)))
     k.mirror(lambda: k.pole([(.10, .26, .95), (.40, .26, 1.55)], .075, n=6, mat='armour', tint=DARK))
+    k.mirror(lambda: lamp(k, 1.88, .36, .66, .05))
+    hatch(k, 1.20, 0, .98, .14, (.74, .78, .82), .04)
+    k.mirror(lambda: k.lathe([(.09, .94), (.09, 1.22), (.03, 1.28)], 7, 'armour', -.28, .36, tint=(.62, .70, .76)))        # what stores its charge
 
 
 VEHICLES = {f.__name__: f for f in (

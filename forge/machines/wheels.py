@@ -67,6 +67,7 @@ def barrel(k, x, z, tip, r=.07, tint=STEEL, mantlet=None, brake=1.35, y=0, up=0,
 
 
 def lid(k, x, y, z, r, tint=W, own=0, mat='armour', n=8):
+    n = k.fine(n, r)
     k.poly([(x + r * cos(i * 2 * pi / n), y + r * sin(i * 2 * pi / n), z) for i in range(n)], mat, tint, own)
 
 
