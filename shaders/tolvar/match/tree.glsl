@@ -42,7 +42,11 @@ void main() {
     vec3 face = cross(dFdx(at), dFdy(at));
     float open_to_eye = abs(dot(face, normalize(eye.xyz - at))) / max(length(face), 1e-9);
     cover *= 1.0 - leafy * 0.85 * smoothstep(0.5, 0.2, open_to_eye);
-    cover = clamp((cover - 0.5) / max(fwidth(cover), 0.001) + 0.5, 0.0, 1.0);
+    // At a card's border its neighbours in the picture shine through, the more the smaller the copy, and the pixel beyond
+    // it makes an edge steeper than any leaf's: both drew dots around the trees.
+    vec2 tile = size / vec2(8.0, 4.0), border = (0.5 - abs(fract(in_picture * vec2(8.0, 4.0)) - 0.5)) * tile;
+    cover *= mix(1.0, clamp(min(border.x, border.y) / exp2(level), 0.0, 1.0), leafy);
+    cover = clamp((cover - 0.5) / clamp(fwidth(cover), 0.001, 1.0) + 0.5, 0.0, 1.0);
     if (cover < 0.2) discard;
 
     vec3 normal = normalize(facing), paint = foliage_paint(leaf.rgb * shade, at, normal, hue, shade.g);

@@ -1,5 +1,5 @@
 // The water's skin. Depth and shore come from a picture, not from the depths on the screen: the same in the page.
-#include "tolvar/match/fog"
+#include "tolvar/match/bare"
 uniform sampler2D hydrology;  // see ShoreField
 uniform sampler2D ripples;
 uniform sampler2DArray ground_layers;
@@ -8,13 +8,6 @@ uniform vec4 bed_colour;      // default 0.5225 0.3013 0.1458 1
 uniform vec4 mid_colour;      // default 0.016 0.150 0.180 1
 uniform vec4 deep_colour;     // default 0.005 0.050 0.105 1
 uniform vec4 ford_bed;        // default 0.36 0.29 0.19 1
-between vec3 at;
-#ifdef VERTEX
-void main() {
-    at = placed(point);
-    gl_Position = screen_from_world * vec4(at, 1.0);
-}
-#endif
 #ifdef FRAGMENT
 out vec4 result;
 
