@@ -57,7 +57,7 @@ await page.addInitScript(() => {
         }
         hands.draws = true;
     };
-    for (const name of ["drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced", "blitFramebuffer"]) {
+    for (const name of ["drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced", "blitFramebuffer", "clear"]) {
         const own = WebGL2RenderingContext.prototype[name];
         WebGL2RenderingContext.prototype[name] = function (...given) { if (hands.draws) own.apply(this, given); };
     }
@@ -158,7 +158,7 @@ const WORDS = {
     hold: press_key,
     let: let_key,
     async type(text) { for (const letter of text) await WORDS.key(letter); },
-    async picture(path) { await wait(0.1, true); await page.screenshot({ path }); },
+    async picture(path) { await wait(0.05, true); await page.screenshot({ path }); },
     async list() {
         for (const [name, [x, y, width, height, ...more]] of Object.entries(await places()))
             console.log([x, y, width, height].map(number => number.toFixed(0).padStart(4)).join(" "), "", name, ...more);
