@@ -48,7 +48,7 @@ void MatchView::build_layers(const std::shared_ptr<const Content> &content, int3
     TerrainLayer &terrain = make<TerrainLayer>();
     set_up(terrain);
     set_up(make<GroundCover>());
-    set_up(make<UnitsLayer>());
+    set_up(make<UnitsLayer>(diagnostics));
     BuildingsLayer &buildings = make<BuildingsLayer>();
     buildings.pads_to = [&terrain](const std::vector<Rect> &yards) { terrain.set_building_pads(yards); };
     set_up(buildings);

@@ -1,11 +1,13 @@
 #pragma once
 #include "view/match_layer.h"
+#include "view/units/unit_diagnostics.h"
 
 // The full view: a match in three dimensions. It owns the layers, hands each of them every step once, and answers where
 // things are drawn.
 class MatchView : public DrawnMatch {
 public:
     MatchView() { name = "MatchView"; }
+    UnitDiagnostics diagnostics;  // before setup
     static void begin_shaders();  // the driver compiles them while the match is made
 
     void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;

@@ -106,6 +106,20 @@ TEST_F(UnitsLayerTest, units_look_like_others_until_their_own_models_come) {
     EXPECT_EQ(number("uploaded_live"), 3);
 }
 
+TEST_F(UnitsLayerTest, two_bodies_can_stand_in_for_everybody) {
+    struct Pilots : UnitsLayer {
+        Pilots() : UnitsLayer({.force_pilots_diagnostic = true, .diagnostic_bundle_root = "", .diagnostic_machine_source = ""}) { entered(); }
+    } pilots;
+    pilots.setup(map, content, 0);
+    for (const char *id : {"archer", "axeman", "swordsman", "farmer"}) add(id, {40, 20});
+    const SnapshotPtr now = step();
+    pilots.consume_snapshot(now);
+    pilots.render(0.1, nullptr);
+    EXPECT_EQ(pilots.find<Batch>("body_citizen")->stream->count(), 3u);
+    EXPECT_EQ(pilots.find<Batch>("body_clubman")->stream->count(), 1u);
+    EXPECT_EQ(pilots.metrics().find("body_roles")->list().size(), 2u);
+}
+
 TEST_F(UnitsLayerTest, the_dead_fall_lie_and_sink_whoever_takes_their_slot) {
     const int32_t slot = add("hoplite", {40, 20});
     show();

@@ -6,6 +6,7 @@
 //   unit_parade a.png --units=hoplite,axeman --fight --steps=80     the two rows against each other
 //   unit_parade a.png --units=medium_tank --stand --ground --town=7 --metres=76   with a few houses of the eighth age behind them
 //   unit_parade a.png --units=battering_ram --without=machines/    what is drawn until files with this in their path have come
+//   unit_parade a.png --units=archer --bundle=FOLDER/ --ram=FILE.glb    art that is still being made; --pilots for two bodies alone
 #include <cstdio>
 #include <sstream>
 
@@ -103,6 +104,7 @@ int main(int count, char **arguments) {
     if (given.contains("town")) camera.lens = RtsCamera::LENS;  // as players see it
     stage.camera = Weak<Camera>(&camera);
     MatchView &view = stage.root().make<MatchView>();
+    view.diagnostics = {Launch::has_flag("--pilots"), text("bundle", ""), text("ram", "")};
     view.setup(map, world.shared_content(), 0);
     if (Launch::has_flag("--ground")) {
         Model &ground = stage.root().make<Model>(Shapes::plane(128, 128));

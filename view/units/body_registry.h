@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/core/value.h"
+#include "view/units/hint_models.h"
 #include "view/units/pose_fold.h"
 
 // The baked bodies of all people on foot, once they have passed every check. Otherwise everybody is a plain post, and
@@ -10,6 +11,7 @@
 struct BodyBinding {
     std::string root, status;
     bool marker = true;
+    int roles = Hints::ROLE_COUNT;       // so many of them, from the first on
     std::shared_ptr<const Image> animation_image;
     std::vector<double> floors, scales;  // that make each body stand on its soles, 1.8 m tall; no numbers for those to come
     Value::Dict pose_metadata;           // for the diagnostics

@@ -7,8 +7,19 @@
 #include "view/units/hint_models.h"
 #include "view/units/unit_bounds.h"
 
+static std::optional<BodyBinding> tried_bodies(const UnitDiagnostics &diagnostics) {
+    if (diagnostics.force_pilots_diagnostic) {
+        BodyBinding pilots = BodyRegistry::shipped();
+        pilots.roles = Hints::PILOT_ROLES;
+        pilots.status = "two pilot bodies; explicit diagnostic forcing (HOLD)";
+        return pilots;
+    }
+    if (!diagnostics.diagnostic_bundle_root.empty()) return BodyRegistry::choose(diagnostics.diagnostic_bundle_root);
+    return {};
+}
+
 FootUnits::FootUnits(UnitsScene &scene, Node &layer)
-    : UnitFamily(scene), layer(layer), bodies(BodyRegistry::shipped()), motion(UnitMotion::shipped()), clips(motion, scene.blows, fights),
+    : UnitFamily(scene), layer(layer), tried(tried_bodies(scene.diagnostics)), bodies(tried ? *tried : BodyRegistry::shipped()), motion(UnitMotion::shipped()), clips(motion, scene.blows, fights),
       batches(Hints::ROLE_COUNT), slots_by_role(Hints::ROLE_COUNT) {
     if (bodies.marker) return;
     poses = std::make_shared<Texture>(PoseFold::fold(*bodies.animation_image, PoseFold::CARD_ROWS));
@@ -20,7 +31,8 @@ void FootUnits::clear() {
     fights.clear();
     women.clear(), own_props.clear();
     for (const DrawEntry &entry : scene.table) {
-        women.push_back(Hints::role_index(Gender::woman_role(entry.id)));
+        const int woman = Hints::role_index(Gender::woman_role(entry.id));
+        women.push_back(woman < bodies.roles ? woman : -1);
         own_props.push_back(Props::kind_number(entry.prop));
     }
 }
@@ -33,20 +45,20 @@ int FootUnits::role_of(int32_t type, int32_t slot, int32_t generation) {
 int FootUnits::worn(int role) {
     int &body = wears[size_t(role)];
     if (body >= 0) return body;
-    if (bodies.marker || BodyRegistry::is_ready(role)) return body = role;
+    if (bodies.marker || is_ready(role)) return body = role;
     for (std::string_view kin = Hints::ROLES[role]; !kin.empty();) {
         const size_t woman = kin.find("_woman");
         kin = woman != kin.npos ? kin.substr(0, woman) : UnitTable::stand_in(kin);
-        if (const int other = Hints::role_index(kin); other >= 0 && BodyRegistry::is_ready(other)) return body = other;
+        if (const int other = Hints::role_index(kin); other >= 0 && is_ready(other)) return body = other;
     }
     for (int other = 0; other < Hints::ROLE_COUNT; ++other)
-        if (BodyRegistry::is_ready(other)) return body = other;
+        if (is_ready(other)) return body = other;
     return role;
 }
 
 bool FootUnits::renew() {
     for (int role = 0; role < Hints::ROLE_COUNT; ++role)
-        if (wears[size_t(role)] >= 0 && wears[size_t(role)] != role && BodyRegistry::is_ready(role)) {
+        if (wears[size_t(role)] >= 0 && wears[size_t(role)] != role && is_ready(role)) {
             wears[size_t(role)] = role;
             return true;
         }
@@ -259,7 +271,7 @@ void FootUnits::each_frame(double seconds) { strokes.sound(clips, seconds - (1.0
 
 void FootUnits::report(Value::Dict &metrics) const {
     Value::List roles;
-    for (const std::string_view role : Hints::ROLES) roles.push_back(role);
+    for (int role = 0; role < bodies.roles; ++role) roles.push_back(Hints::ROLES[role]);
     metrics["body_roles"] = roles;
     metrics["body_binding"] = bodies.status;
     metrics["marker"] = bodies.marker;

@@ -28,6 +28,7 @@ public:
 
     void build_ends() { strokes.choose(clips); }
     bool answer(const std::vector<Ref> &units, Vec2 goal, Action kind);
+    int roles() const { return bodies.roles; }
     int32_t own_bodies() const { return own; }       // of the player, written in the last build
     int held(const Snapshot &snapshot, int32_t slot) const;  // Props::kind_number
 
@@ -50,7 +51,10 @@ private:
     UnitBatch *prop_batch(int role, const std::string &key, const std::string &kind, const std::string &asset, std::shared_ptr<Mesh> near,
                           std::shared_ptr<Mesh> far);
 
+    bool is_ready(int role) const { return tried || BodyRegistry::is_ready(role); }
+
     Node &layer;
+    std::optional<BodyBinding> tried;  // instead of the game's own
     const BodyBinding &bodies;
     const UnitMotion &motion;
     UnitClips clips;

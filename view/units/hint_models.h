@@ -22,6 +22,7 @@ inline constexpr std::string_view ROLES[] = {
     "rock_thrower", "engineer", "assault_rifleman", "squad_gunner", "missile_trooper", "gatherer_woman", "engineer_woman",
     "prehistoric_tracker"};
 inline constexpr int ROLE_COUNT = std::size(ROLES);
+inline constexpr int PILOT_ROLES = 2;         // the first two, which can stand in for everybody
 inline constexpr double TARGET_HEIGHT = 1.8;  // metres, from the soles to the top
 constexpr int role_index(std::string_view role) {
     for (int i = 0; i < ROLE_COUNT; ++i)

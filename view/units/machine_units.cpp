@@ -61,8 +61,13 @@ MachineUnits::Kind &MachineUnits::kind(const DrawEntry &entry) {
     return made;
 }
 
+std::string MachineUnits::ram_source() const {
+    const std::string &tried = scene.diagnostics.diagnostic_machine_source;
+    return tried.empty() ? std::string(RamParts::SOURCE) : tried;
+}
+
 MachineUnits::Kind &MachineUnits::build_ram(Kind &kind) {
-    const RamParts::Model model = RamParts::load();
+    const RamParts::Model model = RamParts::load(ram_source());
     kind.form = model.marker ? Kind::POST : Kind::RAM;
     for (const RamParts::Part &part : model.drawn) {
         const auto material = std::make_shared<Material>(model.marker ? "shaders/tolvar/unit_missing_post" : "shaders/tolvar/unit_art_machine");
@@ -135,7 +140,7 @@ void MachineUnits::report(Value::Dict &metrics) const {
     Value::Dict missing;
     for (const auto &entry : fallbacks) missing[entry.first] = entry.second;
     metrics["machine_fallbacks"] = missing;
-    if (ram.is_null() && !Portions::is_coming(RamParts::SOURCE)) ram = RamParts::described(RamParts::load());
+    if (ram.is_null() && !Portions::is_coming(ram_source())) ram = RamParts::described(RamParts::load(ram_source()));
     metrics["machine_binding"] = ram;
     metrics["counts"].as<Value::Dict>()->operator[]("machines") = written;
 }

@@ -30,6 +30,7 @@ private:
     };
     Kind &kind(const DrawEntry &entry);
     Kind &build_ram(Kind &kind);
+    std::string ram_source() const;
 
     Node &layer;
     std::map<std::string, Kind> kinds;  // by machine, or by silhouette

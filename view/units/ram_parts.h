@@ -30,6 +30,6 @@ struct Model {
     std::vector<Part> drawn;      // what doesn't move is one of them
     Box reach;                    // with the log thrust forward
 };
-Model load(const std::string &source = std::string(SOURCE));
+Model load(const std::string &source);
 Value::Dict described(const Model &model);  // for the diagnostics
 }  // namespace RamParts

@@ -6,6 +6,7 @@
 #include "mapgen/map_data.h"
 #include "view/units/unit_blows.h"
 #include "view/units/unit_deaths.h"
+#include "view/units/unit_diagnostics.h"
 #include "view/units/unit_renderer.h"
 #include "view/units/unit_spread.h"
 
@@ -14,6 +15,7 @@ struct UnitsScene {
     const MapData *map = nullptr;  // null: the ground is level, and there is no water
     std::shared_ptr<const Content> content;
     int32_t player = 0;
+    UnitDiagnostics diagnostics;
     std::vector<DrawEntry> table;  // one a row of the units table
     SnapshotPtr current, previous;
     UnitBlows blows;

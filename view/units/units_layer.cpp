@@ -53,7 +53,8 @@ void UnitsLayer::setup(const MapData &map, std::shared_ptr<const Content> conten
     scene.map = map.width > 0 ? &map : nullptr;
     scene.content = std::move(content);
     scene.player = player;
-    scene.table = scene.content ? UnitTable::entries(*scene.content, Hints::ROLES, MountedUnits::beasts()) : std::vector<DrawEntry>();
+    const UnitTable::Roles bodies(Hints::ROLES, size_t(foot ? foot->roles() : Hints::ROLE_COUNT));
+    scene.table = scene.content ? UnitTable::entries(*scene.content, bodies, MountedUnits::beasts()) : std::vector<DrawEntry>();
     scene.current = scene.previous = nullptr;
     scene.blows.clear();
     scene.deaths.clear();

@@ -13,7 +13,10 @@
 // them on by itself, from where they stood a step ago to where they stand now.
 class UnitsLayer : public MatchLayer {
 public:
-    UnitsLayer() { name = "MatchUnits"; }
+    explicit UnitsLayer(const UnitDiagnostics &diagnostics = {}) {
+        name = "MatchUnits";
+        scene.diagnostics = diagnostics;
+    }
 
     void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;
     void consume_snapshot(const SnapshotPtr &snapshot) override;
