@@ -126,6 +126,14 @@ TEST_F(NoticesTest, a_step_is_told_once_and_the_oldest_notice_goes) {
     EXPECT_EQ(texts(), (std::vector<std::string>{"notice_trade_route_lost", "notice_research_done", "notice_site_empty", "notice_settlement_grew"}));
 }
 
+TEST_F(NoticesTest, a_rival_who_is_out_is_told) {
+    StepEvent out = event(EventKind::PLAYER_OUT, 1);
+    out.raw.reason = "resign";
+    step({out, event(EventKind::PLAYER_OUT, 0), event(EventKind::PLAYER_OUT, 2)});  // the last is the wild seat
+    EXPECT_EQ(texts(), std::vector<std::string>{"side_result"});
+    EXPECT_EQ(notices.notices()[0].values, (std::vector<std::string>{"Rival 2", "Resigned"}));
+}
+
 static HudCommand offered(Action type, const char *id) {
     HudCommand record;
     record.blank = false;

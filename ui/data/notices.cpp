@@ -79,8 +79,12 @@ std::string Notices::consume(const Snapshot &now, int32_t player, Vec2 home, con
         const int64_t until = step + NOTICE_STEPS;
         if (event.player != player) {
             const bool seat = event.player >= 0 && size_t(event.player) < now.match.players.size();
-            if (event.kind == EventKind::AGE_REACHED && seat && now.match.players[size_t(event.player)].kind != "wild")
-                push({"notice_rival_age", {}, {Strings::format_text("rival_seat", event.player + 1), Strings::resolve(event.raw.id, &content)}, until, ""});
+            if (!seat || now.match.players[size_t(event.player)].kind == "wild") continue;
+            const std::string rival = Strings::format_text("rival_seat", event.player + 1);
+            if (event.kind == EventKind::AGE_REACHED) push({"notice_rival_age", {}, {rival, Strings::resolve(event.raw.id, &content)}, until, ""});
+            // As it will stand on the last card: "Rival 2 · Conquered".
+            if (event.kind == EventKind::PLAYER_OUT)
+                push({"side_result", {}, {rival, Strings::text(event.raw.reason == "resign" ? "resignation" : event.raw.reason)}, until, ""});
             continue;
         }
         switch (event.kind) {
