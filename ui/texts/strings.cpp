@@ -155,7 +155,8 @@ std::string Strings::task_text(const Snapshot &match, int32_t unit, const Conten
     if (unit < 0 || size_t(unit) >= state.task.size()) return "";
     const size_t slot = size_t(unit);
     std::string line = text(std::string("task_") + TASKS[size_t(has_arrived(match, slot) ? Task::IDLE : state.task[slot])]);
-    if (const int32_t carried = state.carried_kind[slot]; carried >= 0 && carried < int32_t(std::size(RESOURCE_NAMES)))
+    const int32_t carried = state.carried_kind[slot];
+    if (carried >= 0 && carried < int32_t(std::size(RESOURCE_NAMES)) && state.carried_amount[slot] >= 0.5f)  // less reads "0 Food"
         line = format_text("carrying", line, state.carried_amount[slot], text(RESOURCE_NAMES[carried]));
 
     const TargetKind kind = state.task_target_kind[slot];
