@@ -160,7 +160,9 @@ std::optional<Command> Orders::intent(Point screen) {
     command.type = Action::MOVE;
     if (chosen.has_building()) {
         command.position = *at;
-        return rally_intent(std::move(command), picked.kind == Kind::NONE ? picking.remembered(screen) : picked);
+        command = rally_intent(std::move(command), picked);
+        const bool works = command.site.given() || command.forest_cell.given() || command.granary.given() || command.foundation.given();
+        return works ? command : rally_intent(std::move(command), picking.remembered(screen));
     }
     unit_intent(command, picked);
     leave_idlers(command);
