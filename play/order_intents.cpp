@@ -36,7 +36,7 @@ bool Orders::has_room(int32_t ship) const {
     return room > aboard;
 }
 
-std::optional<Command> Orders::rally_intent(Command command, const PickResult &picked) const {
+Command Orders::rally_intent(Command command, const PickResult &picked) const {
     command.type = Action::RALLY;
     const Buildings &b = snapshot->buildings;
     const Ref building{picked.slot, picked.generation};
@@ -131,7 +131,7 @@ std::optional<Command> Orders::work_beyond(const Command &walk, Point screen) {
 PickResult Orders::pick_for_order(Point screen, Vec2 at) {
     const PickResult picked = pick(screen);
     if (picked.kind == Kind::UNIT && snapshot->owner[size_t(picked.slot)] == player && !has_room(picked.slot)) {
-        const PickResult site = picking.site(*world, screen, false);
+        const PickResult site = picking.site(*world, screen);
         return site.kind == Kind::SITE ? site : picked;
     }
     const Buildings &b = snapshot->buildings;
@@ -148,7 +148,7 @@ PickResult Orders::pick_for_order(Point screen, Vec2 at) {
         return foundation;
     }
     if (const std::string_view id = building_id(picked.slot); id == "granary" || id == "market") return picked;
-    const PickResult site = picking.site(*world, screen, true);
+    const PickResult site = picking.site(*world, screen);
     return site.kind == Kind::SITE ? site : picked;
 }
 
@@ -162,7 +162,7 @@ std::optional<Command> Orders::intent(Point screen) {
         command.position = *at;
         command = rally_intent(std::move(command), picked);
         const bool works = command.site.given() || command.forest_cell.given() || command.granary.given() || command.foundation.given();
-        return works ? command : rally_intent(std::move(command), picking.remembered(screen));
+        return works ? std::move(command) : rally_intent(std::move(command), picking.remembered(screen));
     }
     unit_intent(command, picked);
     leave_idlers(command);

@@ -98,7 +98,7 @@ private:
     Result give(Command command);
     Result tell(Result result);
     void complete(Command &command, const PickResult &picked, Vec2 ground) const;
-    std::optional<Command> rally_intent(Command command, const PickResult &picked) const;
+    Command rally_intent(Command command, const PickResult &picked) const;
     PickResult pick_for_order(Point screen, Vec2 ground);
     void unit_intent(Command &command, const PickResult &picked) const;
     void leave_idlers(Command &command) const;

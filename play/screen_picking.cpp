@@ -235,15 +235,11 @@ PickResult ScreenPicking::pick(const InputWorld &world, Point at) {
         found.slot = slot;
         found.generation = snapshot->generation[size_t(slot)];
     }
-    if (found.kind == PickResult::Kind::NONE) found = under_units(world, at);
+    if (found.kind == PickResult::Kind::NONE) found = drawn_building(world, at);
+    if (found.kind == PickResult::Kind::NONE) found = below(world, at);
     picked_at = at;
     picked_eye = {eye.origin, eye.z};
     return picked = found;
-}
-
-PickResult ScreenPicking::under_units(const InputWorld &world, Point at) {
-    const PickResult building = drawn_building(world, at);
-    return building.kind == PickResult::Kind::NONE ? below(world, at) : building;
 }
 
 PickResult ScreenPicking::below(const InputWorld &world, Point at) {
@@ -260,10 +256,10 @@ PickResult ScreenPicking::below(const InputWorld &world, Point at) {
     return found;
 }
 
-PickResult ScreenPicking::site(const InputWorld &world, Point at, bool through_buildings) {
+PickResult ScreenPicking::site(const InputWorld &world, Point at) {
     if (!snapshot || !camera->camera()) return {};
     candidates({at}, false, true);  // finds the ground, too
-    const PickResult found = through_buildings ? below(world, at) : under_units(world, at);
+    const PickResult found = below(world, at);
     return found.kind == PickResult::Kind::SITE ? found : PickResult{};
 }
 
@@ -272,19 +268,29 @@ PickResult ScreenPicking::drawn_building(const InputWorld &world, Point at) {
     const Ray ray = camera->camera()->ray(at);
     if (!boxes || !(ray.direction.y < -0.0001)) return {};
     const Buildings &b = snapshot->buildings;
-    int32_t nearest = -1;
-    double depth = INFINITE, height = 0.0;
-    Vec3 wall;
-    for (const BuildingBoxes::Entry &entry : boxes->entries) {
+    struct Met {
+        double distance;
+        size_t entry;
+    };
+    std::vector<Met> met;
+    for (size_t i = 0; i < boxes->entries.size(); ++i) {
+        const BuildingBoxes::Entry &entry = boxes->entries[i];
         if (entry.slot >= b.count() || b.generation[size_t(entry.slot)] != entry.generation) continue;
-        const std::optional<double> enter = ray.hit(entry.box);
-        if (!enter || camera->camera()->depth(ray.at(*enter)) >= depth) continue;
-        wall = ray.at(*enter);
-        depth = camera->camera()->depth(wall);
-        height = wall.y - entry.box.low.y;
-        nearest = entry.slot;
+        if (const std::optional<double> enter = ray.hit(entry.box)) met.push_back({*enter, i});
     }
-    if (nearest < 0) return {};
+    if (met.empty()) return {};
+    std::stable_sort(met.begin(), met.end(), [](const Met &a, const Met &b) { return a.distance < b.distance; });
+    Met first = met.front();
+    // Above a roof's slope the box of one building is in front of what is seen of the next.
+    if (met.size() > 1 && boxes->hit) {
+        double seen = INFINITE;
+        for (const Met &box : met)
+            if (box.distance < seen)
+                if (const std::optional<double> wall = boxes->hit(box.entry, ray); wall && *wall < seen) first = {seen = *wall, box.entry};
+    }
+    const int32_t nearest = boxes->entries[first.entry].slot;
+    const Vec3 wall = ray.at(first.distance);
+    const double height = wall.y - boxes->entries[first.entry].box.low.y;
     // Towns grow beside their mines: one that stands before the wall hides its foot.
     if (height < SITE_HEIGHT)
         if (const PickResult site = drawn_site(world, wall.ground(), ray, SITE_HEIGHT - height, true); site.kind != PickResult::Kind::NONE)

@@ -24,9 +24,8 @@ public:
     void next_frame() { picked_at.reset(); }  // everybody is drawn a little farther on
 
     PickResult pick(const InputWorld &world, Point at);
-    // The resource site there, whoever stands before it, or even whatever was built before it.
-    PickResult site(const InputWorld &world, Point at, bool through_buildings);
-    PickResult remembered(Point at);  // the site or wood that was last seen there, out of sight now
+    PickResult site(const InputWorld &world, Point at);  // the resource site there, whoever or whatever stands before it
+    PickResult remembered(Point at);                     // the site or wood that was last seen there, out of sight now
     // Own units whose bodies touch the rectangle, by rising slot; of one type, or of any with -1.
     std::vector<Ref> units_in(Rect area, int32_t type = -1);
 
@@ -54,7 +53,6 @@ private:
     const Size &size_of(int32_t slot);
     void fill_buckets();
     std::vector<int32_t> candidates(const std::vector<Point> &corners, bool owned, bool narrow);
-    PickResult under_units(const InputWorld &world, Point at);
     PickResult below(const InputWorld &world, Point at);
     PickResult drawn_building(const InputWorld &world, Point at);
     PickResult drawn_tree(const InputWorld &world, Vec2 ground, const Ray &ray);

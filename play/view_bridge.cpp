@@ -132,7 +132,7 @@ bool ViewBridge::World::is_shut_in(const Command &asked, const Command &sent) co
     if (units.empty() || !asked.position.right() || *asked.position == *sent.position) return false;
     const ::World &world = *bridge.match.world;
     return std::all_of(units.begin(), units.end(), [&](Ref unit) {
-        return MatchApi::valid_ref(world, unit) && world.position(unit.slot).distance_to(*sent.position) < 1.5 * CELL_SIZE;
+        return MatchApi::valid_ref(world, unit) && world.position(unit.slot).distance_to(*sent.position) < 2 * CELL_SIZE;
     });
 }
 Verdict ViewBridge::World::order(int32_t player, const Command &command) {

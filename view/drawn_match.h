@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -26,6 +27,8 @@ struct BuildingBoxes {
     };
     int64_t revision = 0;
     std::vector<Entry> entries;
+    // How far along the ray an entry's building itself is met. None where the boxes are what is drawn.
+    std::function<std::optional<double>(size_t entry, const Ray &ray)> hit;
 };
 
 // What shows a match: the full view, or the flat one of the measuring tools. It sees snapshots only.

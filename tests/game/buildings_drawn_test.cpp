@@ -225,6 +225,20 @@ TEST_F(DrawnBuildings, a_pier_is_clicked_like_its_dock) {
     EXPECT_EQ(boxes[1].box.size().y, 1.0);  // the water behind it stays free
 }
 
+// The corners of a box above a pointed roof are air.
+TEST_F(DrawnBuildings, a_building_is_met_itself_not_only_its_box) {
+    world.add_content_building(0, "town_centre", 20 * 64 + 20);
+    world.building_state.look[0] = 1;
+    show();
+    const BuildingBoxes &boxes = *layer.building_boxes();
+    ASSERT_EQ(boxes.entries.size(), 1u);
+    const Box &box = boxes.entries[0].box;
+    const Vec3 middle = (box.low + box.high) * 0.5, down{0, -1, 0};
+    EXPECT_TRUE(boxes.hit(0, {{middle.x, box.high.y + 5, middle.z}, down}));
+    const std::optional<double> corner = boxes.hit(0, {{box.high.x - 0.3, box.high.y + 5, box.high.z - 0.3}, down});
+    EXPECT_GT(corner.value_or(1e9), 5 + box.size().y / 2);
+}
+
 TEST_F(DrawnBuildings, a_scouted_town_stays_as_it_was_seen) {
     const int32_t slot = world.add_content_building(1, "barracks", 20 * 64 + 20);
     const Vec2 at = world.building_state.position[size_t(slot)];

@@ -241,6 +241,34 @@ TEST_F(PlayTest, a_remembered_mine_gets_its_workers) {
     EXPECT_EQ(match->current->buildings.rally_kind[size_t(hall)], RallyKind::SITE);
 }
 
+TEST_F(PlayTest, who_is_walled_in_says_so) {
+    for (const int32_t x : {-2, 0, 2})
+        for (const int32_t z : {-2, 0, 2})
+            if (x != 0 || z != 0) match->world->add_content_building(0, "house", match->map.cell_at({63, 72}) + z * match->map.width + x);
+    match->took_network_state();
+    Selection one;
+    one.units = {match->world->ref(citizen)};
+    match->orders->select(one);
+    Command command = match->orders->subjects();
+    command.type = Action::MOVE;
+    command.position = Vec2{80, 90};
+    EXPECT_EQ(match->presentation.input_world().order(0, command).reason, "unreachable");
+    command.position = match->current->position(citizen) + Vec2{0.5f, 0.0f};
+    EXPECT_TRUE(match->presentation.input_world().order(0, command).ok());
+
+    command = match->orders->subjects();
+    command.type = Action::GATHER;
+    command.site = 0;
+    EXPECT_TRUE(match->presentation.input_world().order(0, command).ok());
+    std::string told;
+    for (int i = 0; i < 50 && told.empty(); ++i) {
+        match->world->step();
+        for (const Event &event : match->world->events)
+            if (event.kind == EventKind::REFUSED && event.slot == citizen) told = event.reason;
+    }
+    EXPECT_EQ(told, "unreachable");
+}
+
 TEST_F(PlayTest, a_mine_behind_a_roof_gets_its_workers) {
     match->world->add_content_building(0, "house", match->map.cell_at({70, 66}));
     match->took_network_state();

@@ -122,8 +122,7 @@ struct SelectionCard {
 
     // Nothing: how the town is doing.
     bool summary = false;
-    int32_t citizens = 0, soldiers = 0;   // outside; the buildings hold more
-    int32_t inside = 0;
+    int32_t citizens = 0, soldiers = 0;
     int32_t producers = 0;                // finished buildings that train
     std::vector<HudCount> training;       // queued there, by kind of building
     std::vector<Producer> idle_buildings;

@@ -227,7 +227,7 @@ SelectionCard CardWriter::town() const {
     for (int32_t slot = 0; slot < b.count(); ++slot) {
         const size_t i = size_t(slot);
         if (!b.working(slot) || b.owner[i] != player) continue;
-        card.inside += b.moved_in[i] + b.sheltering[i];
+        card.moved_in += b.moved_in[i], card.sheltering += b.sheltering[i];
         if (content.buildings().row(b.type[i])["trains"].list().empty()) continue;
         ++card.producers;
         int32_t queued = 0;

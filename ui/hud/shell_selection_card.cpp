@@ -342,10 +342,12 @@ void ShellHud::build_town(Panel &card) {
     Label &people = label(card, {{12, 31}, {width, 17}}, "", 13);
     keep([&people, was = std::optional<std::array<int32_t, 3>>()](const HudSnapshot &s) mutable {
         const SelectionCard &now = s.selection;
-        if (was == std::array{now.citizens, now.inside, now.soldiers}) return;
-        was = {now.citizens, now.inside, now.soldiers};
-        people.set_text(now.inside > 0 ? Strings::format_text("town_people_inside", now.citizens, now.inside, now.soldiers)
-                                       : Strings::format_text("town_people", now.citizens, now.soldiers));
+        // Who shelters is still a unit, who has moved in isn't any more.
+        const std::array all{now.citizens + now.moved_in, now.moved_in + now.sheltering, now.soldiers};
+        if (was == all) return;
+        was = all;
+        people.set_text(all[1] > 0 ? Strings::format_text("town_people_inside", all[0], all[1], all[2])
+                                   : Strings::format_text("town_people", all[0], all[2]));
     });
 
     Label &training = label(card, {{12, 49}, {width, 16}}, "", 12, DIM);

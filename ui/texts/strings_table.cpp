@@ -247,7 +247,7 @@ static constexpr Strings::Row TABLE[] = {
     // The town, while nothing is chosen
     {"town_summary", "Your town"},
     {"town_people", "Citizens %d · Soldiers %d"},
-    {"town_people_inside", "Citizens %d, inside %d · Soldiers %d"},
+    {"town_people_inside", "Citizens %d (%d inside) · Soldiers %d"},
     {"town_training", "Training: %s"},
     {"town_training_none", "Nothing in training"},
     {"town_idle_buildings", "%d idle: %s"},

@@ -22,6 +22,7 @@ void BuildingsLayer::setup(const MapData &given, std::shared_ptr<const Content> 
     wall_owner.assign(size_t(map->cell_count()), 0);
     wall_cells.clear();
     boxes.entries.clear();
+    boxes.hit = [this](size_t box, const Ray &ray) { return hit(box, ray); };
     ++boxes.revision;
 }
 
@@ -76,6 +77,7 @@ void BuildingsLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     if (models->renew()) batches.clear();
     batches.begin();
     next_boxes.entries.clear();
+    standing.clear();
     next_pads.clear();
     drawn = skipped = unfinished = 0;
     std::fill_n(stages, 4, 0), std::fill_n(damages, 3, 0);
@@ -157,10 +159,22 @@ void BuildingsLayer::draw(const Snapshot &s, const Known &b) {
     box.low.y = std::max(box.low.y, 0.0);
     box.high.y = box.low.y + std::max(1.0, model.bounds.size().y * choice.risen);
     next_boxes.entries.push_back({b.slot, b.generation, box.carried(place)});
+    standing.push_back({choice.shape.number(), place});
     if (BuildingTable::has_pier(id, BuildingTable::binding(id, building.look).look)) {
         box.low.z = box.high.z, box.high.z += BuildingTable::PIER, box.high.y = box.low.y + 1;
         next_boxes.entries.push_back({b.slot, b.generation, box.carried(place)});
+        standing.push_back(standing.back());
     }
+}
+
+std::optional<double> BuildingsLayer::hit(size_t box, const Ray &ray) const {
+    const Stands &building = standing[box];
+    const Transform to_model = building.place.inverse();
+    const Ray in_model{to_model.point(ray.origin), to_model.direction(ray.direction)};
+    std::optional<double> nearest;
+    for (const BuildingModel::Part &part : models->at(BuildingModels::Key::numbered(building.shape)).parts)
+        if (const std::optional<double> at = part.mesh->hit(in_model); at && (!nearest || *at < *nearest)) nearest = at;
+    return nearest;
 }
 
 void BuildingsLayer::draw_what_fell(const Snapshot &s) {

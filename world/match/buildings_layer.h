@@ -40,6 +40,7 @@ private:
     Vec3 on_ground(Vec2 at) const;
     Colour colour_of(const Snapshot &s, int32_t owner) const;
     ChunkedBatches::Kind batch_kind(int what) const;
+    std::optional<double> hit(size_t box, const Ray &ray) const;
 
     const MapData *map = nullptr;
     int32_t player = 0;
@@ -57,6 +58,11 @@ private:
     std::vector<int8_t> wall_owner;    // per cell, 1 more than the seat; 0 where no wall stands
     std::vector<int32_t> wall_cells;   // which of them are set
     BuildingBoxes boxes, next_boxes;
+    struct Stands {
+        int shape;
+        Transform place;
+    };
+    std::vector<Stands> standing;      // in each box
     std::vector<Rect> pads, next_pads;
     int drawn = 0, skipped = 0, unfinished = 0;
     int stages[4] = {}, damages[3] = {};
