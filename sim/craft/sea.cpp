@@ -7,7 +7,28 @@
 
 namespace {
 constexpr double BOARD_REACH = 3.5, LAND_REACH = 6.0, ARRIVED_M = 2.5;
+constexpr double LOADING_METRES = 20.0;  // how far along the shore several ships may load at once
 constexpr int32_t AGAIN_STEPS = 20;  // between two tries of the same unit
+
+// Where a transport can take somebody in: the given cell, or one beside it along the shore when another ship lies there.
+int32_t loading_cell(const World &w, int32_t transport, int32_t water) {
+    if (water < 0) return -1;
+    const double room = 2.0 * w.movement.kind_of(w, transport).span;
+    std::vector<Vec2> others;
+    for (int32_t i = 0; i < w.slot_count(); ++i)
+        if (i != transport && w.alive[i] && w.sea.is_ship(w, i) && w.goal[i] < 0) others.push_back(w.position(i));
+    int32_t best = water, least = INT32_MAX;
+    ForestEdge::near(w.width, water, LOADING_METRES, [&](int32_t cell, int32_t distance) {
+        const Vec2 at = w.centre(cell);
+        if (distance >= least || !w.topology.sails(w, cell)) return;
+        if (std::any_of(others.begin(), others.end(), [&](Vec2 ship) { return double(ship.distance_to(at)) < room; })) return;
+        const int32_t shore = w.movement.nearest_open(w, at, w.owner[transport], LAND);
+        if (shore < 0 || double(w.centre(shore).distance_to(at)) > BOARD_REACH) return;
+        best = cell;
+        least = distance;
+    });
+    return best;
+}
 }  // namespace
 
 void Sea::configure(World &w) {
@@ -148,7 +169,7 @@ void Sea::walk(World &w, int32_t unit, int32_t cell) {
 
 // Ship and passengers meet at the shore nearest to the first of them.
 void Sea::converge(World &w, int32_t first, int32_t transport, std::span<const int32_t> units) {
-    const int32_t water = sailing_cell(w, w.position(first));
+    const int32_t water = loading_cell(w, transport, sailing_cell(w, w.position(first)));
     if (water < 0) return;
     if (w.cell_at(w.position(transport)) != water && w.goal[transport] != water) sail(w, transport, water);
     const int32_t shore = w.movement.nearest_open(w, w.centre(water), w.owner[first], LAND);

@@ -46,6 +46,23 @@ TEST(Sea, soldiers_cross_and_land) {
     EXPECT_EQ(w.sea.carried(ship), 0);
 }
 
+// Each finds a place of its own at the shore where all of them wait, also beside one that stays there.
+TEST(Sea, several_transports_load_at_one_shore) {
+    SmallMatch match = strait();
+    World &w = match.w;
+    match.unit(0, "galleon", {41, 61});
+    std::vector<int32_t> ships;
+    for (int32_t i = 0; i < 3; ++i) ships.push_back(match.unit(0, "transport_galley", {60, 50.0f + 10.0f * float(i)}));
+    for (int32_t i = 0; i < 3; ++i) {
+        Value::List party;
+        for (int32_t k = 0; k < 8; ++k)
+            party.push_back(match.ref(match.unit(0, k < 2 ? "battering_ram" : "axeman", {8.0f + 4.0f * float(k), 56.0f + 4.0f * float(i)})));
+        EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", party}, {"ship", match.ref(ships[size_t(i)])}}), "");
+    }
+    match.steps(1200);
+    for (const int32_t ship : ships) EXPECT_EQ(w.sea.carried(ship), 8);
+}
+
 // One who was left behind neither calls the ship back nor runs after it.
 TEST(Sea, a_ship_that_was_sent_away_stays_away) {
     SmallMatch match = strait();
