@@ -112,6 +112,12 @@ void TouchInput::tap(Point at) {
     const bool twice = time - last_tap <= DOUBLE_TAP_MS && at.distance_to(last_tap_at) <= 2 * slop();
     last_tap = twice ? -100000.0 : time;
     last_tap_at = at;
+    // A finger that is drawn moves the land, so each end of a wall takes a tap.
+    if (const PlacementPreview &wall = driver()->placement->preview(); wall.id == Placement::WALL) {
+        send_motion(at, false);
+        send(InputEvent::LEFT, at, wall.from < 0);
+        return;
+    }
     const bool chooses = twice || is_targeting() || !orders_at(at);
     click(chooses ? InputEvent::LEFT : InputEvent::RIGHT, at, twice);
 }

@@ -96,6 +96,22 @@ TEST_F(TouchTest, a_long_press_draws_a_box_or_ends_a_placement) {
     EXPECT_EQ(chosen(), (Slots{axeman, spearman}));
 }
 
+TEST_F(TouchTest, each_end_of_a_wall_takes_a_tap) {
+    match->world->match_state.age[0] = 3;  // walls came with bronze
+    match->took_network_state();
+    tap(body(citizen));
+    match->placement->choose("wall");
+    tap(on_screen({56, 0, 80}));
+    EXPECT_TRUE(ordered().empty());
+    down({900, 300}), draw({860, 300}), up({860, 300});  // the land may be moved in between
+    EXPECT_TRUE(match->placement->active());
+    tap(on_screen({64, 0, 80}));
+    const Value wall = match->presentation.input_receipts.back()["command"];
+    EXPECT_EQ(wall["to"].number() - wall["from"].number(), 4);  // cells of 2 m
+    EXPECT_EQ(ordered(), Texts{"wall"});
+    EXPECT_FALSE(match->placement->active());
+}
+
 TEST_F(TouchTest, two_fingers_zoom) {
     camera.set_zoom(100);
     const Vec3 before = camera.target;

@@ -74,7 +74,8 @@ static constexpr TitleStrings::Section TOUCH = {
     "On a touch screen",
     "Drag the map with one finger and pinch with two to zoom. Tap to choose or to order; a double tap chooses every unit of "
     "that kind on the screen. Hold, then drag, to choose many. Hold without dragging to choose what lies there instead of "
-    "giving it as an order, or nothing at all on bare ground; that also puts away a building that you were about to place."};
+    "giving it as an order, or nothing at all on bare ground; that also puts away a building that you were about to place. "
+    "Walls take two taps, one for each end."};
 
 static constexpr TitleStrings::Section CREDITS[] = {
     {"Art and sound",
