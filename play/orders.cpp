@@ -112,7 +112,10 @@ Command Orders::query(Command command) {
     return command;
 }
 
-std::vector<CommandEntry> Orders::commands() { return world->commands_for(player, query({})); }
+std::vector<CommandEntry> Orders::commands() {
+    if (!owned_subject()) return {};  // others' people and buildings may be looked at, not ordered about
+    return world->commands_for(player, query({}));
+}
 
 CommandEntry Orders::entry(const Command &command) {
     std::optional<CommandEntry> found = world->command_entry(player, query(command), command.type, command.id.or_else(""));

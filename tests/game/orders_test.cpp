@@ -38,6 +38,7 @@ TEST_F(PlayTest, a_right_click_means_what_lies_under_it) {
     EXPECT_EQ(ordered, Action::GATHER) << "a soldier among them kept the citizen from working";
     click(body(enemy));  // may be looked at, not ordered about
     EXPECT_FALSE(match->orders->intent(on_screen({80, 0, 70})));
+    EXPECT_TRUE(match->orders->commands().empty());
 }
 
 // Toward the sides a click on somebody's chest meets the ground metres behind and beside his feet.

@@ -148,7 +148,7 @@ void CommandGrid::build(Subject subject) {
         groups.erase("stance");
         for (const std::string_view order : {"attack_move", "patrol", "guard", "explore"}) slots.erase(order);
     }
-    if (building == "market" && !foundation) add_market(subject, groups);
+    if (building == "market" && !foundation && !subject.entries.empty()) add_market(subject, groups);
 
     const auto forms_up = [&](Ref unit) {
         const std::string &role = row_of(unit)["role"].text(), &armour = row_of(unit)["armour_class"].text();
