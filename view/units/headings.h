@@ -2,7 +2,10 @@
 #include <algorithm>
 #include <cmath>
 
-inline double wrapped(double angle) { return std::remainder(angle, 6.283185307179586); }
+inline double wrapped(double angle) {
+    constexpr double HALF = 3.141592653589793;
+    return std::abs(angle) <= HALF ? angle : std::remainder(angle, 2 * HALF);  // which is slow, and seldom needed
+}
 
 // The match leads units round each other and past corners with small sudden turns, several a second; tanks in a column
 // turn back and forth in every fifth step. They are drawn on a gentle bend, which is never far from where the match has

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "view/units/headings.h"
 #include "view/units/unit_gait.h"
@@ -16,7 +15,7 @@ double modulo(double value, double by) {
     const double rest = std::fmod(value, by);
     return rest < 0.0 ? rest + by : rest;
 }
-double turn(double from, double to) { return std::remainder(to - from, 2.0 * std::numbers::pi); }
+double turn(double from, double to) { return wrapped(to - from); }
 
 void face(double &facing, Vec2 from, std::optional<Vec2> to) {
     if (to && from.distance_squared_to(*to) > AWAY_SQUARED) facing = std::atan2(double(to->x) - from.x, double(to->z) - from.z);
@@ -194,7 +193,7 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
         const bool was_gait = spec.is_gait(state.clip);
         const double left = was_gait ? modulo(state.into + state.advance, old_length) : into(state, base);
         state.facing_before = state.facing;
-        state.facing = std::remainder(state.facing + way, 2.0 * std::numbers::pi);
+        state.facing = wrapped(state.facing + way);
         fresh = clip != state.clip;
         if (!fresh && timed) {
             const double off = std::abs(into(state, contact_at) - strike.contact);

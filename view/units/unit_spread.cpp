@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
+#include <limits>
 
 #include "view/buildings/building_table.h"
 #include "view/buildings/building_turn.h"
@@ -11,7 +11,7 @@
 #include "view/units/unit_standin.h"
 #include "world/match/height_field.h"
 
-static Vec2 limited(Vec2 v, double length) { return double(v.length()) > length ? v.normalised() * length : v; }
+static Vec2 limited(Vec2 v, double length) { return v.length_squared() > length * length ? v.normalised() * length : v; }
 
 void UnitSpread::setup(const std::vector<DrawEntry> &table, const MapData *ground, const Content *content) {
     map = ground;
@@ -40,25 +40,26 @@ void UnitSpread::setup(const std::vector<DrawEntry> &table, const MapData *groun
     }
 }
 
-Vec2 UnitSpread::overlap(const Footprint &a, const Footprint &b) {
-    const Vec2 way = b.middle - a.middle;
-    const double reach_of_both = a.half_length + b.half_length + MARGIN_M;
-    if (way.length_squared() >= reach_of_both * reach_of_both) return {};
-    const Vec2 a_beside = a.along.perpendicular(), b_beside = b.along.perpendicular();
-    const double alike = std::abs(a.along.dot(b.along)), across = std::abs(a_beside.dot(b.along));
-    const std::pair<Vec2, double> sides[] = {{a.along, a.half_length + b.half_length * alike + b.half_width * across},
-                                             {a_beside, a.half_width + b.half_length * across + b.half_width * alike},
-                                             {b.along, b.half_length + a.half_length * alike + a.half_width * across},
-                                             {b_beside, b.half_width + a.half_length * across + a.half_width * alike}};
-    double least = 1e300;
-    Vec2 push;
-    for (const auto &[axis, reach] : sides) {
-        const double apart = way.dot(axis), depth = reach + MARGIN_M - std::abs(apart);
-        if (depth <= 0.0) return {};
-        if (depth < least) least = depth, push = apart >= 0.0 ? axis : -axis;
-    }
-    if (way.length_squared() < 0.0001f) push = a_beside;  // on one spot: side by side
-    return push * least;
+UnitSpread::Pair UnitSpread::pair(const std::vector<Hull> &hulls, int32_t first, int32_t second) {
+    const Footprint &a = hulls[size_t(first)].print, &b = hulls[size_t(second)].print;
+    const double alike = std::abs(a.along.dot(b.along)), across = std::abs(a.along.perpendicular().dot(b.along));
+    return {first, second, {float(a.half_length + b.half_length * alike + b.half_width * across + MARGIN_M),
+                            float(a.half_width + b.half_length * across + b.half_width * alike + MARGIN_M),
+                            float(b.half_length + a.half_length * alike + a.half_width * across + MARGIN_M),
+                            float(b.half_width + a.half_length * across + a.half_width * alike + MARGIN_M)}};
+}
+
+Vec2 UnitSpread::overlap(const Footprint &a, const Footprint &b, const Pair &pair) {
+    const Vec2 way = b.middle - a.middle, a_beside = a.along.perpendicular(), b_beside = b.along.perpendicular();
+    const float ahead = way.dot(a.along), aside = way.dot(a_beside), b_ahead = way.dot(b.along), b_aside = way.dot(b_beside);
+    const float deep = pair.near[0] - std::abs(ahead), deep_aside = pair.near[1] - std::abs(aside), b_deep = pair.near[2] - std::abs(b_ahead),
+                b_deep_aside = pair.near[3] - std::abs(b_aside);
+    const float least = std::min(std::min(deep, deep_aside), std::min(b_deep, b_deep_aside));
+    if (least <= 0.0f) return {};
+    if (way.length_squared() < 0.0001f) return a_beside * least;  // on one spot: side by side
+    if (least == deep) return a.along * std::copysign(least, ahead);
+    if (least == deep_aside) return a_beside * std::copysign(least, aside);
+    return least == b_deep ? b.along * std::copysign(least, b_ahead) : b_beside * std::copysign(least, b_aside);
 }
 
 Vec2 UnitSpread::way_out(const Footprint &hull, Vec2 person, double radius, Vec2 leaning) {
@@ -105,9 +106,9 @@ void UnitSpread::consume(const Snapshot &latest) {
 }
 
 void UnitSpread::sort_by_x() {
-    by_x.resize(hulls.size());
-    std::iota(by_x.begin(), by_x.end(), 0);
-    std::sort(by_x.begin(), by_x.end(), [&](int32_t a, int32_t b) { return hulls[size_t(a)].print.middle.x < hulls[size_t(b)].print.middle.x; });
+    by_x.clear();
+    for (size_t i = 0; i < hulls.size(); ++i) by_x.push_back({hulls[i].print.middle.x, int32_t(i)});
+    std::sort(by_x.begin(), by_x.end(), [](const AtX &a, const AtX &b) { return a.x < b.x; });
 }
 
 void UnitSpread::find_neighbours() {
@@ -115,18 +116,21 @@ void UnitSpread::find_neighbours() {
     longest = 0.0;
     for (const Hull &hull : hulls) longest = std::max(longest, hull.print.half_length);
     sort_by_x();
-    neighbours.clear();
-    for (size_t i = 0; i < by_x.size(); ++i) {
-        const Footprint &a = hulls[size_t(by_x[i])].print;
-        for (size_t k = i + 1; k < by_x.size(); ++k) {
-            const Footprint &b = hulls[size_t(by_x[k])].print;
-            const double near = a.half_length + b.half_length + MARGIN_M + SOON_M;
-            if (double(b.middle.x) - a.middle.x > a.half_length + longest + MARGIN_M + SOON_M) break;
-            const bool are_hulls = hulls[size_t(by_x[i])].kind->is_hull && hulls[size_t(by_x[k])].kind->is_hull;
-            if (are_hulls && a.middle.distance_squared_to(b.middle) < near * near) neighbours.push_back(std::minmax(by_x[i], by_x[k]));
+    found.clear();
+    for (auto west = by_x.begin(); west != by_x.end(); ++west) {
+        const Hull &a = hulls[size_t(west->hull)];
+        if (!a.kind->is_hull) continue;
+        const float last = west->x + float(a.print.half_length + longest + MARGIN_M + SOON_M);
+        for (auto east = west + 1; east != by_x.end() && east->x <= last; ++east) {
+            const Hull &b = hulls[size_t(east->hull)];
+            const double near = a.print.half_length + b.print.half_length + MARGIN_M + SOON_M;
+            if (b.kind->is_hull && a.print.middle.distance_squared_to(b.print.middle) < near * near)
+                found.push_back(int64_t(std::min(west->hull, east->hull)) << 32 | std::max(west->hull, east->hull));
         }
     }
-    std::sort(neighbours.begin(), neighbours.end());
+    std::sort(found.begin(), found.end());
+    neighbours.clear();
+    for (const int64_t both : found) neighbours.push_back(pair(hulls, int32_t(both >> 32), int32_t(both)));
 }
 
 void UnitSpread::push_apart(double lengths) {
@@ -138,7 +142,7 @@ void UnitSpread::push_apart(double lengths) {
             const Footprint a = hulls[size_t(first)].print;  // as it lies when its turn begins
             for (; k < neighbours.size() && neighbours[k].first == first; ++k) {
                 Footprint &b = hulls[size_t(neighbours[k].second)].print;
-                const Vec2 push = overlap(a, b);
+                const Vec2 push = overlap(a, b, neighbours[k]);
                 if (push == Vec2()) continue;
                 hulls[size_t(first)].print.middle -= push / 2;
                 b.middle += push / 2;
@@ -162,9 +166,9 @@ void UnitSpread::lead_people_out(const Snapshot &latest) {
         if (offset.generation != latest.generation[i]) offset = {latest.generation[i], {}, {}, {}};
         Vec2 out;
         const double reach = longest + radius;
-        auto hull = std::lower_bound(by_x.begin(), by_x.end(), place.x - reach, [&](int32_t k, double x) { return hulls[size_t(k)].print.middle.x < x; });
-        for (; hull != by_x.end() && hulls[size_t(*hull)].print.middle.x < place.x + reach; ++hull)
-            out += way_out(hulls[size_t(*hull)].print, place + out, radius, offset.now - out);
+        auto near = std::lower_bound(by_x.begin(), by_x.end(), place.x - reach, [](const AtX &hull, double x) { return hull.x < x; });
+        for (; near != by_x.end() && near->x < place.x + reach; ++near)
+            out += way_out(hulls[size_t(near->hull)].print, place + out, radius, offset.now - out);
         offset.before = offset.now;
         offset.now += limited(out - offset.now, ASIDE_M);
         any_aside |= offset.now != Vec2() || offset.before != Vec2();

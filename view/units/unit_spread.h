@@ -31,8 +31,6 @@ public:
         Vec2 middle, along;
         double half_length, half_width;
     };
-    // How far `b` must go to leave `a`; nothing when they don't touch.
-    static Vec2 overlap(const Footprint &a, const Footprint &b);
     // How far somebody must go to leave the hull, if he is in it. `leaning`: where he has gone so far, which he keeps to.
     static Vec2 way_out(const Footprint &hull, Vec2 person, double radius, Vec2 leaning);
 
@@ -49,6 +47,18 @@ private:
         Footprint print;
         Vec2 among;  // how far from its place it lies for others
     };
+    // Two hulls that touch or may soon. On each of the four axes along which they may part: how near their middles come.
+    // They don't turn while they are pushed.
+    struct Pair {
+        int32_t first, second;
+        float near[4];
+    };
+    struct AtX {
+        float x;
+        int32_t hull;
+    };
+    static Pair pair(const std::vector<Hull> &hulls, int32_t first, int32_t second);
+    static Vec2 overlap(const Footprint &a, const Footprint &b, const Pair &pair);  // how far `b` must go to leave `a`; nothing when they don't touch
     void sort_by_x();
     void find_neighbours();
     void push_apart(double lengths);  // nobody farther than so many half lengths
@@ -65,8 +75,9 @@ private:
     std::vector<Kind> kinds;      // by type
     std::vector<Offset> offsets;  // by slot
     std::vector<Hull> hulls;      // of this step, with machines
-    std::vector<int32_t> by_x;    // hulls from west to east
+    std::vector<AtX> by_x;        // from west to east
     double longest = 0.0;         // half a length
-    std::vector<std::pair<int32_t, int32_t>> neighbours;  // hulls that touch or may soon
+    std::vector<int64_t> found;   // pairs of hulls, each as one number, which sorts quickly
+    std::vector<Pair> neighbours;
     bool any_aside = false;       // any person
 };

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "engine/ui/stage.h"
+#include "view/units/headings.h"
 #include "view/units/hint_models.h"
 #include "view/units/hull_units.h"
 #include "view/units/machine_units.h"
@@ -187,10 +187,9 @@ void UnitsLayer::build(Camera *camera) {
     seen = culled = units = dead = ring_count = bar_count = 0;
     for (const auto &family : all_families) family->begin();
     rings.begin(), bars.begin(), contacts.begin();
-    DrawnUnit unit;
     for (const int32_t slot : drawn_slots) {
         const size_t i = size_t(slot);
-        unit = DrawnUnit();
+        DrawnUnit unit;
         unit.slot = slot, unit.generation = s.generation[i], unit.type = s.type[i];
         unit.at = unit.before = s.position(slot);
         unit.facing = unit.facing_before = s.facing[i];
@@ -201,7 +200,7 @@ void UnitsLayer::build(Camera *camera) {
         draw(unit);
     }
     for (const Corpse &corpse : scene.deaths.corpses()) {
-        unit = DrawnUnit();
+        DrawnUnit unit;
         unit.corpse = &corpse;
         unit.slot = corpse.slot, unit.generation = corpse.generation, unit.type = corpse.type;
         const bool falls = s.step == corpse.step;  // the last step of its way is still drawn
@@ -228,7 +227,7 @@ void UnitsLayer::draw(DrawnUnit &unit) {
     instance.place = on_ground(unit.at, unit.y);
     instance.moved = instance.place - on_ground(unit.before, unit.y_before);
     instance.facing = unit.facing;
-    instance.turned = std::remainder(unit.facing - unit.facing_before, 2.0 * std::numbers::pi);
+    instance.turned = wrapped(unit.facing - unit.facing_before);
     const Vec3 way = instance.moved;  // on the ground
     if (unit.corpse && entry.kind != DrawEntry::HULL) {  // hulls sink in their own way
         const double depth = entry.is_foot() ? UnitDeaths::SINK_M : unit.local.high.y * DrawScale::DRAW_SCALE + 0.2;

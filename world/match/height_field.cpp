@@ -12,20 +12,17 @@ Vec3 Height::vertex(const MapData &map, int32_t x, int32_t z) {
 }
 
 int32_t Height::quad_at(const MapData &map, double metres) {
-    return std::clamp(int32_t(std::floor((metres - 1) / 2)) + 1, 0, map.width);
+    return std::clamp(int32_t((metres + 1) / 2), 0, map.width);
 }
 
 double Height::height_at(const MapData &map, Vec2 at) {
     const double px = std::clamp(double(at.x), 0.0, double(map.size_m)), pz = std::clamp(double(at.z), 0.0, double(map.size_m));
-    const int32_t x = quad_at(map, px), z = quad_at(map, pz);
-    const Vec3 a = vertex(map, x, z), c = vertex(map, x + 1, z + 1);
-    const double u = (px - a.x) / (c.x - a.x), v = (pz - a.z) / (c.z - a.z);
-    if (u >= v) {
-        const double b = vertex(map, x + 1, z).y;
-        return a.y + (b - a.y) * (u - v) + (c.y - a.y) * v;
-    }
-    const double d = vertex(map, x, z + 1).y;
-    return a.y + (c.y - a.y) * u + (d - a.y) * (v - u);
+    const int32_t x = quad_at(map, px), z = quad_at(map, pz), last = map.width - 1;
+    // Past the outermost corners the ground is level: there both sides of a square are the same cells.
+    const int32_t west = std::max(x - 1, 0), east = std::min(x, last);
+    const float *north = map.height.data() + std::max(z - 1, 0) * map.width, *south = map.height.data() + std::min(z, last) * map.width;
+    const double u = (px - (2 * x - 1)) / 2, v = (pz - (2 * z - 1)) / 2, a = north[west], c = south[east];
+    return u >= v ? a + (north[east] - a) * (u - v) + (c - a) * v : a + (c - a) * u + (south[west] - a) * (v - u);
 }
 
 std::shared_ptr<Texture> Height::texture(const MapData &map) {
