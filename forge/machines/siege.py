@@ -198,7 +198,7 @@ def siege_ram(k, L):
     """Longer, three axles, iron plates on a steep roof and a pointed head."""
     def head():
         k.tube([(L / 2 - .55, 0, .82), (L / 2 - .30, 0, .82), (L / 2, 0, .82)], (.23, .23, .02), 6, tint=IRON, smooth=False)
-    shed(k, 'siege_ram', L, ('iron', (1.25, 1.2, 1.15)), 2.1, 1.22, .84, head)
+    shed(k, 'siege_ram', L, ('iron', (1.34, 1.18, .98)), 2.1, 1.22, .84, head)
 
 
 def carriage(k, name, L, y, z, tail, tint, spokes=5, width=.12):

@@ -911,7 +911,7 @@ def machine_gunner(b):
     )
     tunic(
         b,
-        cloth('6e7f74'),
+        cloth('79775f'),
         0.60,
         0.026,
         0.95,
@@ -921,7 +921,7 @@ def machine_gunner(b):
         fat=1.10,
     )
     hands(b)
-    trousers(b, cloth('5a6860'), 0.0, 0.018, 0.66)
+    trousers(b, cloth('625f4d'), 0.0, 0.018, 0.66)
     boots(b, leather('2e2118'), 0.60, 0.020)
     steel_helmet(b, metal('7d8a80', 0.2))
 
