@@ -3,10 +3,11 @@
 //     tournament --levels=hard,standard --seeds=1-10 --swap --jobs=3
 //     tournament --map=islands,plains --size=384 --levels=standard,standard,easy --age=bronze --minutes=90
 //     tournament --mixed=100 --jobs=4
+//     tournament --mixed=100 --seeds=1016,1029,1050-1059
 //
 // A match is a line: who won after how many minutes, when each side reached its ages, what its army did, and what looks
 // stuck. The last line sums them up. With --swap each seed is played twice, with the seats exchanged;
-// with --mixed kind, size, sides, levels and age change from match to match.
+// with --mixed kind, size, sides, levels and age change from match to match, and --seeds plays only some of them.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -44,6 +45,17 @@ std::vector<std::string> split(const std::string &text) {
     std::stringstream stream(text);
     for (std::string part; std::getline(stream, part, ',');) parts.push_back(part);
     return parts;
+}
+
+// "3,7-9": 3, 7, 8, 9.
+std::vector<int64_t> numbers(const std::string &text) {
+    std::vector<int64_t> all;
+    for (const std::string &part : split(text)) {
+        const size_t dash = part.find('-');
+        const int64_t first = std::atoll(part.c_str()), last = dash == std::string::npos ? first : std::atoll(part.c_str() + dash + 1);
+        for (int64_t number = first; number <= last; ++number) all.push_back(number);
+    }
+    return all;
 }
 
 std::vector<Game> mixed_games(int64_t count, const Game &pattern) {
@@ -220,7 +232,7 @@ template <class Tell> void play_all(const std::vector<Game> &games, size_t jobs,
 }  // namespace
 
 int main(int count, char **words) {
-    std::string maps = "continental", levels = "hard,standard", seeds = "1-10";
+    std::string maps = "continental", levels = "hard,standard", seeds;
     Game pattern;
     bool swap = false;
     size_t jobs = 1;
@@ -241,11 +253,12 @@ int main(int count, char **words) {
         else if (name == "--swap") swap = true;
         else stop("tournament doesn't know " + word);
     }
-    const int64_t first = std::atoll(seeds.c_str());
-    const int64_t last = seeds.find('-') == std::string::npos ? first : std::atoll(seeds.c_str() + seeds.find('-') + 1);
     std::vector<Game> games = mixed_games(mixed, pattern);
+    if (const std::vector<int64_t> some = numbers(seeds); !some.empty())
+        std::erase_if(games, [&](const Game &game) { return std::find(some.begin(), some.end(), game.seed) == some.end(); });
     for (const std::string &map : split(mixed > 0 ? "" : maps))
-        for (pattern.seed = first; pattern.seed <= last; ++pattern.seed) {
+        for (const int64_t seed : numbers(seeds.empty() ? "1-10" : seeds)) {
+            pattern.seed = seed;
             pattern.map = map;
             pattern.levels = split(levels);
             games.push_back(pattern);
