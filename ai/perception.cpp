@@ -135,6 +135,7 @@ void Perception::read_memory(const Snapshot &s, int32_t player, const Content &c
 
     for (const RememberedBuilding &seen : memory.buildings) {
         if (!seen.known || seen.player != player || is_friend(s, player, seen.owner)) continue;
+        if (size_t(seen.owner) < s.match.out.size() && s.match.out[size_t(seen.owner)]) continue;  // fallen, as everybody has heard
         RivalView::KnownBuilding building;
         if (seen.type >= 0) building.kind = content.buildings().ids[size_t(seen.type)];
         building.owner = seen.owner;

@@ -96,6 +96,11 @@ bool Islands::has_room(Vec2 point) const {
     return island >= 0 && sizes[size_t(island)] >= ROOM_CELLS;
 }
 
+bool Islands::holds_town(Vec2 point, Vec2 home) const {
+    const int32_t there = at(point), here = at(home);
+    return there >= 0 && here >= 0 && sizes[size_t(there)] * 4 >= sizes[size_t(here)];
+}
+
 int32_t Islands::at(Vec2 point) const {
     const int32_t cx = int32_t(point.x / CELL_SIZE), cz = int32_t(point.z / CELL_SIZE);
     if (cx >= 0 && cz >= 0 && cx < width && cz < width && labels[size_t(cz * width + cx)] >= 0) return labels[size_t(cz * width + cx)];

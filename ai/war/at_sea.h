@@ -17,6 +17,7 @@ public:
     int32_t at(Vec2 point) const;
     bool is_sea(Vec2 point) const;
     bool has_room(Vec2 point) const;  // on this land somebody could live
+    bool holds_town(Vec2 point, Vec2 home) const;  // at least a quarter as large as our island: no islet with a mine
 
 private:
     std::vector<int32_t> labels;  // per cell, -1 for water
@@ -37,8 +38,9 @@ struct AtSea {
     std::vector<RivalView::Site> fish = {};
     std::vector<RivalView::KnownBuilding> far = {};           // enemy buildings, but for outposts on our island
     bool by_land = false;                                     // an enemy's town can be reached on foot
+    bool shore_known = false;                                 // of an island beyond the water where their town may stand
     bool by_sea = false;                                      // the war goes over the water
-    std::optional<Vec2> hideout = {};                         // no enemy is known, and there nobody has looked for long
+    std::optional<Vec2> hideout = {};                         // nobody knows where they live, and there nobody has looked for long
     bool met = false;                                         // an enemy ship, ever
 
     int64_t step() const { return view.step; }

@@ -20,7 +20,7 @@ static constexpr int32_t MOST_ORDERS = 12;
 static constexpr double SIEGE_THREAT_M = 14.0, SIEGE_BACK_M = 8.0;
 static constexpr size_t GUARDS_PER_WARD = 2;
 static constexpr int32_t GUARDS_PER_SIEGE = 8;
-static constexpr double FINISH_CLEAR_M = 16.0;
+static constexpr double FINISH_CLEAR_M = 16.0, FINISH_NEAR_M = 60.0;
 static constexpr int64_t USEFUL_SECONDS = 600;
 static constexpr double SWEEP_M = 32.0;
 static constexpr int64_t SWEEP_FORGET_STEPS = 3600, SEARCH_GIVE_UP_STEPS = 600, SEARCH_AFTER_STEPS = 300, HIDEOUT_STEPS = 9000;
@@ -177,8 +177,10 @@ bool Battle::busy(Ref soldier, const RivalView &view) {
         searching.erase(key);
     }
     if (const Ref *building = finishing.find(key)) {
+        const Unit *unit = Troops::soldier(view, soldier);
+        const bool at_it = unit && unit->task != Task::IDLE;  // else he found no way
         for (const KnownBuilding &known : view.enemy_buildings)
-            if (known.slot == building->slot && known.generation == building->generation) return true;
+            if (at_it && known.slot == building->slot && known.generation == building->generation) return true;
         finishing.erase(key);
     }
     if (const Ref *engine = escorts.find(key)) {
@@ -306,9 +308,15 @@ bool Battle::finish(Fight &fight, const Unit &soldier) {
         return false;
     }
     const KnownBuilding *best = nullptr;
+    bool elsewhere = false;
     int64_t most = 0;
     for (const KnownBuilding &building : known) {
         if (building.slot < 0 || !fight.worth(soldier, building)) continue;
+        // Who has just left home stays with his wave. Alone he'd take his own way to a town of his own choice.
+        if (double(building.position.distance_to(soldier.position)) > FINISH_NEAR_M) {
+            elsewhere = true;
+            continue;
+        }
         int64_t tier = 0;
         if (building.progress >= 1) {
             if (fight.estimate.is_keep(fight.host.content().buildings().index_of(building.kind))) tier = 2;
@@ -320,7 +328,7 @@ bool Battle::finish(Fight &fight, const Unit &soldier) {
         best = &building;
         most = score;
     }
-    if (!best) return guard_engine(fight, soldier);
+    if (!best) return !elsewhere && guard_engine(fight, soldier);
     const Ref target{best->slot, best->generation};
     Command attack = units_order(Action::ATTACK, {soldier.ref});
     attack.target = TargetRef{TargetRef::Kind::BUILDING, target};
@@ -355,7 +363,7 @@ bool Battle::guard_engine(Fight &fight, const Unit &soldier) {
     return true;
 }
 
-std::optional<Vec2> Battle::unsearched(const RivalView &view, const Islands &land, Vec2 home) const {
+std::optional<Vec2> Battle::unsearched(const RivalView &view, const Islands &land, Vec2 home, bool abroad) const {
     const int32_t squares = squares_across(view) * squares_across(view), own = land.at(home);
     std::optional<Vec2> best;
     bool best_here = false;
@@ -364,6 +372,7 @@ std::optional<Vec2> Battle::unsearched(const RivalView &view, const Islands &lan
         const int64_t *last = swept.find(square);
         if ((last && view.step - *last <= HIDEOUT_STEPS) || !land.has_room(middle)) continue;
         const bool here = land.at(middle) == own;
+        if (abroad && (here || !land.holds_town(middle, home))) continue;
         if (best && (here != best_here ? best_here : !(middle.distance_squared_to(home) < best->distance_squared_to(home)))) continue;
         best = middle;
         best_here = here;

@@ -28,8 +28,9 @@ public:
     bool holds_town(RivalEconomy &host, const RivalView &view, const Soldiers &guards, const std::vector<Estimate::Unit> &raiders, Vec2 raider_at,
                     Vec2 home);
 
-    // Where on land none of ours has been for long: the nearest on our own island, else on another.
-    std::optional<Vec2> unsearched(const RivalView &view, const Islands &land, Vec2 home) const;
+    // Where on land none of ours has been for long: the nearest on our own island, else on another. Who lives abroad is
+    // looked for on other islands, where there is room for a town.
+    std::optional<Vec2> unsearched(const RivalView &view, const Islands &land, Vec2 home, bool abroad = false) const;
     void pass_over(const RivalView &view, Vec2 place);  // nobody gets there
 
     MEMBERS(hold_from, escorts, pulled, finishing, swept, searching, field_margin)

@@ -6,8 +6,10 @@
 #include "ai/rival_orders.h"
 
 static constexpr double TC_WOOD = 500, TC_STONE = 400;
-static constexpr int64_t TURTLING_WAITS = 3, HOPELESS_STEPS = 3000;
-static constexpr int32_t HANDFUL = 10;  // people
+static constexpr int64_t TURTLING_WAITS = 3, HOPELESS_STEPS = 1800;
+static constexpr size_t GROUP = 6;          // one by one they'd only die, and the town would have no guards
+static constexpr int32_t HANDFUL = 10;      // people
+static constexpr int32_t EMPTY_HOUSES = 4;  // or no more than one in so many places is taken
 
 void Endgame::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
     if (!host.endgame_enabled) return;
@@ -41,7 +43,7 @@ void Endgame::reinforce(RivalEconomy &host, const RivalView &view) {
             fresh.push_back(unit.ref);
     }
     const bool ahead = own > enemy_peak || (enemy_losses > 0 && own == enemy_peak);
-    if (!ahead || fresh.empty() || view.step - last_press_step < host.steps_of("decision_seconds", 3)) return;
+    if (!ahead || fresh.size() < GROUP || view.step - last_press_step < host.steps_of("decision_seconds", 3)) return;
 
     const RivalView::KnownBuilding *building = town ? Troops::nearest(view.enemy_buildings, town->position) : nullptr;
     const float middle = float(std::max(4.0, view.metres()) / 2);
@@ -54,7 +56,7 @@ void Endgame::reinforce(RivalEconomy &host, const RivalView &view) {
 }
 
 void Endgame::check_resignation(RivalEconomy &host, const RivalView &view, const Value &age_row) {
-    if (view.population > HANDFUL) thrived_step = view.step;
+    if (host.first("town_centre", true) && view.population > std::max(HANDFUL, view.limit / EMPTY_HOUSES)) thrived_step = view.step;
     const bool hopeless = thrived_step >= 0 && view.step - thrived_step >= HOPELESS_STEPS;
     if (resign_sent || !host.resignation_enabled || (!hopeless && viable(host, view))) {
         lost_since_step = -1;

@@ -15,7 +15,7 @@ void Ferry::train(const AtSea &sea, bool colonising) {
     int32_t wanted = 0;
     if (sea.by_sea) wanted = std::clamp((sea.first_wave() + sea.capacity() - 1) / sea.capacity(), 1, MOST_TRANSPORTS);
     else if (sea.far.empty()) wanted = 1;
-    wanted += colonising;
+    wanted += colonising + (sea.by_sea && !sea.shore_known);
     const RivalView::Building &dock = sea.docks.front();
     lacks_ship = int32_t(sea.transports.size()) + Ships::queued(sea.host, dock, "transport") < wanted;
     if (!lacks_ship || sea.host.saving || Ships::train(sea.host, dock, "transport")) return;

@@ -9,7 +9,7 @@ public:
     bool lacks_ship = false;        // then a place for it is kept free: a full army that can't cross the water wins nothing
 
     void train(const AtSea &sea, bool colonising);
-    bool has_looked() const { return leg > FAR_LEGS; }  // in all far corners
+    bool has_looked() const { return leg >= FAR_LEGS; }  // in all far corners
     void look_round(const AtSea &sea, const Soldiers &free);
 
     // The legs after the far corners: how far from home, and which comes next once the rings have outgrown the map.

@@ -16,7 +16,9 @@ void Invasion::enter(Phase next, int64_t step) {
 void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
     const RivalView::KnownBuilding *town =
         Troops::nearest(sea.far, sea.home, [](const RivalView::KnownBuilding &building) { return building.kind == "town_centre"; });
-    if (!town) town = Troops::nearest(sea.far, sea.home);
+    const auto on_shore = [&](const RivalView::KnownBuilding &building) { return sea.islands.holds_town(building.position, sea.home); };
+    if (!town) town = Troops::nearest(sea.far, sea.home, on_shore);
+    if (!town && !sea.hideout) town = Troops::nearest(sea.far, sea.home);  // the islets with their mines come last
     if (!town && !sea.hideout) return;
     const Vec2 aim = town ? town->position : *sea.hideout;
     const int32_t here = sea.islands.at(sea.home), there = sea.islands.at(aim);
@@ -52,26 +54,28 @@ void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
     enter(Phase::MUSTER, sea.step());
 }
 
-void Invasion::board(const AtSea &sea, Ref transport, const Soldiers &soldiers) {
+bool Invasion::board(const AtSea &sea, Ref transport, const Soldiers &soldiers) {
     Command load = units_order(Action::LOAD, Troops::refs_of(soldiers));
     load.ship = transport;
-    if (!sea.host.send(load)) return;
+    if (!sea.host.send(load)) return false;
     fleet.push_back(transport);
     for (const RivalView::Unit *unit : soldiers) called.push_back(unit->ref);
+    return true;
 }
 
 void Invasion::muster(const AtSea &sea, Soldiers transports, const Soldiers &at_home, const Soldiers &stranded, Vec2 aim) {
     const int32_t capacity = sea.capacity(), count = int32_t(at_home.size());
     fleet.clear();
     called.clear();
-    // Who has won an island goes on to the next.
-    if (!transports.empty() && !stranded.empty()) {
+    // Who has won an island goes on to the next. One ship stays for those at home, unless they are fewer.
+    Soldiers left = stranded;
+    while (!left.empty() && !transports.empty() && (transports.size() > 1 || count < int32_t(left.size()))) {
+        const int32_t island = sea.islands.at(left.front()->position);
         Soldiers group;
-        for (const RivalView::Unit *unit : stranded)
-            if (int32_t(group.size()) < capacity && sea.islands.at(unit->position) == sea.islands.at(stranded.front()->position))
-                group.push_back(unit);
-        board(sea, transports.back()->ref, group);
-        if (!fleet.empty()) transports.pop_back();
+        for (const RivalView::Unit *unit : left)
+            if (int32_t(group.size()) < capacity && sea.islands.at(unit->position) == island) group.push_back(unit);
+        std::erase_if(left, [&](const RivalView::Unit *unit) { return std::find(group.begin(), group.end(), unit) != group.end(); });
+        if (board(sea, transports.back()->ref, group)) transports.pop_back();
     }
 
     int32_t need = std::max(MIN_WAVE, std::min({sea.first_wave(), capacity * int32_t(transports.size()), LANDING_PARTY}));

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <optional>
 
 #include "ai/war/at_sea.h"
@@ -11,6 +12,7 @@ public:
     int32_t landings = 0;              // for those who watch the match
 
     void decide(const AtSea &sea, const Soldiers &transports);
+    bool uses(Ref transport) const { return under_way() && std::find(fleet.begin(), fleet.end(), transport) != fleet.end(); }
     bool under_way() const { return phase == Phase::LOAD || phase == Phase::SAIL; }
 
     MEMBERS(fleet, target, landings, called, phase, phase_step, muster_since, abroad_step)
@@ -19,7 +21,7 @@ private:
     enum class Phase : uint8_t { MUSTER, LOAD, SAIL, ASHORE };
     void enter(Phase next, int64_t step);
     void muster(const AtSea &sea, Soldiers transports, const Soldiers &at_home, const Soldiers &stranded, Vec2 aim);
-    void board(const AtSea &sea, Ref transport, const Soldiers &soldiers);
+    bool board(const AtSea &sea, Ref transport, const Soldiers &soldiers);
     void load(const AtSea &sea);
     void sail(const AtSea &sea, const Soldiers &transports);
     bool land_loaded(const AtSea &sea);

@@ -41,10 +41,10 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     fleet.remember_waters(sea);
     sea.met = met_at_sea;
     sea.by_sea = !sea.far.empty() && !sea.by_land && (met_at_sea || view.step >= SEA_EVIDENCE_STEPS);
-    if (sea.far.empty() && view.step >= SEA_EVIDENCE_STEPS && ferry.has_looked()) {  // no ship has found anybody: they live inland
-        const std::optional<Vec2> place = host.controller.battle.unsearched(view, sea.islands, sea.home);
+    if (!sea.by_land && !sea.shore_known && view.step >= SEA_EVIDENCE_STEPS && ferry.has_looked()) {  // no ship has found their town: it lies inland
+        const std::optional<Vec2> place = host.controller.battle.unsearched(view, sea.islands, sea.home, !sea.far.empty());
         if (place && sea.islands.at(*place) != sea.islands.at(sea.home)) sea.hideout = place;
-        sea.by_sea = sea.hideout.has_value();
+        sea.by_sea = sea.by_sea || sea.hideout;
     }
     host.sea_invasion = sea.by_sea && !sea.docks.empty();
 
@@ -61,8 +61,13 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     if (!sea.by_sea && !spare.empty()) spare.erase(spare.begin());  // it looks round
     colonies.decide(sea, spare, invasion.fleet);
     std::erase_if(free, [&](const RivalView::Unit *transport) { return transport->ref == colonies.ship(); });
-    if (sea.by_sea) invasion.decide(sea, free);
-    else ferry.look_round(sea, free);
+    if (!sea.by_sea) return ferry.look_round(sea, free);
+    // Outposts don't tell where their town is: one ship goes on looking for it.
+    if (!sea.shore_known && free.size() > 1 && !invasion.uses(free.front()->ref) && sea.aboard(free.front()->ref) == 0) {
+        ferry.look_round(sea, {free.front()});
+        free.erase(free.begin());
+    }
+    invasion.decide(sea, free);
 }
 
 const Islands &Naval::land(const RivalEconomy &host) {
@@ -85,6 +90,7 @@ void Naval::find_enemies(AtSea &sea) {
         const bool here = sea.islands.at(building.position) == home;
         sea.by_land = sea.by_land || (here && of_town);
         if (!here || of_town) sea.far.push_back(building);
+        sea.shore_known = sea.shore_known || (!here && sea.islands.holds_town(building.position, sea.home));
     }
 }
 

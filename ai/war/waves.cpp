@@ -7,9 +7,9 @@
 #include "ai/rival_orders.h"
 
 static constexpr double ARRIVE_FRACTION = 0.9, HOME_METRES = 12.0, AT_TOWN_METRES = 30.0;
-static constexpr double RETREAT_SLACK = 2.0, RETREAT_PROGRESS = 0.25, COUNTER_SHARE = 0.75, FIELD_METRES = 60.0;
-static constexpr int32_t PRESS_MIN = 6;
-static constexpr int64_t PRESS_MEMORY_STEPS = 1800, PUSH_STEPS = 100, COUNTER_STEPS = 600;
+static constexpr double RETREAT_SLACK = 2.0, RETREAT_PROGRESS = 0.25, COUNTER_SHARE = 0.75, FIELD_METRES = 35.0;
+static constexpr int32_t PRESS_MIN = 6, CLEAR_ODDS = 2;
+static constexpr int64_t PRESS_MEMORY_STEPS = 1800, PUSH_STEPS = 100, COUNTER_STEPS = 600, RETREAT_STEPS = 2400;
 
 static bool marches(const RivalView::Unit &unit) { return unit.role != "scout" && !Troops::is_ship(unit.role); }
 
@@ -28,11 +28,30 @@ struct Waves::Now {
     const RivalView::KnownBuilding *building_near(Vec2 point) const {
         return Troops::nearest(view.enemy_buildings, point, [&](const RivalView::KnownBuilding &building) { return reaches(building.position); });
     }
-    // Nobody there who could fight.
-    bool quiet(Vec2 point) const {
-        return std::none_of(view.enemies.begin(), view.enemies.end(), [&](const RivalView::Enemy &enemy) {
-            return enemy.role != "citizen" && !Troops::is_ship(enemy.role) && double(enemy.position.distance_to(point)) <= FIELD_METRES;
+    bool in_town(Vec2 point) const {
+        const RivalView::KnownBuilding *building = building_near(point);
+        return building && double(building->position.distance_to(point)) <= AT_TOWN_METRES;
+    }
+    // Most of them stand in a town that hardly anybody defends any more.
+    bool holds_town(const Soldiers &soldiers) const {
+        Soldiers there = soldiers;
+        std::erase_if(there, [&](const RivalView::Unit *unit) { return !in_town(unit->position); });
+        return there.size() * 2 > soldiers.size() && foes_near(Troops::centre_of(there)) * CLEAR_ODDS <= int32_t(there.size());
+    }
+    // What shoots, or keeps its side in the match: houses alone don't.
+    const RivalView::KnownBuilding *stronghold_near(Vec2 point) const {
+        const Estimate &estimate = Estimate::of(host.shared_content());
+        return Troops::nearest(view.enemy_buildings, point, [&](const RivalView::KnownBuilding &building) {
+            const bool counts = estimate.reach_of(building.kind) > 0 || estimate.is_keep(host.content().buildings().index_of(building.kind));
+            return counts && reaches(building.position);
         });
+    }
+    // Who could fight there.
+    int32_t foes_near(Vec2 point) const {
+        return int32_t(std::count_if(view.enemies.begin(), view.enemies.end(), [&](const RivalView::Enemy &enemy) {
+            return enemy.role != "citizen" && enemy.role != "scout" && !Troops::is_ship(enemy.role) &&
+                   double(enemy.position.distance_to(point)) <= FIELD_METRES;
+        }));
     }
     // Who is nearest to be fought, seen from there.
     Vec2 target_from(Vec2 point) const {
@@ -201,15 +220,16 @@ void Waves::attack(const Now &now) {
         field_won_step = -1;
         return fresh_wave();
     }
-    if (now.view.step - last_push_step < PUSH_STEPS) return;
+    // Who razes a building looks up when somebody comes.
+    const bool surprised = field_won_step == last_push_step && now.foes_near(Troops::centre_of(living)) > 0;
+    if (now.view.step - last_push_step < PUSH_STEPS && !surprised) return;
     last_push_step = now.view.step;
     push(now, living);
 }
 
 bool Waves::turns_home(const Now &now, const Soldiers &living) {
     if (living.empty()) return false;
-    // Who stands in a town that nobody defends any more razes it, however few are left.
-    if (now.view.step - field_won_step <= 2 * PUSH_STEPS && now.quiet(Troops::centre_of(living))) return false;
+    if (now.holds_town(living)) return false;  // they raze it, however few are left
     const bool half = committed_total > 0 && int32_t(living.size()) * 2 <= committed_total;
     const bool losing = !half && now.host.controller.battle.losing(now.host, now.view, living, Troops::centre_of(living));
     if ((!half && !losing) || now.view.step - last_retreat_step < now.host.steps_of("decision_seconds")) return false;
@@ -227,19 +247,27 @@ void Waves::push(const Now &now, const Soldiers &living) {
     const RivalView &view = now.view;
     const Vec2 centre = Troops::centre_of(living);
     const RivalView::KnownBuilding *building = now.building_near(centre);
-    const bool won = building && now.quiet(centre);
-    if (won && double(building->position.distance_to(centre)) <= AT_TOWN_METRES) field_won_step = view.step;
+    const bool won = building && now.foes_near(centre) == 0, razes = won && now.in_town(centre);
+    if (razes) field_won_step = view.step;
     Soldiers soldiers = living;
     if (won) {
         commit(now);
         soldiers = living_refs(committed, view);
     }
     std::erase_if(soldiers, [&](const RivalView::Unit *unit) {
-        return (!won && unit->task != Task::IDLE) || now.host.controller.battle.busy(unit->ref, view);
+        const bool free = won || unit->task == Task::IDLE || is_building_target(unit->aim);
+        return !free || now.host.controller.battle.busy(unit->ref, view);
     });
     if (soldiers.empty()) return;
-    Troops::send_near(now.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers)), won ? building->position : now.target_from(centre),
-                      Troops::attack_offsets());
+    Command attack = units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers));
+    if (const RivalView::KnownBuilding *stronghold = razes ? now.stronghold_near(centre) : nullptr) {
+        // On a march through the town they would stop at every house.
+        attack.type = Action::ATTACK;
+        attack.target = TargetRef{TargetRef::Kind::BUILDING, {stronghold->slot, stronghold->generation}};
+        if (now.host.send(attack)) return;
+        attack = units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers));
+    }
+    Troops::send_near(now.host, attack, won ? building->position : now.target_from(centre), Troops::attack_offsets());
 }
 
 void Waves::retreat(const Now &now) {
@@ -260,7 +288,8 @@ void Waves::retreat(const Now &now) {
         if (!waits) stragglers.push_back(unit);
     }
     retreat_last = std::move(distances);
-    if (stragglers.empty()) return fresh_wave();
+    // Who hasn't found home by then gathers with the next wave.
+    if (stragglers.empty() || now.view.step - last_retreat_step >= RETREAT_STEPS) return fresh_wave();
     Command home = units_order(Action::MOVE, Troops::refs_of(stragglers));
     home.position = *rally;
     now.host.send(home);

@@ -20,6 +20,20 @@ TEST(RivalView, holds_an_enemy_only_while_he_is_seen) {
     EXPECT_TRUE(match.w.alive[enemy]);
 }
 
+TEST(RivalView, forgets_the_town_of_a_side_that_has_fallen) {
+    SmallMatch match({{"flat", 64}}, bare_settings(3));
+    match.unit(0, "clubman", {60, 60});
+    match.building(1, "barracks", 26, 26);
+    match.building(2, "barracks", 34, 26);
+    const auto towns = [&] {
+        match.steps(10);
+        return Perception().read(*match.w.snapshot(), 0, match.w.content()).enemy_buildings.size();
+    };
+    EXPECT_EQ(towns(), 2u);
+    match.w.match_state.out[1] = 1;
+    EXPECT_EQ(towns(), 1u);
+}
+
 TEST(RivalView, holds_no_submarine_that_a_person_would_not_see) {
     SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{5, 20, 0, 43, 63}}}}, bare_settings());
     match.w.fog.reveal_all = true;

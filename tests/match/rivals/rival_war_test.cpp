@@ -91,6 +91,48 @@ TEST(RivalWar, the_last_of_a_wave_raze_a_town_that_nobody_defends) {
     EXPECT_TRUE(match.play_until(6000, [&] { return !match.w.building_state.alive[barracks]; }));
 }
 
+TEST(RivalWar, a_wave_razes_what_keeps_its_enemy_in_the_match_and_passes_the_houses_by) {
+    WarRival match;
+    match.town();
+    const int32_t house = match.building(1, "house", 70, 70), barracks = match.building(1, "barracks", 84, 84);
+    match.unit(0, "runner", {156, 160});  // sees them
+    match.set("first_wave", 10);
+    match.set("earliest_attack_seconds", 30);
+    match.army(0, 10, {60, 60});
+    EXPECT_TRUE(match.play_until(9000, [&] { return !match.w.building_state.alive[barracks]; }));
+    EXPECT_TRUE(match.w.building_state.alive[house]);
+}
+
+TEST(RivalWar, a_wave_that_finds_no_way_home_gathers_anew) {
+    const int64_t forest = 3;
+    WarRival match({{"flat", 128}, {"cells", Value::List{Value::List{forest, 60, 0, 61, 60}, Value::List{forest, 60, 60, 127, 61}}}});
+    match.town();
+    match.set("first_wave", 6);
+    match.set("earliest_attack_seconds", 30);
+    match.rival.resignation_enabled = false;
+    const std::vector<int32_t> soldiers = match.army(0, 12, {180, 60});  // shut in
+    const Waves &waves = match.rival.controller.waves;
+    ASSERT_TRUE(match.play_until(9000, [&] { return waves.phase == Waves::Phase::ATTACK; }));
+    match.dismiss(0, soldiers, 9);
+    ASSERT_TRUE(match.play_until(200, [&] { return waves.phase == Waves::Phase::RETREAT; }));
+    EXPECT_TRUE(match.play_until(2500, [&] { return waves.phase == Waves::Phase::GATHER; }));
+}
+
+TEST(RivalWar, soldiers_leave_with_their_wave_and_not_each_for_a_building_of_his_own) {
+    WarRival match;
+    match.town();
+    match.building(1, "barracks", 84, 84);
+    match.unit(0, "runner", {156, 160});  // sees it
+    match.set("battle_sense", true);
+    match.set("first_wave", 10);
+    match.set("earliest_attack_seconds", 30);
+    match.army(0, 10, {60, 60});
+    const Waves &waves = match.rival.controller.waves;
+    ASSERT_TRUE(match.play_until(1000, [&] { return waves.phase == Waves::Phase::ATTACK; }));
+    EXPECT_EQ(match.ordered(Action::ATTACK_MOVE), 1) << match.log();
+    EXPECT_EQ(match.ordered(Action::ATTACK), 0) << match.log();
+}
+
 TEST(RivalWar, the_battle_sense_holds_a_wave_back_from_an_army_that_would_beat_it) {
     WarRival match;
     match.town();
@@ -260,7 +302,7 @@ TEST(RivalWar, a_handful_of_people_who_cannot_get_back_on_their_feet_resign) {
     const std::vector<int32_t> people = match.army(0, 12, {50, 60}, "gatherer");
     match.play(100);
     match.dismiss(0, people, 10);
-    match.play(2900);
+    match.play(1700);
     EXPECT_FALSE(match.w.match_state.out[0]);
     match.play(500);
     EXPECT_TRUE(match.w.match_state.out[0]);
