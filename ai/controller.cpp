@@ -5,12 +5,21 @@
 #include "ai/economy.h"
 #include "ai/rival_tables.h"
 
+// From the first attacks on, half a first wave stays in arms. Who has fewer trains soldiers before he saves for the next age.
+static bool has_guards(const RivalEconomy &host) {
+    const std::vector<RivalView::Unit> &soldiers = host.view().soldiers;
+    const auto guards = std::count_if(soldiers.begin(), soldiers.end(), [](const RivalView::Unit &unit) {
+        return unit.role != "scout" && unit.role != "trader" && !Troops::is_ship(unit.role);
+    });
+    return host.view().step < host.steps_of("earliest_attack_seconds") || double(guards) * 2 >= host.level_row["first_wave"].number(12);
+}
+
 Value Controller::age_row(const RivalEconomy &host) const {
     const int32_t last = PlanTables::ages() - 1, age = std::clamp(host.view().age, 0, std::max(last, 0));
     Value row = PlanTables::age_row(age);
     Openings::apply_age(row, PlanTables::age_id(age), opening);
     Personality::apply_age(row, host.personality);
-    const bool holds = age < last && host.advance_open && host.age_reserve_due(row);
+    const bool holds = age < last && host.advance_open && host.age_reserve_due(row) && has_guards(host);
     (*row.as<Value::Dict>())["holds_age_reserve"] = holds;
     return row;
 }

@@ -4,11 +4,29 @@
 
 #include "ai/economy.h"
 
+static constexpr double WOOD_LEFT = 500.0;
+
 bool BuildingPlan::unlocked(const Content &content, std::string_view id, int32_t age) {
     const Value &row = content.buildings().row(content.buildings().index_of(id));
     const int32_t from = content.ages().index_of(row["age"].text()),
                   until = content.ages().index_of(row["until_age"].text());
     return from >= 0 && from <= age && (until < 0 || age <= until);
+}
+
+// One archery range arms a dozen soldiers in five minutes, however rich the town is. While all of a kind have their hands
+// full and the army is small, it gets another.
+static void build_another(RivalEconomy &host, const RivalView &view, const Value &age_row, Vec2 home) {
+    const double most = host.level_row["buildings_of_a_kind"].number(1);
+    if (view.resources[WOOD] < WOOD_LEFT || ArmyPlan::army(view) >= ArmyPlan::army_target(host, view, age_row)) return;
+    for (const std::string_view id : {"archery_range", "barracks"}) {
+        const std::vector<const RivalView::Building *> all = host.buildings(id);
+        const auto busy = [](const RivalView::Building *building) {
+            return building->finished() && int32_t(building->queue.size()) >= ArmyPlan::QUEUE_LOOKAHEAD;
+        };
+        if (!all.empty() && double(all.size()) < most && std::all_of(all.begin(), all.end(), busy) &&
+            host.construct(id, home, 24, host.builder_for(home), true))
+            return;
+    }
 }
 
 void BuildingPlan::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
@@ -24,4 +42,5 @@ void BuildingPlan::decide(RivalEconomy &host, const RivalView &view, const Value
         }
         if (host.construct(id, town->position, 24, host.builder_for(town->position), true)) return;
     }
+    build_another(host, view, age_row, town->position);
 }

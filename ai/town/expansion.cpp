@@ -11,7 +11,8 @@ using Building = RivalView::Building;
 using Site = RivalView::Site;
 
 static constexpr double HOME_RADIUS = 40.0, NEAR_SETTLEMENT = 8.0;
-static constexpr int32_t PROMOTION_ENTRIES = 5, WORKER_CAP = 10;
+static constexpr int32_t PROMOTION_ENTRIES = 5, WORKER_CAP = 10, MINE_PLACES = 8;
+static constexpr double GOLD_SHORT = 300.0;
 static constexpr double IRON_HOME_RADIUS = 60.0, IRON_SPENT = 300.0, IRON_MIN_AMOUNT = 300.0, IRON_SERVED = 14.0;
 static constexpr double IRON_PLACE_RADIUS = 10.0, IRON_ENEMY_CLEAR = 60.0;
 static constexpr int64_t IRON_RETRY_STEPS = 300, ARMY_SHORT_STEPS = 300, PROSPECT_STALL_STEPS = 600,
@@ -30,6 +31,22 @@ static bool enemy_near(const RivalView &view, Vec2 at) {
                        [&](const RivalView::KnownBuilding &building) {
                            return building.position.distance_to(at) <= IRON_ENEMY_CLEAR;
                        });
+}
+
+// Who carries gold a long way brings little: as long as it is short, the next mine gets a settlement beside it.
+static void settle_at_gold(RivalEconomy &host, const RivalView &view, Vec2 home) {
+    if (view.resources[GOLD] >= GOLD_SHORT || view.step - host.ordered_kind.get("settlement", -IRON_RETRY_STEPS) < IRON_RETRY_STEPS) return;
+    int32_t places = 0;
+    const Site *next = nullptr;
+    for (const Site &site : view.sites) {
+        if (site.kind != GOLD_SITE || site.amount < IRON_MIN_AMOUNT) continue;
+        if (settlement_within(view, site.position, IRON_SERVED)) places += MINE_PLACES;
+        else if (!enemy_near(view, site.position) && host.controller.naval.same_island(host, site.position, home) &&
+                 (!next || site.position.distance_squared_to(home) < next->position.distance_squared_to(home)))
+            next = &site;
+    }
+    if (next && Jobs::work_counts(view)[GOLD] > places)
+        host.construct("settlement", next->position, IRON_PLACE_RADIUS, host.builder_for(next->position));
 }
 
 void Expansion::reserve(RivalEconomy &host, const RivalView &view) {
@@ -53,6 +70,7 @@ void Expansion::decide(RivalEconomy &host, const RivalView &view, const Value &)
             (prospector >= 0 && iron == Iron::NOT_SHORT && view.step - iron_short_step <= PROSPECT_HOLD_STEPS))
             prospect(host, view, home);
         else prospector = -1, has_goal = false;
+        settle_at_gold(host, view, home);
     }
     if (host.saving) return;
 

@@ -3,7 +3,7 @@
 #include "ai/economy.h"
 
 static constexpr int64_t EVERY_STEPS = 50;
-static constexpr double KEEP = 400.0, PILE = 2500.0, GOLD_THIN = 1500.0;
+static constexpr double KEEP = 400.0, PILE = 2500.0, GOLD_THIN = 1500.0, GOLD_GONE = 100.0, KEEP_FOR_GOLD = 1000.0;
 static constexpr float BUY_MAX = 190.0f, SELL_MIN = 45.0f;
 
 void Trading::decide(RivalEconomy &host, const RivalView &view, const Value &) {
@@ -21,10 +21,12 @@ void Trading::decide(RivalEconomy &host, const RivalView &view, const Value &) {
                       gold - market.buy[size_t(shortage)] >= KEEP;
     if (buys) good = shortage;
     else if (shortage == GOLD || gold < GOLD_THIN) {
+        const double keep = shortage == GOLD ? KEEP : gold < GOLD_GONE ? KEEP_FOR_GOLD : PILE;
         double most = market.lot;
         for (const int32_t each : {FOOD, WOOD, STONE, IRON}) {
-            const double spare = view.resources[size_t(each)] - (shortage == GOLD ? KEEP : PILE);
-            if (each == shortage || market.sell[size_t(each)] < SELL_MIN || spare < most) continue;
+            const double spare = view.resources[size_t(each)] - keep;
+            const float least = spare >= PILE ? 0 : SELL_MIN;  // a heap that only grows goes at any price
+            if (each == shortage || market.sell[size_t(each)] < least || spare < most) continue;
             most = spare;
             good = each;
         }
