@@ -197,7 +197,7 @@ def battering_ram(k, L):
 def siege_ram(k, L):
     """Longer, three axles, iron plates on a steep roof and a pointed head."""
     def head():
-        k.tube([(L / 2 - .55, 0, .82), (L / 2 - .30, 0, .82), (L / 2, 0, .82)], (.23, .23, .02), 6, tint=IRON, smooth=False)
+        k.tube([(L / 2 - .55, 0, .82), (L / 2 - .30, 0, .82), (L / 2, 0, .82)], (.23, .23, .02), 6, tint=(.43, .40, .37), smooth=False)
     shed(k, 'siege_ram', L, ('iron', (1.34, 1.18, .98)), 2.1, 1.22, .84, head)
 
 

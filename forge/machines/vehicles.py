@@ -208,8 +208,8 @@ def heavy_artillery(k, L, H, B):
     k.box(c[0] - .02, c[0] + .14, -.44, -.30, .98, 1.16, 'armour', tint=(.30, .31, .27), bevel=.02)           # the sight
     k.pole([(c[0] + .14, -.37, 1.10), (c[0] + .24, -.37, 1.10)], .035, n=6, mat='armour', tint=(.24, .25, .22))
     k.mirror(lambda: k.pole([(-.55, .40, .48), (-1.45, .58, .36)], .024, n=4, mat='beam'))         # ramrods on the trails
-    for i in range(5):
-        k.lathe([(.045, .30), (.045, .47), (.03, .53), (0, .60)], 7, 'armour', -1.20 + .07 * (i % 2), -.19 + i * .095, tint=(.72, .58, .30))
+    for i in range(7):
+        k.lathe([(.045, .30), (.045, .47), (.03, .53), (0, .60)], 7, 'armour', -1.24 + .10 * (i % 2), -.20 + i * .066, tint=(.72, .58, .30))
     up = H - .13 - .62
     barrel(k, -.55, .62, L / 2, .085, tuple(.85 * q for q in w), None, 1.5, up=up, n=9, sleeve=.55)
     with k.moving(BARREL):
