@@ -17,13 +17,16 @@ int32_t loading_cell(const World &w, int32_t transport, int32_t water) {
     std::vector<Vec2> others;
     for (int32_t i = 0; i < w.slot_count(); ++i)
         if (i != transport && w.alive[i] && w.sea.is_ship(w, i) && w.goal[i] < 0) others.push_back(w.position(i));
+    const auto lies_at_shore = [&](Vec2 at) {
+        for (const Vec2 side : {Vec2{0, -1}, Vec2{-1, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, -1}, Vec2{1, -1}, Vec2{-1, 1}, Vec2{1, 1}})
+            if (w.sea.open_at(w, LAND, at + side * CELL_SIZE, w.owner[transport])) return true;
+        return false;
+    };
     int32_t best = water, least = INT32_MAX;
     ForestEdge::near(w.width, water, LOADING_METRES, [&](int32_t cell, int32_t distance) {
         const Vec2 at = w.centre(cell);
-        if (distance >= least || !w.topology.sails(w, cell)) return;
+        if (distance >= least || !w.topology.sails(w, cell) || !lies_at_shore(at)) return;
         if (std::any_of(others.begin(), others.end(), [&](Vec2 ship) { return double(ship.distance_to(at)) < room; })) return;
-        const int32_t shore = w.movement.nearest_open(w, at, w.owner[transport], LAND);
-        if (shore < 0 || double(w.centre(shore).distance_to(at)) > BOARD_REACH) return;
         best = cell;
         least = distance;
     });

@@ -46,11 +46,11 @@ TEST(Sea, soldiers_cross_and_land) {
     EXPECT_EQ(w.sea.carried(ship), 0);
 }
 
-// Each finds a place of its own at the shore where all of them wait, also beside one that stays there.
+// Each finds a place of its own at the shore where all of them wait, also beside those that stay there.
 TEST(Sea, several_transports_load_at_one_shore) {
     SmallMatch match = strait();
     World &w = match.w;
-    match.unit(0, "galleon", {41, 61});
+    for (int32_t i = 0; i < 5; ++i) match.unit(0, "galleon", {41, 49.0f + 6.0f * float(i)});
     std::vector<int32_t> ships;
     for (int32_t i = 0; i < 3; ++i) ships.push_back(match.unit(0, "transport_galley", {60, 50.0f + 10.0f * float(i)}));
     for (int32_t i = 0; i < 3; ++i) {
