@@ -127,12 +127,12 @@ std::optional<Command> Orders::work_beyond(const Command &walk, Point screen) {
 }
 
 // Own people and whole buildings are asked for nothing here, and may stand before what the click means: a crowd round
-// its mine, or a roof that leaves the foundation or the mine behind it in view.
+// its mine, farmers at their granary, or a roof that leaves the foundation or the mine behind it in view.
 PickResult Orders::pick_for_order(Point screen, Vec2 at) {
-    const PickResult picked = pick(screen);
+    PickResult picked = pick(screen);
     if (picked.kind == Kind::UNIT && snapshot->owner[size_t(picked.slot)] == player && !has_room(picked.slot)) {
-        const PickResult site = picking.site(*world, screen);
-        return site.kind == Kind::SITE ? site : picked;
+        if (const PickResult site = picking.site(*world, screen); site.kind == Kind::SITE) return site;
+        if (const PickResult building = picking.drawn_building(*world, screen); building.kind == Kind::BUILDING) picked = building;
     }
     const Buildings &b = snapshot->buildings;
     const auto is_whole = [&](int32_t slot) { return b.finished(slot) && b.health[size_t(slot)] >= b.max_health[size_t(slot)]; };

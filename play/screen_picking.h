@@ -25,6 +25,7 @@ public:
 
     PickResult pick(const InputWorld &world, Point at);
     PickResult site(const InputWorld &world, Point at);  // the resource site there, whoever or whatever stands before it
+    PickResult drawn_building(const InputWorld &world, Point at);  // whoever stands before it or behind it
     PickResult remembered(Point at);                     // the site or wood that was last seen there, out of sight now
     // Own units whose bodies touch the rectangle, by rising slot; of one type, or of any with -1.
     std::vector<Ref> units_in(Rect area, int32_t type = -1);
@@ -54,7 +55,6 @@ private:
     void fill_buckets();
     std::vector<int32_t> candidates(const std::vector<Point> &corners, bool owned, bool narrow);
     PickResult below(const InputWorld &world, Point at);
-    PickResult drawn_building(const InputWorld &world, Point at);
     PickResult drawn_tree(const InputWorld &world, Vec2 ground, const Ray &ray);
     PickResult clearing(const InputWorld &world, Vec2 ground);
     PickResult drawn_site(const InputWorld &world, Vec2 ground, const Ray &ray, double height, bool before);

@@ -210,6 +210,17 @@ TEST_F(PlayTest, a_mine_is_found_behind_its_workers) {
     EXPECT_EQ(match->orders->intent(body(spearman))->type, Action::MOVE);
 }
 
+TEST_F(PlayTest, a_granary_gets_its_farmers_through_a_crowd) {
+    const int32_t granary = match->world->add_content_building(0, "granary", match->map.cell_at({70, 78}));
+    const Vec2 middle = match->world->building_state.position[size_t(granary)];
+    match->world->spawn(0, "gatherer", middle + Vec2{0, 3.6f});
+    match->took_network_state();
+    const Point at = body(match->world->slot_count() - 1);
+    EXPECT_EQ(match->orders->pick(at).kind, PickResult::Kind::UNIT);
+    click(body(citizen));
+    EXPECT_EQ(match->orders->intent(at)->type, Action::FARM);
+}
+
 // A mine that was seen once can't be clicked, but who is sent there knows what for, and works when he has come.
 TEST_F(PlayTest, a_remembered_mine_gets_its_workers) {
     match->parameters["mouse_probe"] = "1";
