@@ -69,6 +69,22 @@ TEST_F(UnitClipsTest, a_blow_lands_when_it_is_announced) {
     EXPECT_NEAR(state(fighter).facing, 0.0, 1e-9);
 }
 
+TEST_F(UnitClipsTest, a_clip_that_is_looked_at_plays_whatever_the_unit_does) {
+    const int32_t fighter = person("hoplite", {40, 20});
+    const MotionSpec &spec = *motion.of(Hints::role_index("hoplite"));
+    for (const char *name : {"stagger", "strike", "look", "walk"}) {
+        UnitClips looked_at(motion, blows, fights, {{fighter, spec.slot(name)}});
+        double seconds = 0.0;
+        for (const Anim doing : {Anim::IDLE, Anim::WALK, Anim::GATHER}) {
+            does(fighter, doing);
+            looked_at.advance(*step(), &map, slots);
+            EXPECT_EQ(looked_at.live(fighter)->clip, spec.slot(name)) << name;
+            if (doing == Anim::IDLE) seconds = looked_at.live(fighter)->into;
+        }
+        EXPECT_NE(looked_at.live(fighter)->into, seconds) << name;
+    }
+}
+
 TEST_F(UnitClipsTest, nobody_shoots_before_a_shot_is_announced) {
     const int32_t archer = person("archer", {40, 20});
     advance();

@@ -108,7 +108,7 @@ TEST_F(UnitsLayerTest, units_look_like_others_until_their_own_models_come) {
 
 TEST_F(UnitsLayerTest, two_bodies_can_stand_in_for_everybody) {
     struct Pilots : UnitsLayer {
-        Pilots() : UnitsLayer({.force_pilots_diagnostic = true, .diagnostic_bundle_root = "", .diagnostic_machine_source = ""}) { entered(); }
+        Pilots() : UnitsLayer({.force_pilots_diagnostic = true}) { entered(); }
     } pilots;
     pilots.setup(map, content, 0);
     for (const char *id : {"archer", "axeman", "swordsman", "farmer"}) add(id, {40, 20});

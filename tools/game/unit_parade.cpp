@@ -7,6 +7,8 @@
 //   unit_parade a.png --units=medium_tank --stand --ground --town=7 --metres=76   with a few houses of the eighth age behind them
 //   unit_parade a.png --units=battering_ram --without=machines/    what is drawn until files with this in their path have come
 //   unit_parade a.png --units=archer --bundle=FOLDER/ --ram=FILE.glb    art that is still being made; --pilots for two bodies alone
+//   unit_parade a.png --units=hoplite,archer --stand --clip=stagger --steps=3    one clip of people's moves, whatever they do;
+//                     --motion=FOLDER/ for moves that are still being made, --motion=none for the few that come with the bodies
 #include <cstdio>
 #include <sstream>
 
@@ -22,6 +24,8 @@
 #include "view/buildings/building_table.h"
 #include "view/match_view.h"
 #include "view/rts_camera.h"
+#include "view/units/hint_models.h"
+#include "view/units/unit_motion.h"
 
 static void add_town(World &world, int32_t age) {
     constexpr const char *KINDS[] = {"house", "barracks", "house", "town_centre", "house", "market", "stable", "siege_workshop", "house"};
@@ -71,6 +75,10 @@ int main(int count, char **arguments) {
     std::istringstream list(text("units", "forager,clubman,hoplite,archer,swordsman,musketeer"));
     for (std::string id; std::getline(list, id, ',');) ids.push_back(id);
     const double apart = number("apart", "3");
+    UnitDiagnostics diagnostics{Launch::has_flag("--pilots"), text("bundle", ""), text("ram", "")};
+    diagnostics.motion_enabled = text("motion", "") != "none";
+    if (diagnostics.motion_enabled) diagnostics.motion_root = text("motion", "");
+    const UnitMotion motion = UnitMotion::load(diagnostics.motion_root.empty() ? UnitMotion::ROOT : diagnostics.motion_root);
     for (int32_t seat = 0; seat < 2; ++seat) {
         Value::List units;
         const float z = float(seat ? 58 : 70);
@@ -80,6 +88,11 @@ int main(int count, char **arguments) {
                 world.spawn(seat, ids[i], {float(64 + (double(i) - double(ids.size() - 1) / 2) * apart), z + float(row) * (seat ? -2 : 2)});
             if (slot < 0) stop("No such unit: " + ids[i]);
             units.push_back(Value::Dict{{"slot", slot}, {"generation", world.generation[size_t(slot)]}});
+            if (!given.contains("clip")) continue;
+            const MotionSpec *moves = motion.of(Hints::role_index(ids[i] == "forager" ? "citizen" : ids[i]));
+            const int clip = moves ? moves->slot(text("clip", "")) : -1;
+            if (clip < 0) stop(ids[i] + " has no such clip");
+            diagnostics.motion_sheet[slot] = clip;
         }
         const Vec2 to{64, fight ? (seat ? 70.0f : 58.0f) : z + 30};
         if (work) {
@@ -104,7 +117,7 @@ int main(int count, char **arguments) {
     if (given.contains("town")) camera.lens = RtsCamera::LENS;  // as players see it
     stage.camera = Weak<Camera>(&camera);
     MatchView &view = stage.root().make<MatchView>();
-    view.diagnostics = {Launch::has_flag("--pilots"), text("bundle", ""), text("ram", "")};
+    view.diagnostics = diagnostics;
     view.setup(map, world.shared_content(), 0);
     if (Launch::has_flag("--ground")) {
         Model &ground = stage.root().make<Model>(Shapes::plane(128, 128));

@@ -18,9 +18,16 @@ static std::optional<BodyBinding> tried_bodies(const UnitDiagnostics &diagnostic
     return {};
 }
 
+static std::optional<UnitMotion> tried_moves(const UnitDiagnostics &diagnostics) {
+    if (!diagnostics.motion_enabled) return UnitMotion();
+    if (!diagnostics.motion_root.empty()) return UnitMotion::load(diagnostics.motion_root);
+    return {};
+}
+
 FootUnits::FootUnits(UnitsScene &scene, Node &layer)
-    : UnitFamily(scene), layer(layer), tried(tried_bodies(scene.diagnostics)), bodies(tried ? *tried : BodyRegistry::shipped()), motion(UnitMotion::shipped()), clips(motion, scene.blows, fights),
-      batches(Hints::ROLE_COUNT), slots_by_role(Hints::ROLE_COUNT) {
+    : UnitFamily(scene), layer(layer), tried(tried_bodies(scene.diagnostics)), tried_motion(tried_moves(scene.diagnostics)),
+      bodies(tried ? *tried : BodyRegistry::shipped()), motion(tried_motion ? *tried_motion : UnitMotion::shipped()),
+      clips(motion, scene.blows, fights, scene.diagnostics.motion_sheet), batches(Hints::ROLE_COUNT), slots_by_role(Hints::ROLE_COUNT) {
     if (bodies.marker) return;
     poses = std::make_shared<Texture>(PoseFold::fold(*bodies.animation_image, PoseFold::CARD_ROWS));
     if (motion.image) moves = std::make_shared<Texture>(PoseFold::fold(*motion.image, PoseFold::CARD_ROWS));
@@ -139,11 +146,13 @@ UnitBatch &FootUnits::body(int role) {
     const std::shared_ptr<Texture> albedo = Stored::load_texture(path + "_albedo.res");
     const std::shared_ptr<Material> material = skin(role);
     material->set("albedo_tex", albedo);
-    material->next = std::make_shared<Material>(*material);
-    Material &behind = *material->next;
-    behind.shader = Shader::load("shaders/tolvar/unit_match_skin_xray");
-    behind.blend = Material::Blend::MIX;
-    behind.behind = true;
+    if (scene.diagnostics.xray_enabled) {
+        material->next = std::make_shared<Material>(*material);
+        Material &behind = *material->next;
+        behind.shader = Shader::load("shaders/tolvar/unit_match_skin_xray");
+        behind.blend = Material::Blend::MIX;
+        behind.behind = true;
+    }
     batch = UnitBatch(layer, mesh, material, "body_" + name);
     if (is_delivered(path + "_far.res")) batch.set_far(layer, Stored::load_mesh(path + "_far.res"), material);
     batch.local = bounds(*mesh, role);

@@ -55,6 +55,7 @@ private:
 
     Node &layer;
     std::optional<BodyBinding> tried;  // instead of the game's own
+    std::optional<UnitMotion> tried_motion;
     const BodyBinding &bodies;
     const UnitMotion &motion;
     UnitClips clips;

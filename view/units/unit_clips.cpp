@@ -103,10 +103,13 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
     const int animation = std::min(int(snapshot.animation[i]), 5);
     int clip = spec.by_animation[size_t(animation)];
     if (clip < 0) clip = work_clip(spec, snapshot.match, i);
+    const auto shown = sheet.find(slot);
+    const bool on_sheet = shown != sheet.end();
+    if (on_sheet) clip = shown->second;
     double start = double(snapshot.animation_start_step[i] - 1) * DT;
-    const double slot_phase = double((slot * 5 + generation * 3) & 7) * 0.125;  // neighbours don't move as one
+    const double slot_phase = on_sheet ? 0.0 : double((slot * 5 + generation * 3) & 7) * 0.125;  // neighbours don't move as one
     double wanted = snapshot.facing[i];
-    bool on_time = false;
+    bool on_time = on_sheet;
 
     // An order that the match will carry out in a moment.
     const bool answers = state.answer_until >= 0;
@@ -121,7 +124,7 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
 
     // Something to do while there is nothing to do. `busy`: with a clip that nothing but a reaction overrules.
     bool busy = false;
-    if (clip != idle || spec.fidgets.empty()) state.fidget_next = -1;
+    if (clip != idle || on_sheet || spec.fidgets.empty()) state.fidget_next = -1;
     else {
         const auto is_fidget = [&](int which) {
             return std::any_of(spec.fidgets.begin(), spec.fidgets.end(), [&](const MotionSpec::Fidget &f) { return f.slot == which; });
@@ -145,7 +148,7 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
     const double contact_at = base + double(landing.step - step) * DT;
 
     // Until it is announced the fighter stands as after his last one. Else he would strike the air, or shoot no arrow.
-    if (striking && landing.step < 0 && strike.contact >= 0.0) start = base - spec.length(clip);
+    if (striking && landing.step < 0 && strike.contact >= 0.0 && !on_sheet) start = base - spec.length(clip);
 
     // Fighters look at their enemy, workers at their work.
     if (striking) {
@@ -165,7 +168,7 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
 
     // Feet that stand don't slide round.
     const double way = std::clamp(turn(state.facing, wanted), -turn_limit, turn_limit);
-    if ((clip == idle || state.still > 0) && !busy && known && jog_speed > 0.0 && UnitGait::turn_step(way)) {
+    if ((clip == idle || state.still > 0) && !busy && !on_sheet && known && jog_speed > 0.0 && UnitGait::turn_step(way)) {
         clip = spec.walk >= 0 ? spec.walk : jog;
         on_time = true;
     }

@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <vector>
 
 #include "mapgen/map_data.h"
@@ -37,7 +38,8 @@ public:
         bool live = false;            // driven in the latest step
     };
 
-    UnitClips(const UnitMotion &motion, UnitBlows &blows, FightMoves &fights) : motion(motion), blows(blows), fights(fights) {}
+    UnitClips(const UnitMotion &motion, UnitBlows &blows, FightMoves &fights, std::map<int32_t, int> sheet = {})
+        : motion(motion), blows(blows), fights(fights), sheet(std::move(sheet)) {}
     void clear();
 
     // Once a step, with the drawn people of each role.
@@ -65,6 +67,7 @@ private:
     const UnitMotion &motion;
     UnitBlows &blows;
     FightMoves &fights;
+    const std::map<int32_t, int> sheet;  // clips that are looked at, by slot
     std::vector<State> states;  // by slot
     int64_t last_step = -1;
     double base = 0.0;
