@@ -29,7 +29,7 @@ def trireme(k, L, H, B):
 def reed_boat(k, L, H, B):
     """A crescent of bound reeds."""
     S = Shape(L, B, .34, .26, bow=.62, stern=.84, sharp=2.4, blunt=2.4, rake=.05, counter=.05)
-    n, half = 10, lambda t: max(.045, S.half(t))
+    n, half = 22, lambda t: max(.045, S.half(t))
 
     def ring(t):
         x, y, z, h = S.x(t), half(t), S.top(t), min(.34, .12 + S.half(t) * .7)
@@ -37,12 +37,15 @@ def reed_boat(k, L, H, B):
     T = [-1 + 2 * i / n for i in range(n + 1)]
     k.mirror(lambda: k.skin([ring(t) for t in T], 'bale', (.95, .92, .8)))
     k.skin([[(S.x(t), -half(t) * .5, S.top(t) - .06), (S.x(t), half(t) * .5, S.top(t) - .06)] for t in T], 'bale', (.8, .76, .62))
-    for t in (-.84, -.62, -.4, .35, .58, .8):
+    for t in (-.84, -.66, -.48, -.2, .2, .44, .62, .8):
         x = S.x(t)
         own = int(abs(t) > .7)
         k.mirror(lambda: k.skin([[(x + d, y * 1.05 + .008, z + .012) for _, y, z in ring(t)] for d in (-.035, .035)], 'plain', W if own else (.45, .30, .18), own))
     sailor(k, -.25, 0, .24, 1.0, own=1, arm=((.25, .2, .95), (-.35, .42, -.02)), seated=True)
     sailor(k, .82, -.04, .27, .92, (.62, .42, .26), arm=((.30, .10, .52), (.10, .30, -.12)), seated=True)
+    for i in range(6):          # a net beside the basket
+        k.lathe([(0, .30), (.04, .335), (0, .37)], 5, 'plain', .12 + .10 * cos(i), .10 * sin(i), tint=(1.0, .80, .50))
+    k.lathe([(.13, .25), (.10, .32), (0, .35)], 8, 'reed', .12, 0, tint=(.60, .72, .66))
     k.mirror(lambda: k.pole([(-1.0, .10, .32), (-.45, .16, .27), (.2, .16, .27)], .018, n=4, mat='beam'))         # fishing poles
     for i in range(5):
         k.pole([(.36 + i * .04, -.10 + i * .05, .44), (.52 + i * .03, -.08 + i * .045, .47)], .022, n=4, mat='plain', tint=(.66, .74, .78))
@@ -53,12 +56,15 @@ def reed_boat(k, L, H, B):
 def fishing_canoe(k, L, H, B):
     """A hollowed trunk and a man with a spear."""
     hull(k, Shape(L, B * .83, .30, .13, bow=.20, stern=.14, sharp=2.6, blunt=2.6, rake=.08, counter=.08), 'bark', (1.25, 1.0, .8),
-         ('plain', (.52, .36, .24)), band=('plain', W, 1), rail=.05)
+         ('plain', (.52, .36, .24)), band=('plain', W, 1), rail=.05, n=18)
     sailor(k, -.05, 0, .13, 1.02, (.62, .42, .26), arm=((.42, .1, .62), (-.25, -.1, 1.25)))
     sailor(k, -.72, 0, .16, .9, own=1, arm=((.3, .16, .5), (.1, .34, -.16)), seated=True)
     sailor(k, .95, .02, .17, .86, (.70, .56, .36), arm=((.30, .16, .5), (.1, .33, -.16)), seated=True)
     for x in (-.38, .28, .75):
         k.beam((x, -.17, .25), (x, .17, .25), .07, .03, 'planks', PALE)
+    k.lathe([(.11, .14), (.09, .22), (0, .26)], 8, 'reed', .22, 0, tint=(.60, .72, .66))
+    for i in range(6):
+        k.lathe([(0, .20), (.035, .235), (0, .27)], 5, 'plain', .22 + .08 * cos(i), .08 * sin(i), tint=(1.0, .80, .50))
     for i in range(4):
         k.pole([(.50 + i * .03, -.06 + i * .04, .32), (.63, -.05 + i * .035, .35)], .020, n=4, mat='plain', tint=(.66, .74, .78))
     k.lathe([(.10, .12), (.14, .30), (.11, .30)], 6, 'reed', .55, 0)
@@ -83,8 +89,8 @@ def transport_raft(k, L, H, B):
         k.slope((.5, .62, .40), (-.5, .62, .40), (-.5, 0, .85), (.5, 0, .85), 'thatch', 2, sag=.02, seg=1)
         k.poly([(.42, -.5, .45), (.42, .5, .45), (.42, 0, .82)], 'wattle')
     mast(k, .28, .25, H, .06)
-    square_sail(k, .30, .75, H - .12, B - .2, .25, stripes=3, own=(1, 0, 1), rows=2)
-    hands(k, [(.62, -.30), (.62, .32), (-.25, -.45), (1.42, .05)], .30, .60, BRONZE_AGE)
+    square_sail(k, .30, .75, H - .12, B - .2, .25, stripes=3, own=(1, 0, 1), rows=4)
+    hands(k, [(.62, -.30), (.62, .32), (-.25, -.45), (1.42, .05), (-1.48, .30), (-1.50, -.34), (-.10, .05)], .30, .60, BRONZE_AGE)
     k.mirror(lambda: [k.pole([(x, B / 2 - .12, .17), (x, B / 2 - .04, .30), (x, B / 2 - .22, .33)], .022, n=4, mat='plain', tint=(.95, .82, .55)) for x in (-1.1, -.55, 0, .55, 1.1)])          # ropes round the trunks
     k.beam((-L / 2 + .02, .10, .75), (-L / 2 + .62, .02, .40), .05, .05, 'beam', PALE)          # the steering oar
     k.lathe([(.26, .34), (.22, .40), (.14, .42)], 8, 'plain', .05, .42, tint=(.95, .82, .55))        # a coil
@@ -110,15 +116,19 @@ def war_galley(k, L, H, B):
 
 def fishing_boat(k, L, H, B):
     """A round little boat under one sail, with its net."""
-    hull(k, Shape(L, .98, .52, .34, bow=.26, stern=.26, sharp=2.4, blunt=2.4, rake=.07, counter=.07), tint=PITCH, band=PAINTED, low=TARRED)
+    hull(k, Shape(L, .98, .52, .34, bow=.26, stern=.26, sharp=2.4, blunt=2.4, rake=.07, counter=.07), tint=PITCH, band=PAINTED, low=TARRED, n=14)
     mast(k, .2, .3, H, .045)
-    square_sail(k, .22, .98, H - .10, B - .12, .28, stripes=3, own=(0, 1, 0), rows=2)
+    square_sail(k, .22, .98, H - .10, B - .12, .28, stripes=3, own=(0, 1, 0), rows=4)
     k.lathe([(.27, .38), (.24, .52), (0, .60)], 7, 'reed', -.55, 0, tint=(.60, .72, .66), jit=.12)          # the net
     k.lathe([(.13, .36), (.16, .56), (.14, .56)], 7, 'reed', .78, 0)
     k.lathe([(.14, .53), (0, .60)], 7, 'plain', .78, 0, tint=(.70, .78, .82))
     sailor(k, -1.0, 0, .42, .9, (.80, .5, .3), hat=(1.1, 1, .8), seated=True, arm=((-.1, 0, .35), (-.5, .1, .15)))
     sailor(k, .48, .12, .36, .88, own=1, arm=((.34, .16, .72), (.55, .34, .10)))
     k.mirror(lambda: k.beam((-.1, .44, .52), (-.42, .86, .18), .10, .03, 'plain', (1.25, 1.12, .9)))         # oars, laid in
+    hands(k, [(.86, -.14), (-.12, .20)], .36, .60, BRONZE_AGE)
+    for x, y in ((.30, -.24), (.52, -.26)):
+        k.lathe([(.08, .36), (.10, .48), (.09, .48)], 7, 'reed', x, y)
+        k.lathe([(.09, .47), (0, .52)], 7, 'plain', x, y, tint=(.70, .78, .82))
     for x in (-.28, .12, .95):
         k.beam((x, -.40, .42), (x, .40, .42), .14, .04, 'planks', PALE)          # thwarts
     for i in range(7):          # floats of the net
@@ -141,11 +151,11 @@ def transport_galley(k, L, H, B):
     hands(k, [(-1.05, .62), (.75, -.42), (1.75, .1), (-2.35, .0, .98), (.05, .58)], .74, .66, BRONZE_AGE)
 
 
-def cog(k, L, H, B, beam, fore=False, aft=True, war=False, own=(0, 1, 0), load=None):
+def cog(k, L, H, B, beam, fore=False, aft=True, war=False, own=(0, 1, 0), n=8):
     """High clinker sides and one square sail."""
     top = L * .205
     S = hull(k, Shape(L, beam, top, top * .62, bow=top * .55, stern=top * .38, sharp=3.2, blunt=3.4, transom=.35, rake=.10, counter=.06),
-             tint=GREY_OAK, deck=('planks', (1.2, 1.3, 1.4)), band=None if war else PAINTED, low=TARRED)
+             tint=GREY_OAK, deck=('planks', (1.2, 1.3, 1.4)), band=None if war else PAINTED, low=TARRED, n=n)
     def wales():
         for f in (.32, .52):
             k.pole([(S.x(t), S.half(t) * (1.02 - f * .04) + .01, S.top(t) * (1 - f)) for t in (-.96, -.5, 0, .5, .8)], .04, n=3, mat='plain', tint=(.42, .30, .2))
@@ -166,12 +176,12 @@ def cog(k, L, H, B, beam, fore=False, aft=True, war=False, own=(0, 1, 0), load=N
 
 
 def fishing_cog(k, L, H, B):
-    cog(k, L, H, B, 1.22, aft=False)
+    cog(k, L, H, B, 1.22, aft=False, n=14)
     k.lathe([(.32, .5), (.27, .72), (0, .80)], 7, 'reed', -.75, 0, tint=(.60, .72, .66), jit=.12)
     for x, y in ((.75, .2), (.75, -.2), (1.05, 0)):
         k.barrel(x, y, .48, .13, .32)
     sailor(k, -1.25, 0, .58, .85, (.75, .45, .3), hat=(1.1, 1, .8))
-    hands(k, [(.42, .22), (-.28, -.24)], .50, .66, MIDDLE_AGES)
+    hands(k, [(.42, .22), (-.28, -.24), (1.28, 0, .62)], .50, .66, MIDDLE_AGES)
     for x, y in ((.05, .28), (-.22, .26)):
         k.lathe([(.09, .48), (.12, .62), (.11, .62)], 7, 'reed', x, y)
         k.lathe([(.11, .60), (0, .67)], 7, 'plain', x, y, tint=(.70, .78, .82))
@@ -199,14 +209,14 @@ def war_cog(k, L, H, B):
 
 def fishing_caravel(k, L, H, B):
     """Two slanting sails."""
-    hull(k, Shape(L, 1.36, .74, .5, bow=.36, stern=.44, sharp=2.8, blunt=3.2, transom=.45, rake=.12, counter=.05), tint=OAK, deck=('deck', W), band=PAINTED, low=TARRED)
+    hull(k, Shape(L, 1.36, .74, .5, bow=.36, stern=.44, sharp=2.8, blunt=3.2, transom=.45, rake=.12, counter=.05), tint=OAK, deck=('deck', W), band=PAINTED, low=TARRED, n=14)
     mast(k, .45, .5, H - .35, .055)
     mast(k, -1.15, .7, H * .74, .045)
     lateen(k, .50, H * .60, 2.7, 54, stripe=.76)
     lateen(k, -1.0, H * .54, 1.7, 54, stripe=.76)
     k.lathe([(.3, .5), (.26, .70), (0, .78)], 7, 'reed', -.35, 0, tint=(.60, .72, .66), jit=.12)
     k.mirror(lambda: k.barrel(1.05, .2, .55, .12, .3))
-    hands(k, [(-.75, -.28), (.15, .3), (-1.55, .1, .66), (.80, -.16), (-.62, .30)], .52, .66, GUNPOWDER_AGE)
+    hands(k, [(-.75, -.28), (.15, .3), (-1.55, .1, .66), (.80, -.16), (-.62, .30), (1.30, .0, .62)], .52, .66, GUNPOWDER_AGE)
     shrouds(k, .45, H - .7, .52, .74, .4)
     shrouds(k, -1.15, H * .66, .42, .78, .3)
     stay(k, (.45, H - .4), (L / 2 - .1, 1.05))
