@@ -74,7 +74,10 @@ double Movement::walking_speed(const World &w, int32_t, int32_t kind) const { re
 
 double Movement::spot_gap(const World &w, int32_t kind) const {
     constexpr double HULL_SHARE = 0.3, HULL_GAP_M = 0.5;  // ships lie far apart
-    return w.sea.ship_kind(w, kind) ? w.combat_tables.body[kind] / HULL_SHARE + HULL_GAP_M : 2.0 * w.combat_tables.span[kind];
+    constexpr double MACHINE_M = 1.0, MACHINE_LENGTHS = 4.5;  // and guns and tanks are longer than their bodies, too
+    const CombatTables &tables = w.combat_tables;
+    if (w.sea.ship_kind(w, kind)) return tables.body[kind] / HULL_SHARE + HULL_GAP_M;
+    return tables.body[kind] >= MACHINE_M && tables.half[kind] > 0.0f ? tables.body[kind] * MACHINE_LENGTHS : 2.0 * tables.span[kind];
 }
 
 const Movement::Kind &Movement::kind_of(const World &w, int32_t slot) const {

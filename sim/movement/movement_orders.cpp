@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "sim/movement/movement.h"
 #include "sim/world.h"
@@ -60,11 +61,15 @@ void Movement::assign(World &w, std::span<const int32_t> units, Vec2 position, i
     }
     if (left.empty()) return;
 
-    double spacing = 2.0;
+    // The widest sets the distance, but nobody on foot stands as far apart as guns do.
+    double spacing = 2.0, closest = std::numeric_limits<double>::infinity();
     for (const int32_t i : left) {
         const int32_t kind = w.type[i];
-        spacing = std::max(spacing, spot_gap(w, kind) + (w.sea.ship_kind(w, kind) ? 0.0 : 0.2));
+        const bool ship = w.sea.ship_kind(w, kind);
+        spacing = std::max(spacing, ship ? spot_gap(w, kind) : 2.0 * w.combat_tables.span[kind] + 0.2);
+        closest = std::min(closest, spot_gap(w, kind));
     }
+    spacing = std::max(spacing, closest);
     GivenSpots given(spacing, placed.size());
     for (const Vec2 spot : placed) given.add(spot);
     const int32_t rings = std::min(w.width, int32_t(std::ceil(std::sqrt(double(units.size())))) + 8);

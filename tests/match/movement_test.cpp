@@ -214,6 +214,21 @@ TEST(Movement, a_group_marches_at_the_pace_of_the_slowest) {
     EXPECT_NEAR(w.movement.motion.speed_before(runner, w.step_index), fast, 0.01) << "alone, at its own";
 }
 
+// They are drawn up to 6 m long.
+TEST(Movement, guns_and_tanks_stop_clear_of_each_other) {
+    for (const char *kind : {"catapult", "heavy_tank"}) {
+        SmallMatch match;
+        Value::List battery;
+        for (int32_t i = 0; i < 6; ++i) battery.push_back(match.ref(match.unit(0, kind, {20.0f + 4.0f * float(i % 3), 20.0f + 4.0f * float(i / 3)})));
+        EXPECT_EQ(match.order(0, {{"type", "move"}, {"units", battery}, {"position", Vec2{90, 80}}}), "");
+        match.steps(700);
+        for (int32_t i = 0; i < 6; ++i) {
+            EXPECT_EQ(match.w.goal[i], -1) << kind;
+            for (int32_t k = 0; k < i; ++k) EXPECT_GT(match.w.position(i).distance_to(match.w.position(k)), 4.0f) << kind << ' ' << i << ' ' << k;
+        }
+    }
+}
+
 TEST(Formation, ranks_and_wings_face_the_front) {
     const Played played("line");
     const World &w = *played.world;
