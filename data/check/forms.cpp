@@ -158,8 +158,8 @@ constexpr const char *FORMS = R"({
 "@level": {
     "decision_seconds": "seconds above 0", "scout_seconds": "seconds above 0", "defence_cooldown_seconds": "seconds above 0",
     "character_share": "share", "age_min_seconds": "seconds", "age_max_seconds": "seconds", "alert_events": "truth",
-    "army_fallback": "truth", "citizens_first": "truth", "keep_buildings_busy": "truth", "attack_first": "count",
-    "attack_second": "count", "attack_third": "count", "ram_from_attack": "count", "battle_sense": "truth",
+    "army_fallback": "truth", "citizens_first": "truth", "buildings_of_a_kind": "count", "keep_buildings_busy": "truth",
+    "attack_first": "count", "attack_second": "count", "attack_third": "count", "ram_from_attack": "count", "battle_sense": "truth",
     "counter_attack": "truth", "press_needs_won_field": "truth", "counter_memory": "truth", "counter_skill": "at least 0",
     "earliest_attack_seconds": "seconds", "first_wave": "count", "later_wave_sizes": ["count"],
     "raid_from_seconds": "seconds", "raid_every_seconds": "seconds", "farm_planner": "truth", "gold_quota_stone": "whole",

@@ -63,10 +63,10 @@ void Rules::check_rivals() {
                 fault("age_reserve",
                       "keeps back more " + amount.key + " than the next age costs, so nothing is ever trained");
 
-        bool rearms_any = false;
+        bool rearms_soldiers = false;
         for (const Value &purchase : plan["purchases"].list())
-            rearms_any |= purchase["action"].text() == "rearm" && purchase["line"].is_null();
-        if (!rearms_any) fault("purchases", "never rearm: old soldiers for the whole match");
+            rearms_soldiers |= purchase["action"].text() == "rearm" && purchase["line"].text() != "citizen";
+        if (!rearms_soldiers) fault("purchases", "never rearm: old soldiers for the whole match");
 
         for (const Value::Entry &weight : plan["army_weights"].dict()) {
             const auto fits = [&](const Value &unit) {
