@@ -47,7 +47,8 @@ static void paint(Mesh &mesh, const std::vector<std::shared_ptr<Material>> &mate
 
 void MountedUnits::build_rider(Kind &kind, const std::string &id, const Mounted::Art &art) {
     std::vector<std::shared_ptr<Material>> materials;
-    const std::vector<PropEntry> &props = Props::entries_for(id);
+    std::vector<PropEntry> props = Props::entries_for(id);
+    std::erase_if(props, [](const PropEntry &prop) { return !prop.present; });  // they have no surface
     for (size_t i = 0; i < art.near->surfaces().size(); ++i) {
         auto material = std::make_shared<Material>("shaders/tolvar/unit_mount_skin");
         material->set("albedo_tex", i == 0 ? art.horse : art.rider);

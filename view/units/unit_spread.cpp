@@ -43,14 +43,16 @@ void UnitSpread::setup(const std::vector<DrawEntry> &table, const MapData *groun
 UnitSpread::Pair UnitSpread::pair(const std::vector<Hull> &hulls, int32_t first, int32_t second) {
     const Footprint &a = hulls[size_t(first)].print, &b = hulls[size_t(second)].print;
     const double alike = std::abs(a.along.dot(b.along)), across = std::abs(a.along.perpendicular().dot(b.along));
-    return {first, second, {float(a.half_length + b.half_length * alike + b.half_width * across + MARGIN_M),
-                            float(a.half_width + b.half_length * across + b.half_width * alike + MARGIN_M),
-                            float(b.half_length + a.half_length * alike + a.half_width * across + MARGIN_M),
-                            float(b.half_width + a.half_length * across + a.half_width * alike + MARGIN_M)}};
+    return {first, second, float(a.half_length + b.half_length + MARGIN_M),
+            {float(a.half_length + b.half_length * alike + b.half_width * across + MARGIN_M),
+             float(a.half_width + b.half_length * across + b.half_width * alike + MARGIN_M),
+             float(b.half_length + a.half_length * alike + a.half_width * across + MARGIN_M),
+             float(b.half_width + a.half_length * across + a.half_width * alike + MARGIN_M)}};
 }
 
 Vec2 UnitSpread::overlap(const Footprint &a, const Footprint &b, const Pair &pair) {
     const Vec2 way = b.middle - a.middle, a_beside = a.along.perpendicular(), b_beside = b.along.perpendicular();
+    if (way.length_squared() >= pair.reach * pair.reach) return {};  // corners may touch
     const float ahead = way.dot(a.along), aside = way.dot(a_beside), b_ahead = way.dot(b.along), b_aside = way.dot(b_beside);
     const float deep = pair.near[0] - std::abs(ahead), deep_aside = pair.near[1] - std::abs(aside), b_deep = pair.near[2] - std::abs(b_ahead),
                 b_deep_aside = pair.near[3] - std::abs(b_aside);

@@ -51,6 +51,7 @@ private:
     // They don't turn while they are pushed.
     struct Pair {
         int32_t first, second;
+        float reach;  // of both, bow to stern
         float near[4];
     };
     struct AtX {

@@ -14,7 +14,8 @@ void UnitStrokes::choose(const UnitClips &clips) {
         const std::string name = spec.clip_name(state.clip);
         worker.generation = state.generation;
         worker.clip = state.clip;
-        worker.sound = name == "chop" ? "work-chop-stroke" : name == "mine" ? "work-mine-stroke" : name == "harvest" ? "work-farm-stroke" : "work-build-stroke";
+        worker.sound = name == "chop" ? "work-chop-stroke" : name == "mine" ? "work-mine-stroke"
+                       : name == "harvest" ? "work-farm-stroke" : "work-build-stroke";
         worker.times = &spec.strokes[size_t(state.clip)];
         chosen.push_back(worker);
     }

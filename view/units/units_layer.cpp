@@ -308,7 +308,8 @@ Value::Dict UnitsLayer::metrics() const {
                        {"counts", Value::Dict{{"units", units}, {"rings", ring_count}, {"bars", bar_count}, {"deaths", dead}}},
                        {"snapshot_visible", seen}, {"actual_uploaded", units}, {"uploaded_live", units - dead}, {"uploaded_deaths", dead},
                        {"frustum_culled", culled}, {"retained_deaths", int64_t(scene.deaths.corpses().size())},
-                       {"death_lifetime_steps", UnitDeaths::LINGER_STEPS + UnitDeaths::SINK_STEPS}, {"death_cap", UnitDeaths::CAP}, {"builds", builds}};
+                       {"death_lifetime_steps", UnitDeaths::LINGER_STEPS + UnitDeaths::SINK_STEPS}, {"death_cap", UnitDeaths::CAP},
+                       {"builds", builds}};
     int64_t batches = 0, triangles = 0;
     for (const auto &child : children())
         if (const Batch *batch = dynamic_cast<const Batch *>(child.get()); batch && batch->stream->count() > 0) {
