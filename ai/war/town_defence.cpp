@@ -49,7 +49,12 @@ void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value 
     note_raid(view, raiders);
 
     const int64_t now = view.step;
-    const auto fighters = std::count_if(town.fighters.begin(), town.fighters.end(), [&](const Enemy *enemy) { return town.near(enemy->position); });
+    // Wolves stay at their den for a whole match. Where a house is built beside it, nobody would come out of his shelter again.
+    const auto keeps_away = [&](const Enemy &enemy) {
+        return enemy.role == "wild" && double(enemy.position.distance_to(centre->position)) > HOME_THREAT_METRES;
+    };
+    const auto fighters =
+        std::count_if(town.fighters.begin(), town.fighters.end(), [&](const Enemy *enemy) { return town.near(enemy->position) && !keeps_away(*enemy); });
     const auto soldiers = std::count_if(view.soldiers.begin(), view.soldiers.end(), [&](const Unit &unit) { return town.near(unit.position); });
     if (town.attacked || fighters > soldiers || home_deaths.size() >= CITIZEN_DEATH_THRESHOLD) threat_step = now;
     else if (calm_from() >= 0 && now - calm_from() >= host.steps_of("re_attack_seconds", 20)) recalled.clear();

@@ -183,6 +183,22 @@ TEST(RivalWar, the_town_rings_its_bell_and_gives_the_all_clear) {
     }
 }
 
+// They stay there for a whole match, and the town would never come out of its shelter again.
+TEST(RivalWar, wolves_threaten_a_town_not_the_house_beside_their_den) {
+    for (const bool in_town : {false, true}) {
+        WarRival match;
+        match.town();
+        match.building(0, "house", 50, 20);
+        match.set("guard_town", false);
+        match.decide();
+        RivalView view = match.rival.view();
+        for (int32_t i = 0; i < 4; ++i) view.enemies.push_back({{900 + i, 1}, 0, "wild", in_town ? Vec2{60, 42} : Vec2{106, 42}, 1.0, 2});
+        TownDefence defence;
+        defence.decide(match.rival, view, PlanTables::age_row(0));
+        EXPECT_EQ(defence.calm_from() == view.step, in_town);
+    }
+}
+
 TEST(RivalWar, guards_who_fight_get_no_new_orders) {
     WarRival match;
     match.town();
