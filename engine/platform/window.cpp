@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "engine/core/check.h"
+#include "engine/gfx/image.h"
 #include "engine/platform/page.h"
 #ifdef __EMSCRIPTEN__
 #include <emscripten/html5.h>
@@ -308,6 +309,21 @@ void Window::set_text_input(bool on, Rect at) {
     Page::evaluate(call + ")");
 }
 
+#ifdef __EMSCRIPTEN__
+// SDL would draw the picture on a canvas and read it back. For that a page waits until its card has drawn all it was given.
+EM_JS(void, show_pointer, (const char *png, int size, int x, int y), {
+    const bytes = String.fromCharCode.apply(null, HEAPU8.subarray(png, png + size));
+    const picture = "url(data:image/png;base64," + btoa(bytes) + ") " + x + " " + y + ", auto";
+    document.documentElement.style.setProperty("--pointer", size ? picture : "auto");
+});
+
+void Window::set_cursor(const std::string &, int width, int height, const uint8_t *rgba, Point hotspot) {
+    const std::string png = Image(width, height, Image::Format::RGBA8, {rgba, rgba + width * height * 4}).png();
+    show_pointer(png.data(), int(png.size()), int(hotspot.x), int(hotspot.y));
+}
+
+void Window::reset_cursor() { show_pointer("", 0, 0, 0); }
+#else
 void Window::set_cursor(const std::string &name, int width, int height, const uint8_t *rgba, Point hotspot) {
     if (!window) return;
     for (const Cursor &cursor : cursors)
@@ -324,6 +340,7 @@ void Window::set_cursor(const std::string &name, int width, int height, const ui
 void Window::reset_cursor() {
     if (window) SDL_SetCursor(SDL_GetDefaultCursor());
 }
+#endif
 
 void Window::vibrate([[maybe_unused]] int milliseconds) {
 #ifdef __EMSCRIPTEN__
