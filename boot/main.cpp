@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
+#include <utility>
 
 #include "boot/boot.h"
 #include "boot/launch.h"
@@ -41,6 +42,16 @@ static EM_BOOL visibility_changed(int, const EmscriptenVisibilityChangeEvent *ev
     Mixer::set_halted(event->hidden);
     if (!event->hidden) last_frame = seconds_now();  // nobody wants a frame of minutes: the camera would leap across the map
     return EM_FALSE;
+}
+// A page gets no frame while its card is busy with a picture. On a slow machine the match keeps its pace all the same.
+static void go_on_unseen(void *) {
+    EmscriptenVisibilityChangeEvent page;
+    emscripten_get_visibility_status(&page);
+    const Match *match = stage->root().find<Match>();
+    if (page.hidden || !match || !match->view || seconds_now() - last_frame < 0.05) return;
+    const bool draws = std::exchange(stage->draws, false);
+    run_frame();
+    stage->draws = draws;
 }
 static const char *before_unload(int, const void *, void *) {
     keep_match();
@@ -86,6 +97,7 @@ int main(int count, char **arguments) {
 #ifdef __EMSCRIPTEN__
     emscripten_set_visibilitychange_callback(nullptr, false, visibility_changed);
     emscripten_set_beforeunload_callback(nullptr, before_unload);
+    emscripten_set_interval(go_on_unseen, 25, nullptr);
     emscripten_set_main_loop(run_frame, 0, false);
 #else
     const Value *picture = parameters.find("picture");

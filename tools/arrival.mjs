@@ -33,8 +33,10 @@ for (const draws of [true, false]) {
         });
         await measured(`${visit} visit: match`, async () => {
             await page.goto(server.address + "?scene=match&seed=7&sides=2&start_age=1");
-            await page.waitForFunction(() => window.__tolvarMetrics?.steps > 0, null, WAIT);
+            await page.waitForFunction(() => window.__tolvarMetrics?.steps > 0, null, { ...WAIT, polling: 30 });
         });
+        // The browser asks for a frame when its card is done with the one before.
+        await measured("  and its first picture", () => page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))));
         await page.waitForFunction(() => !Module.portions.isBusy(), null, WAIT);
         await page.waitForTimeout(3000);  // what came last is still being stored
         await page.close();

@@ -27,6 +27,7 @@ public:
     Value::List component_metrics() const;
 
 private:
+    void draw_specks();
     void build_layers(const std::shared_ptr<const Content> &content, int32_t player);
     Camera *active_camera();
 

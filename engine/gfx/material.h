@@ -62,6 +62,7 @@ public:
     bool writes_depth_blended = false;
     // Among the blended: lower ones are drawn first. Marks on the ground lie under the water, all else above it.
     static constexpr int GROUND_MARKS = -200, WATER = -100;
+    static constexpr int GROUND = 1;  // among the opaque: whatever stands on it spares the card what it hides
     int priority = 0;
     float depth_offset = 0.0f;      // moves it nearer (below 0) to the eye for the comparison only
     std::shared_ptr<Material> next; // the same geometry is drawn with this one too

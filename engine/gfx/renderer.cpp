@@ -5,6 +5,7 @@
 
 #include "engine/core/check.h"
 #include "engine/platform/clock.h"
+#include "engine/platform/page.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 
@@ -79,8 +80,14 @@ void Renderer::gather_items(Camera &camera, std::span<const Plane> lit) {
     for (const Item &item : casters) item.material->shader->begin(Pass::SHADOW);
     for (const std::vector<Item> *items : {&opaque, &blended})
         for (const Item &item : *items) item.material->shader->begin(Pass::PICTURE);
+    // A page hears of a program only when all that it gave the card before is done: so before anything is drawn.
+    if (quality.scale != 1.0) Shader::load("shaders/engine/copy")->program(Pass::PICTURE);
+    for (const Item &item : casters) item.material->shader->program(Pass::SHADOW);
+    for (const std::vector<Item> *items : {&opaque, &blended})
+        for (const Item &item : *items) item.material->shader->program(Pass::PICTURE);
     // Few changes of shader and material first, then what is near, which spares the pixels behind it.
     const auto by_material = [](const Item &a, const Item &b) {
+        if (a.material->priority != b.material->priority) return a.material->priority < b.material->priority;
         if (a.material->shader != b.material->shader) return a.material->shader < b.material->shader;
         if (a.material != b.material) return a.material < b.material;
         return a.depth < b.depth;
@@ -173,6 +180,7 @@ static void make_texture(CardObject &texture, GLint stored, int width, int heigh
 }
 
 static void check_target() {
+    if (Page::exists()) return;  // there it would wait for the card, and these kinds are promised
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) stop("The graphics card refuses a drawing target");
 }
 

@@ -128,7 +128,8 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
     };
     std::vector<Growing> here;
     Block block;
-    for (int32_t z = corner.z; z < std::min(land.width, corner.z + BLOCK_CELLS); ++z)
+    // The eye looks north: what is nearer comes first and spares the card what it hides.
+    for (int32_t z = std::min(land.width, corner.z + BLOCK_CELLS) - 1; z >= corner.z; --z)
         for (int32_t x = corner.x; x < std::min(land.width, corner.x + BLOCK_CELLS); ++x) {
             const int32_t cell = land.cell({x, z});
             if (land.terrain[size_t(cell)] != MapData::FOREST || (margin > 0 && map->inside({x - margin, z - margin}))) continue;

@@ -2,6 +2,8 @@
 #include "engine/gfx/light.h"
 #include "view/graphics_quality.h"
 
+class Stage;
+
 // The sun and the air of a match.
 class MatchLighting : public Node3D {
 public:
@@ -12,11 +14,14 @@ public:
 protected:
     void entered() override;
     void frame(double seconds) override;
+    void leaving() override;
 
 private:
     void show_beyond(Renderer &renderer);
+    void sketch(Stage &stage, bool on);
 
     Environment *environment = nullptr;
+    bool is_sketch = false, was_drawn = false;
     OcclusionGuard guard;
     bool was_on = false, measured_before = false;
 };

@@ -115,6 +115,7 @@ void TerrainLayer::lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const s
 
 void TerrainLayer::make_ground(const MapData &land) {
     ground = std::make_shared<Material>("shaders/tolvar/match/terrain");
+    ground->priority = Material::GROUND;
     ground->set("ground_layers", painted_ground());
     ground->set("ground_cells", cell_picture(land));
     ground->set("hydrology", ShoreField::texture(land));
