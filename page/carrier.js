@@ -17,7 +17,7 @@ const kept = (async () => {
 const unpacked = bytes =>
     new Response(new Blob([bytes]).stream().pipeThrough(new DecompressionStream("gzip"))).arrayBuffer();
 
-async function fetched({ file, packed }) {
+async function fetched({ file, packed }, cache) {
     const stop = new AbortController();
     let silence;
     const heard = () => {
@@ -26,8 +26,7 @@ async function fetched({ file, packed }) {
     };
     try {
         heard();
-        // Its name changes with its content: whatever the browser has of that name is right.
-        const answer = await fetch(file, { signal: stop.signal, cache: "force-cache" });
+        const answer = await fetch(file, { signal: stop.signal, cache });
         if (!answer.ok) throw new Error(`${file}: ${answer.status}`);
         const bytes = new Uint8Array(packed), from = answer.body.getReader();
         for (let got = 0; ; ) {
@@ -53,9 +52,10 @@ async function bring(pack) {
             await store.delete(pack.file);  // damaged on the disk
         }
     }
-    for (;;) {
+    // Its name changes with its content: whatever the browser has of that name is right, unless that was the fault.
+    for (let cache = "force-cache"; ; cache = "reload") {
         try {
-            const bytes = await fetched(pack);
+            const bytes = await fetched(pack, cache);
             return { content: await unpacked(bytes), bytes };
         } catch (fault) {
             postMessage({ file: pack.file, fault: String(fault) });
