@@ -38,7 +38,8 @@ for (const draws of [true, false]) {
         // The browser asks for a frame when its card is done with the one before.
         await measured("  and its first picture", () => page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))));
         await page.waitForFunction(() => !Module.portions.isBusy(), null, WAIT);
-        await page.waitForTimeout(3000);  // what came last is still being stored
+        await page.evaluate(draw_nothing);  // else the next page waits for this one's last pictures
+        await page.waitForTimeout(3000);    // what came last is still being stored
         await page.close();
     }
     await context.close();

@@ -11,7 +11,9 @@ const page = await browser.newPage({ viewport: { width: 1280, height: 720 } });
 await page.addInitScript(() => {
     for (const name of ["clear", "drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced", "generateMipmap", "blitFramebuffer"])
         WebGL2RenderingContext.prototype[name] = () => {};
-    const next_frame = window.requestAnimationFrame.bind(window), took = window.took = [];
+    // What isn't a frame: a portion that is put into the page.
+    new PerformanceObserver(list => { for (const task of list.getEntries()) tasks.push(task.duration); }).observe({ type: "longtask" });
+    const next_frame = window.requestAnimationFrame.bind(window), took = window.took = [], tasks = window.tasks = [];
     window.requestAnimationFrame = run => next_frame(now => {
         const began = performance.now();
         run(now);
@@ -22,8 +24,10 @@ const ask = (action, payload = {}) => page.evaluate(message => tolvarTour.reques
 const told = async what => {
     const took = await page.evaluate(() => window.took.splice(0)), times = took.map(([time]) => time).sort((a, b) => a - b);
     const share = part => times[Math.floor((times.length - 1) * part)].toFixed(1);
+    const tasks = (await page.evaluate(() => window.tasks.splice(0))).map(time => `${time} ms`);
     const long = took.filter(([time]) => time > LONG).map(([time, at]) => `${time.toFixed(0)} ms at ${(at / 1000).toFixed(1)} s`);
-    console.log(`${what}: ${times.length} frames, half below ${share(0.5)} ms, 99 % below ${share(0.99)} ms; long: ${long.join(", ") || "none"}`);
+    console.log(`${what}: ${times.length} frames, half below ${share(0.5)} ms, 99 % below ${share(0.99)} ms; long: ` +
+                `${long.join(", ") || "none"}; tasks above 50 ms: ${tasks.join(", ") || "none"}`);
 };
 
 await page.goto(server.address + "?scene=match&seed=600&size=384&sides=2&rival=none&reveal=explored&start_age=1&tour=1");
