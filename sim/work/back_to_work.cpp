@@ -68,6 +68,14 @@ bool issue(World &w, int32_t slot, const Command &job) {
     return w.order_queue.issue_job(w, slot, entry);
 }
 
+// Who is told to go on at what he builds means what comes after it.
+void drop_help(World &w, int32_t slot, int32_t building) {
+    if (!w.order_queue.has_waiting(w, slot)) return;
+    std::vector<OrderQueue::Entry> &entries = w.order_queue.waiting[slot].entries;
+    std::erase_if(entries, [&](const OrderQueue::Entry &entry) { return entry.job.type == Action::HELP && entry.job.building->slot == building; });
+    if (entries.empty()) w.order_queue.clear(slot);
+}
+
 }  // namespace
 
 void BackToWork::after_build(World &w, int32_t slot, int32_t building, OrderedMap<int32_t, int32_t> &picks) {
@@ -75,6 +83,7 @@ void BackToWork::after_build(World &w, int32_t slot, int32_t building, OrderedMa
     const int32_t player = w.owner[slot];
     if (!w.content_mode || (player < int32_t(seats.size()) && seats[player].kind == "computer")) return;
     w.economy.hand_in(w, slot, building);
+    drop_help(w, slot, building);
     if (w.order_queue.has_waiting(w, slot)) {
         if (!w.order_queue.only_resume(w, slot)) return;
         if (resumes_near(w, slot, w.building_state.position[building])) return;

@@ -190,3 +190,15 @@ TEST(CitizenTasks, builders_find_work_beside_what_they_built) {
         EXPECT_EQ(match.w.economy.source[units[0]], c.site);
     }
 }
+
+TEST(CitizenTasks, who_is_sent_on_to_the_granary_that_he_builds_farms_there) {
+    Town match({}, {}, Town::people());
+    const std::vector<int32_t> units = match.citizens(2, {80, 80});
+    ASSERT_EQ(match.send(units, {{"type", "build"}, {"id", "granary"}, {"cell", int64_t(match.cell(40, 42))}}), "");
+    match.steps(3);
+    const int32_t granary = match.last_building();
+    ASSERT_EQ(match.send(units, {{"type", "help"}, {"building", match.building_ref(granary)}, {"queue", true}}), "");
+    match.until(900, [&] { return match.w.building_state.finished(granary); });
+    match.steps(200);
+    for (const int32_t unit : units) EXPECT_EQ(match.task(unit), Task::FARM);
+}
