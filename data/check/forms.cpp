@@ -176,7 +176,7 @@ constexpr const char *FORMS = R"({
     "counters": {"<role>": "role"}, "rally_radius": "above 0", "wave_thresholds": ["count"],
     "earliest_attack_seconds": "seconds", "recovery_seconds": "seconds", "expansion_citizens": "whole",
     "age_min_scale?": "above 0", "gather_patience_seconds?": "seconds",
-    "purchases?": [{"action": "rearm|improve", "line?": "line", "unit?": "unit", "attribute?": "attribute"}],
+    "purchases?": [{"action": "rearm|improve", "line?": "line", "unit?": "unit", "attribute?": "attribute", "before_age?": "truth"}],
     "navy?": {"warships": "whole", "most": "whole"}
 }
 })";

@@ -154,6 +154,23 @@ TEST(RivalEconomy, attacks_with_everybody_when_no_plan_does) {
     EXPECT_EQ(town.rival.receipts.back().command.units->size(), 12u);
 }
 
+TEST(RivalEconomy, arms_its_archers_anew_before_it_saves_for_the_next_age) {
+    TestRival match;
+    match.building(0, "town_centre", 20, 20);
+    match.building(0, "archery_range", 32, 20);
+    match.building(0, "barracks", 40, 20);
+    match.w.match_state.age[0] = 2;
+    match.set_stock(0, 400);  // the next age asks for 900 food
+    int rearmed = 0, others = 0;
+    for (int i = 0; i < 3; ++i) {
+        match.decide();
+        rearmed += match.ordered(Action::REARM, "firearm");
+        others += match.ordered(Action::REARM) - match.ordered(Action::REARM, "firearm");
+    }
+    EXPECT_GE(rearmed, 1) << match.log();
+    EXPECT_EQ(others, 0) << match.log();
+}
+
 TEST(RivalEconomy, keeps_four_floors_apart) {
     const Value held = Value::Dict{{"production_reserve", Value::Dict{{"food", 50.0}}},
                                    {"age_reserve", Value::Dict{{"food", 300.0}}},
