@@ -57,12 +57,14 @@ public:
     bool inside_out = false;        // shows the back faces only
     bool soft_edges = false;        // alpha decides how many samples of a pixel are covered: for leaves
     bool depth_test = true;
-    bool behind = false;            // shows only where something else stands before it
+    bool behind = false;            // shows only where something else stands before it; drawn among the opaque
     bool depth_write = true;        // of opaque materials; blended ones write none unless they say so
     bool writes_depth_blended = false;
     // Among the blended: lower ones are drawn first. Marks on the ground lie under the water, all else above it.
     static constexpr int GROUND_MARKS = -200, WATER = -100;
-    static constexpr int GROUND = 1;  // among the opaque: whatever stands on it spares the card what it hides
+    // Among the opaque: whatever stands on the ground spares the card what it hides. What shines through comes in between,
+    // so that only what was drawn before hides it.
+    static constexpr int GROUND = 1, SHINES_THROUGH = 2, UNITS = 3;
     int priority = 0;
     float depth_offset = 0.0f;      // moves it nearer (below 0) to the eye for the comparison only
     std::shared_ptr<Material> next; // the same geometry is drawn with this one too

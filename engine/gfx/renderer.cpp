@@ -73,7 +73,7 @@ void Renderer::gather_items(Camera &camera, std::span<const Plane> lit) {
             if (throws && first->blend == Material::Blend::OPAQUE)
                 casters.push_back({batch, i, first, depth});
             for (Material *m = first; m && seen; m = m->next.get())
-                (m->blend == Material::Blend::OPAQUE ? opaque : blended).push_back({batch, i, m, depth});
+                (m->blend == Material::Blend::OPAQUE || m->behind ? opaque : blended).push_back({batch, i, m, depth});
         }
     }
     // Before the first of them is drawn with, so that the driver compiles all that are new side by side.
@@ -160,6 +160,7 @@ void Renderer::draw_items(const std::vector<Item> &items, Pass pass) {
     program = nullptr;
     material = nullptr;
     for (const Item &item : items) {
+        if (pass == Pass::SHADOW && item.material->behind) continue;
         if (material != item.material) use(*item.material, pass);
         item.batch->draw(item.surface);
     }

@@ -152,6 +152,7 @@ UnitBatch &FootUnits::body(int role) {
         behind.shader = Shader::load("shaders/tolvar/unit_match_skin_xray");
         behind.blend = Material::Blend::MIX;
         behind.behind = true;
+        behind.priority = Material::SHINES_THROUGH;
     }
     batch = UnitBatch(layer, mesh, material, "body_" + name);
     if (is_delivered(path + "_far.res")) batch.set_far(layer, Stored::load_mesh(path + "_far.res"), material);

@@ -64,6 +64,7 @@ void MountedUnits::build_rider(Kind &kind, const std::string &id, const Mounted:
             const size_t which = i - art.bodies;
             material->set("prop_team", which < props.size() ? Props::team_share(props[which].kind) : 0.0);
         }
+        material->priority = Material::UNITS;
         materials.push_back(std::move(material));
     }
     paint(*art.near, materials);

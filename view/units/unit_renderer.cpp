@@ -4,7 +4,8 @@
 #include "engine/gfx/shapes.h"
 
 UnitBatch::UnitBatch(Node &parent, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, std::string name)
-    : near(&parent.make<Batch>(std::move(mesh), std::move(material))) {
+    : near(&parent.make<Batch>(std::move(mesh), material)) {
+    if (material && material->blend == Material::Blend::OPAQUE) material->priority = Material::UNITS;
     near->name = std::move(name);
     begin();
 }
