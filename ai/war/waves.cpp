@@ -260,7 +260,10 @@ void Waves::push(const Now &now, const Soldiers &living) {
     });
     if (soldiers.empty()) return;
     Command attack = units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers));
-    if (const RivalView::KnownBuilding *stronghold = razes ? now.stronghold_near(centre) : nullptr) {
+    // On the march and in the town the same goal: two would send them to and fro.
+    const RivalView::KnownBuilding *stronghold = won ? now.stronghold_near(centre) : nullptr;
+    if (stronghold) building = stronghold;
+    if (razes && stronghold) {
         // On a march through the town they would stop at every house.
         attack.type = Action::ATTACK;
         attack.target = TargetRef{TargetRef::Kind::BUILDING, {stronghold->slot, stronghold->generation}};
