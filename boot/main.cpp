@@ -10,6 +10,7 @@
 #include "boot/launch.h"
 #include "engine/core/check.h"
 #include "engine/core/files.h"
+#include "engine/gfx/card_queue.h"
 #include "engine/platform/clock.h"
 #include "engine/platform/page.h"
 #include "engine/sound/mixer.h"
@@ -43,15 +44,24 @@ static EM_BOOL visibility_changed(int, const EmscriptenVisibilityChangeEvent *ev
     if (!event->hidden) last_frame = seconds_now();  // nobody wants a frame of minutes: the camera would leap across the map
     return EM_FALSE;
 }
+static void run_without_picture() {
+    const bool draws = std::exchange(stage->draws, false);
+    run_frame();
+    stage->draws |= draws;
+}
+static void run_page_frame() {
+    static CardQueue queue;
+    if (queue.is_busy()) return run_without_picture();
+    run_frame();
+    if (stage->draws) queue.picture_given();
+}
 // A page gets no frame while its card is busy with a picture. On a slow machine the match keeps its pace all the same.
 static void go_on_unseen(void *) {
     EmscriptenVisibilityChangeEvent page;
     emscripten_get_visibility_status(&page);
     const Match *match = stage->root().find<Match>();
     if (page.hidden || !match || !match->view || seconds_now() - last_frame < 0.05) return;
-    const bool draws = std::exchange(stage->draws, false);
-    run_frame();
-    stage->draws = draws;
+    run_without_picture();
 }
 static const char *before_unload(int, const void *, void *) {
     keep_match();
@@ -98,7 +108,7 @@ int main(int count, char **arguments) {
     emscripten_set_visibilitychange_callback(nullptr, false, visibility_changed);
     emscripten_set_beforeunload_callback(nullptr, before_unload);
     emscripten_set_interval(go_on_unseen, 25, nullptr);
-    emscripten_set_main_loop(run_frame, 0, false);
+    emscripten_set_main_loop(run_page_frame, 0, false);
 #else
     const Value *picture = parameters.find("picture");
     for (int left = picture ? number(parameters, "frames", 1) : -1; !stage->quit && left != 0; --left) run_frame();

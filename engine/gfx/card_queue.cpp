@@ -1,0 +1,24 @@
+#include "engine/gfx/card_queue.h"
+
+#include "engine/platform/clock.h"
+
+bool CardQueue::is_busy() {
+    if (!picture || life != Card::life || !Card::is_there()) return false;
+    GLint state = GL_UNSIGNALED;
+    GLsizei length = 0;
+    glGetSynciv(picture, GL_SYNC_STATUS, 1, &length, &state);
+    if (seconds_now() - since > LONG_SECONDS) quick = 0;
+    if (state != GL_SIGNALED) return quick < TRUSTED;
+    ++quick;
+    glDeleteSync(picture);
+    picture = nullptr;
+    return false;
+}
+
+void CardQueue::picture_given() {
+    if (!Card::is_there()) return;
+    if (picture && life == Card::life) glDeleteSync(picture);
+    life = Card::life;
+    picture = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    since = seconds_now();
+}
