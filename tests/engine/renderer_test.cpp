@@ -118,12 +118,18 @@ TEST_F(RendererTest, what_is_hidden_can_shine_through) {
     seen->next = flat(Colour::hex("0000ff"));
     seen->next->blend = Material::Blend::MIX;
     seen->next->behind = true;
+    seen->next->priority = Material::SHINES_THROUGH;
+    seen->priority = Material::UNITS;
+    const auto comrade = flat(Colour::hex("ffffff"));
+    comrade->priority = Material::UNITS;
     stage.root().make<Model>(Shapes::plane(4, 1), seen);
+    stage.root().make<Model>(Shapes::plane(1, 1), comrade).transform = Transform::at({-1.4, 1, 0});
     stage.root().make<Model>(Shapes::plane(1, 4), flat(Colour::hex("00ff00"))).transform = Transform::at({0, 1, 0});
     const Image image = stage.picture();
     EXPECT_EQ(at(image, {1.5, 0, 0}), Colour::hex("ff0000"));
     EXPECT_EQ(at(image, {0, 0, 0}), Colour::hex("0000ff"));
     EXPECT_EQ(at(image, {0, 1, 1.5}), Colour::hex("00ff00"));
+    EXPECT_EQ(at(image, {-1.4, 1, 0}), Colour::hex("ffffff"));  // he hides as one does
 }
 
 TEST_F(RendererTest, corners_read_heights_from_a_picture) {
