@@ -153,7 +153,7 @@ Value play(const Game &game) {
     Value::List levels;
     for (const std::string &level : game.levels) levels.push_back(level);
     MatchSettings settings = MatchSettings::normalised(
-        {{"map", game.map}, {"size", game.size}, {"seed", game.seed}, {"sides", int64_t(levels.size())}, {"levels", levels},
+        {{"map", game.map}, {"size", game.size}, {"seed", game.seed}, {"sides", int64_t(levels.size())}, {"levels", levels}, {"wildlife", "on"},
          {"start_age", int64_t(content->ages().index_of(game.age))}, {"end_age", int64_t(content->ages().count() - 1)}});
     if (const std::string_view reason = settings.validate(content->ages().count()).reason; !reason.empty())
         stop("The game refuses such a match: " + std::string(reason));
