@@ -93,6 +93,17 @@ TEST(RivalEconomy, leaves_the_miners_of_a_full_mine_at_work) {
     EXPECT_TRUE(rival.has_source(GOLD));    // but it is a source as before
 }
 
+TEST(RivalEconomy, closes_no_pass_with_a_building) {
+    Value::Dict map = MEADOW;
+    map["cells"] = Value::List{Value::List{3, 40, 0, 41, 20}, Value::List{3, 40, 25, 41, 95}};  // a hedge with a gap of four cells
+    Town town(3, map);
+    town.set_stock(0, 1000);
+    Asked asked(town.w, 0);
+    const auto barracks_at = [&](int32_t x, int32_t z) { return asked.place("barracks", z * town.w.width + x); };
+    EXPECT_EQ(barracks_at(39, 21), "no_space");
+    EXPECT_EQ(barracks_at(35, 21), "");  // there is a way between it and the hedge
+}
+
 TEST(RivalEconomy, blames_one_source_at_most_for_a_citizen_who_is_cut_off) {
     Value::Dict map = MEADOW;
     map["cells"] = Value::List{Value::List{3, 30, 34, 36, 40}, Value::List{5, 6, 0, 9, 9}, Value::List{5, 0, 6, 5, 9}};
