@@ -24,7 +24,6 @@ public:
 
     float width(std::string_view text, float size) const;
     float ascent(float size) const { return ascent_ * size; }    // from the top of a line to its base line
-    float descent(float size) const { return descent_ * size; }
     float line_height(float size) const { return (ascent_ + descent_) * size; }
     float advance(char32_t letter, float size) const;
 

@@ -13,11 +13,11 @@ std::weak_ptr<const Node *> Node::life() const {
     return life_;
 }
 
-void Node::adopt(std::unique_ptr<Node> child, size_t place) {
+void Node::adopt(std::unique_ptr<Node> child) {
     ASSERT(child && !child->parent_, "a node joins one parent only");
     Node &joined = *child;
     joined.parent_ = this;
-    children_.insert(children_.begin() + long(place), std::move(child));
+    children_.push_back(std::move(child));
     if (tree_) joined.enter(tree_);
     children_changed();
 }

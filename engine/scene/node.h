@@ -20,13 +20,12 @@ public:
     // The child joins behind the others. make<Label>("Food") builds it in place.
     template <class T> T &add(std::unique_ptr<T> child) {
         T &joined = *child;
-        adopt(std::move(child), children_.size());
+        adopt(std::move(child));
         return joined;
     }
     template <class T, class... Arguments> T &make(Arguments &&...arguments) {
         return add(std::make_unique<T>(std::forward<Arguments>(arguments)...));
     }
-    void add_first(std::unique_ptr<Node> child) { adopt(std::move(child), 0); }
 
     // Leaves the parent at once and is destroyed at the end of the frame, so that whoever is using it now may go on.
     void free();
@@ -65,7 +64,7 @@ protected:
     virtual bool unhandled(InputEvent &) { return false; }  // what the interface left; true when it was used
 
 private:
-    void adopt(std::unique_ptr<Node> child, size_t place);
+    void adopt(std::unique_ptr<Node> child);
     void enter(Tree *tree);
     void leave();
 

@@ -5,7 +5,6 @@
 class Panel : public Control {
 public:
     explicit Panel(PlatePointer plate = nullptr) : plate_(std::move(plate)) {}
-    void set_plate(PlatePointer plate) { plate_ = std::move(plate), redraw(); }
 
 protected:
     void draw(Drawing &to) override { (plate_ ? plate_ : look().panel)->draw(to, {{}, size()}); }
