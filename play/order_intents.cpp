@@ -176,7 +176,9 @@ std::string Orders::hover_text(Point screen) {
     // Who has just clicked his town centre asks nothing of it yet: a refusal would look like his mistake.
     if (under.kind == Kind::BUILDING && Ref{under.slot, under.generation} == chosen.building) return "";
     std::string text;
-    if (const std::optional<Command> command = intent(screen)) {
+    if (armed_) {
+        text = Strings::text(name_of(armed_->type));  // which the next click gives
+    } else if (const std::optional<Command> command = intent(screen)) {
         text = Strings::text(work_beyond(*command, screen) ? "intent_move_gather" : "intent_" + std::string(name_of(command->type)));
         if (!entry(*command).available()) text += Strings::text("intent_unavailable");
     }

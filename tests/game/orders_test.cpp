@@ -332,6 +332,7 @@ TEST_F(PlayTest, an_armed_order_takes_the_next_click) {
     key('F');
     ASSERT_TRUE(match->orders->armed());
     EXPECT_EQ(match->orders->armed()->type, Action::ATTACK_MOVE);
+    EXPECT_EQ(match->orders->hover_text(on_screen({40, 0, 40})), "Attack-move");
     key(Key::ESCAPE);
     EXPECT_FALSE(match->orders->armed());
     EXPECT_EQ(match->menu, Match::Menu::NONE);
