@@ -211,9 +211,8 @@ TEST_F(PlayTest, a_mine_is_found_behind_its_workers) {
 }
 
 TEST_F(PlayTest, a_granary_gets_its_farmers_through_a_crowd) {
-    const int32_t granary = match->world->add_content_building(0, "granary", match->map.cell_at({70, 78}));
-    const Vec2 middle = match->world->building_state.position[size_t(granary)];
-    match->world->spawn(0, "gatherer", middle + Vec2{0, 3.6f});
+    match->world->add_content_building(0, "granary", match->map.cell_at({70, 78}));
+    match->world->spawn(0, "gatherer", {69, 80});
     match->took_network_state();
     const Point at = body(match->world->slot_count() - 1);
     EXPECT_EQ(match->orders->pick(at).kind, PickResult::Kind::UNIT);
