@@ -144,8 +144,13 @@ void Match::apply_options(const Value &options, std::string_view changed) {
 std::unique_ptr<DrawnMatch> Match::preview_view() const {
     const Value *chosen = parameters.find("view");
     std::unique_ptr<DrawnMatch> next;
-    if ((chosen && chosen->text() == "flat") || is_set("flat")) next = std::make_unique<FlatView>();
-    else next = std::make_unique<MatchView>();
+    if ((chosen && chosen->text() == "flat") || is_set("flat")) {
+        next = std::make_unique<FlatView>();
+    } else {
+        auto full = std::make_unique<MatchView>();
+        full->preview = PreviewFlags::whole_match(settings.wildlife);
+        next = std::move(full);
+    }
     if (Prefs::options()["safe_colours"].boolean()) next->palette = Palette::SAFE;
     return next;
 }

@@ -5,6 +5,7 @@
 
 #include "engine/gfx/shapes.h"
 #include "engine/ui/stage.h"
+#include "sim/setup/wildlife.h"
 #include "sim/types.h"
 #include "view/battle/battle_layer.h"
 #include "view/landscape/fog_layer.h"
@@ -86,22 +87,30 @@ void MatchView::setup(const MapData &given, std::shared_ptr<const Content> conte
 
 // In the order in which they are called every frame. A layer joins the view before it is set up, so that it can reach
 // the scene while it does.
-void MatchView::build_layers(const std::shared_ptr<const Content> &content, int32_t player) {
+void MatchView::build_layers(std::shared_ptr<const Content> content, int32_t player) {
     make<MatchLighting>();
+    if (preview.lighting_only) return;
+    if (preview.wildlife) content = Wildlife::with_animals(content);
     const auto set_up = [&](MatchLayer &layer) {
         layer.setup(*map, content, player);
         layers.push_back(&layer);
     };
-    TerrainLayer &terrain = make<TerrainLayer>();
-    set_up(terrain);
-    draw_specks();  // the driver has compiled by now
-    set_up(make<GroundCover>());
-    set_up(make<UnitsLayer>(diagnostics));
-    BuildingsLayer &buildings = make<BuildingsLayer>();
-    buildings.pads_to = [&terrain](const std::vector<Rect> &yards) { terrain.set_building_pads(yards); };
-    set_up(buildings);
+    TerrainLayer *terrain = nullptr;
+    if (preview.terrain_preview) {
+        terrain = &make<TerrainLayer>();
+        terrain->terrain_stage = preview.terrain_stage;
+        set_up(*terrain);
+        draw_specks();  // the driver has compiled by now
+        set_up(make<GroundCover>());
+    }
+    if (preview.unit_preview) set_up(make<UnitsLayer>(diagnostics));
+    if (preview.building_preview) {
+        BuildingsLayer &buildings = make<BuildingsLayer>();
+        if (terrain) buildings.pads_to = [terrain](const std::vector<Rect> &yards) { terrain->set_building_pads(yards); };
+        set_up(buildings);
+    }
     set_up(make<SitesLayer>());
-    set_up(make<FogLayer>());
+    if (preview.fog_preview) set_up(make<FogLayer>());
     set_up(make<BattleLayer>());
     set_up(make<MarksLayer>());
 }

@@ -2,12 +2,25 @@
 #include "view/match_layer.h"
 #include "view/units/unit_diagnostics.h"
 
+// How much of a match is shown. Chosen before setup; a match shows all of it.
+struct PreviewFlags {
+    bool terrain_preview = false;           // the land with what grows on it
+    std::string terrain_stage = "forest";   // "ground", "water" with that, or all
+    bool unit_preview = false, building_preview = false;
+    bool fog_preview = false;               // else everything is in sight
+    bool wildlife = false;                  // with wolves, also when the tables given don't know them
+    bool lighting_only = false;             // sun and air alone
+
+    static PreviewFlags whole_match(bool with_wildlife = false) { return {true, "forest", true, true, true, with_wildlife}; }
+};
+
 // The full view: a match in three dimensions. It owns the layers, hands each of them every step once, and answers where
 // things are drawn.
 class MatchView : public DrawnMatch {
 public:
     MatchView() { name = "MatchView"; }
-    UnitDiagnostics diagnostics;  // before setup
+    PreviewFlags preview;         // both before setup
+    UnitDiagnostics diagnostics;
     static void begin_shaders();  // the driver compiles them while the match is made
 
     void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;
@@ -28,7 +41,7 @@ public:
 
 private:
     void draw_specks();
-    void build_layers(const std::shared_ptr<const Content> &content, int32_t player);
+    void build_layers(std::shared_ptr<const Content> content, int32_t player);
     Camera *active_camera();
 
     const MapData *map = nullptr;

@@ -40,8 +40,12 @@ bool fits(const MapData &map, Vec2 at, const std::vector<Den> &taken, int32_t ow
 
 }  // namespace
 
+std::shared_ptr<const Content> with_animals(const std::shared_ptr<const Content> &content) {
+    return with_units(content, data()["units"].list());
+}
+
 void join(WorldSettings &settings) {
-    settings.content = with_units(settings.content ? settings.content : Content::shipped(), data()["units"].list());
+    settings.content = with_animals(settings.content ? settings.content : Content::shipped());
     SeatEntry seat;
     seat.kind = "wild";
     seat.level = "none";

@@ -15,6 +15,8 @@ namespace Wildlife {
 
 constexpr uint32_t COLOUR = 0x8c8476;
 
+// The tables with the kinds of animal: the same when they have them already.
+std::shared_ptr<const Content> with_animals(const std::shared_ptr<const Content> &content);
 // Adds the wild seat and the kinds of animal to a match that is about to be made.
 void join(WorldSettings &settings);
 

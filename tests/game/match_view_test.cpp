@@ -4,8 +4,40 @@
 #include "play/match.h"
 #include "sim/setup/scenario.h"
 #include "ui/prefs.h"
+#include "view/landscape/match_lighting.h"
+#include "view/match_view.h"
 #include "view/units/hint_models.h"
 #include "view/units/units_layer.h"
+
+// Boards and measurements show a part of a match; a match shows all of it.
+TEST(MatchView, shows_what_its_creator_asks_for) {
+    struct Case {
+        const char *name;
+        PreviewFlags flags;
+        size_t layers;  // sites, battle and marks are always there
+        const char *stage;
+    };
+    const MapData map = flat_map(Value::Dict{{"flat", 16}});
+    for (const Case &c : {Case{"a match", PreviewFlags::whole_match(), 8, "forest"}, Case{"nothing asked for", {}, 3, ""},
+                          Case{"land without woods", {.terrain_preview = true, .terrain_stage = "water"}, 5, "water"},
+                          Case{"an unknown stage", {.terrain_preview = true, .terrain_stage = "trees"}, 5, "ground"},
+                          Case{"fog over units", {.unit_preview = true, .fog_preview = true}, 5, ""},
+                          Case{"light alone", {.terrain_preview = true, .lighting_only = true}, 0, ""}}) {
+        SCOPED_TRACE(c.name);
+        Window window{{"", 640, 360, true}};
+        Stage stage{window};
+        MatchView &view = stage.root().make<MatchView>();
+        view.preview = c.flags;
+        view.setup(map, Content::shipped(), 0);
+        const Value::List layers = view.component_metrics();
+        EXPECT_EQ(layers.size(), c.layers);
+        EXPECT_TRUE(view.find<MatchLighting>());
+        std::string stage_drawn;
+        for (const Value &layer : layers)
+            if (layer["component"].text() == "terrain") stage_drawn = layer["terrain_stage"].text();
+        EXPECT_EQ(stage_drawn, c.stage);
+    }
+}
 
 // A match in the full view, drawn in frames of uneven length.
 struct MatchViewTest : testing::Test {

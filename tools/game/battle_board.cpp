@@ -84,6 +84,7 @@ int main(int count, char **arguments) {
     stage.camera = Weak<Camera>(&camera);
     static MapData drawn;  // outlives the view
     MatchView &view = stage.root().make<MatchView>();
+    view.preview = PreviewFlags::whole_match();
     Board board(width, height, across, pictures);
     const std::string after = text("after", "");
     double start = after.empty() ? 0.0 : 1e9;

@@ -148,6 +148,7 @@ int main(int count, char **given) {
     Window window(options);
     Stage stage(window);
     MatchView &view = stage.root().make<MatchView>();
+    view.preview = PreviewFlags::whole_match();
     view.setup(map, Content::shipped(), 0);
     RtsCamera &camera = stage.root().make<RtsCamera>();
     stage.camera = Weak<Camera>(&camera);

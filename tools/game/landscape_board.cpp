@@ -13,9 +13,8 @@
 #include "engine/core/check.h"
 #include "engine/ui/stage.h"
 #include "mapgen/generator.h"
-#include "view/landscape/ground_cover.h"
-#include "view/landscape/match_lighting.h"
 #include "view/landscape/terrain_layer.h"
+#include "view/match_view.h"
 #include "view/rts_camera.h"
 #include "world/match/height_field.h"
 
@@ -34,7 +33,7 @@ static std::vector<double> numbers(const char *name, const char *fallback) {
 }
 
 // From west to east and back, bent like a way between two towns.
-static void walk(TerrainLayer &terrain, Snapshot s, Vec2 around, int times) {
+static int64_t walk(TerrainLayer &terrain, Snapshot s, Vec2 around, int times) {
     constexpr int PEOPLE = 10;
     s.alive.assign(PEOPLE, 1), s.generation.assign(PEOPLE, 1), s.owner.assign(PEOPLE, 0), s.type.assign(PEOPLE, 0);
     s.x.resize(PEOPLE), s.z.resize(PEOPLE);
@@ -46,6 +45,7 @@ static void walk(TerrainLayer &terrain, Snapshot s, Vec2 around, int times) {
         }
         terrain.consume_snapshot(std::make_shared<Snapshot>(s));
     }
+    return s.step;
 }
 
 int main(int count, char **arguments) {
@@ -60,39 +60,37 @@ int main(int count, char **arguments) {
     Window window({"", width, height, false});
     Stage stage(window);
     stage.renderer.quality.occlusion = text("occlusion", "1") == "1";
-    stage.root().make<MatchLighting>();
-    TerrainLayer &terrain = stage.root().make<TerrainLayer>();
-    GroundCover &cover = stage.root().make<GroundCover>();
+    MatchView &view = stage.root().make<MatchView>();
+    view.preview.terrain_preview = true;
+    view.preview.terrain_stage = text("stage", "forest");
     RtsCamera &camera = stage.root().make<RtsCamera>();
     stage.camera = Weak<Camera>(&camera);
-    stage.renderer.shared.set("sight_size", 0.0);
 
     std::vector<Image> pictures;
     const std::vector<double> places = numbers("at", "128,128"), moments = numbers("after", "0");
     for (const std::string &landscape : list("landscape", "temperate")) {
         map->landscape = landscape;
-        terrain.terrain_stage = text("stage", "forest");
-        terrain.setup(*map, nullptr, 0);
-        cover.setup(*map, nullptr, 0);
-        auto before = std::make_shared<Snapshot>(), after = std::make_shared<Snapshot>();
-        before->match.forest_wood = std::vector<float>(map->terrain.size(), 100.0f);
-        after->match.forest_wood = before->match.forest_wood;
-        after->step = 100;
+        view.setup(*map, Content::shipped(), 0);
+        Snapshot now;
+        now.match.forest_wood = std::vector<float>(map->terrain.size(), 100.0f);
+        const auto show = [&](double step) {
+            now.step = std::max(now.step, int64_t(std::ceil(step)));
+            view.present(std::make_shared<Snapshot>(now), 1 - (double(now.step) - step));
+        };
+        show(0);
         for (size_t place = 0; place + 1 < places.size(); place += 2) {
             const Vec2 at{float(places[place]), float(places[place + 1])};
             if (given.contains("after"))
                 for (int32_t i = 0; i < map->cell_count(); ++i)
-                    if (map->position(i).distance_to(at) < float(numbers("felled", "4")[0])) after->match.forest_wood.edit()[size_t(i)] = 0;
-            terrain.consume_snapshot(before);
-            terrain.consume_snapshot(after);
-            if (given.contains("walked")) walk(terrain, *after, at, int(numbers("walked", "")[0]));
-            for (const double distance : numbers("distance", "76"))
-                for (const double moment : moments) {
+                    if (map->position(i).distance_to(at) < float(numbers("felled", "4")[0])) now.match.forest_wood.edit()[size_t(i)] = 0;
+            show(double(now.step) + 1);
+            if (given.contains("walked")) now.step = walk(*view.find<TerrainLayer>(), now, at, int(numbers("walked", "")[0]));
+            const double start = double(now.step);
+            for (const double moment : moments)
+                for (const double distance : numbers("distance", "76")) {
                     camera.distance = camera.wanted_distance = distance;
                     camera.focus_position(Height::on_ground(*map, at));
-                    terrain.set_interpolation(nullptr, 1);
-                    terrain.render(10 + moment, &camera);
-                    cover.render(10 + moment, &camera);
+                    show(start + moment / DT);
                     pictures.push_back(stage.picture());
                 }
         }

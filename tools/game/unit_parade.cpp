@@ -4,7 +4,8 @@
 //   unit_parade a.png --units=galleon,trireme --sea --metres=40
 //   unit_parade a.png --units=forager,forager,forager --work --steps=90
 //   unit_parade a.png --units=hoplite,axeman --fight --steps=80     the two rows against each other
-//   unit_parade a.png --units=medium_tank --stand --ground --town=7 --metres=76   with a few houses of the eighth age behind them
+//   unit_parade a.png --units=medium_tank --stand --town=7 --metres=76   with a few houses of the eighth age behind them
+//   unit_parade a.png --units=hoplite --stand --alone               without the land
 //   unit_parade a.png --units=battering_ram --without=machines/    what is drawn until files with this in their path have come
 //   unit_parade a.png --units=archer --bundle=FOLDER/ --ram=FILE.glb    art that is still being made; --pilots for two bodies alone
 //   unit_parade a.png --units=hoplite,archer --stand --clip=stagger --steps=3    one clip of people's moves, whatever they do;
@@ -117,13 +118,10 @@ int main(int count, char **arguments) {
     if (given.contains("town")) camera.lens = RtsCamera::LENS;  // as players see it
     stage.camera = Weak<Camera>(&camera);
     MatchView &view = stage.root().make<MatchView>();
+    view.preview = PreviewFlags::whole_match();
+    view.preview.terrain_preview = !Launch::has_flag("--alone");
     view.diagnostics = diagnostics;
     view.setup(map, world.shared_content(), 0);
-    if (Launch::has_flag("--ground")) {
-        Model &ground = stage.root().make<Model>(Shapes::plane(128, 128));
-        ground.transform = Transform::at({64, map.water_surface_metres(0) - 0.01, 64});
-        ground.colour = Colour::hex(Launch::has_flag("--sea") ? "2f5c70" : "6f8a4a");
-    }
     if (Launch::has_flag("--select")) {
         Selection all;
         for (int32_t slot = 0; slot < world.slot_count(); ++slot) all.units.push_back({slot, world.generation[size_t(slot)]});
