@@ -32,7 +32,7 @@ public:
         return bytes.substr(size_t(offset), size_t(length));
     }
 
-    std::shared_ptr<Texture> texture(const Value &use, bool colour, bool red_green = false) {
+    std::shared_ptr<Texture> texture(const Value &use, bool colour) {
         if (use.is_null()) return nullptr;
         const Value &texture = json["textures"].at(size_t(use["index"].integer(-1)));
         const Value &packed = texture["extensions"]["EXT_texture_webp"]["source"];
@@ -42,7 +42,7 @@ public:
         Texture::Options options;
         options.colour = colour;
         options.mipmaps = options.repeats = options.rests = true;
-        options.red_green = red_green;
+        options.red_green = !colour;
         made = Texture::decoded(view(json["images"].at(size_t(source))["bufferView"].integer(-1)), options);
         if (!made) fault = "a picture can't be read";
         return made;
@@ -58,15 +58,7 @@ public:
         for (size_t i = 0; i < 4; ++i) p->light[i] = float(surface["baseColorFactor"].at(i).number(1.0));
         for (size_t i = 0; i < 3; ++i) p->glow[i] = float(m["emissiveFactor"].at(i).number());
         p->albedo = texture(surface["baseColorTexture"], true);
-        p->metal_rough = texture(surface["metallicRoughnessTexture"], false);
-        p->normal = texture(m["normalTexture"], false);
-        p->occlusion = texture(m["occlusionTexture"], false, true);
-        p->normal_strength = float(m["normalTexture"]["scale"].number(1.0));
-        p->roughness = float(surface["roughnessFactor"].number(1.0));
-        p->metallic = float(surface["metallicFactor"].number(1.0));
-        const Value &moved = surface["baseColorTexture"]["extensions"]["KHR_texture_transform"];
-        p->uv_scale = {float(moved["scale"].at(0).number(1.0)), float(moved["scale"].at(1).number(1.0))};
-        p->uv_offset = {float(moved["offset"].at(0).number()), float(moved["offset"].at(1).number())};
+        p->occlusion = texture(m["occlusionTexture"], false);
         p->two_sided = m["doubleSided"].boolean();
         p->cut_out = m["alphaMode"].text() == "MASK";
         p->blended = m["alphaMode"].text() == "BLEND";

@@ -8,16 +8,13 @@
 #include "engine/gfx/colour.h"
 #include "engine/gfx/mesh.h"
 #include "engine/gfx/texture.h"
-#include "engine/platform/point.h"
 
 // What a model says about the look of a surface. Whoever draws the model makes a material of it.
 struct Paint {
     std::string name;
     float light[4] = {1, 1, 1, 1};      // factor of the albedo, linear
-    std::shared_ptr<Texture> albedo, normal, occlusion, metal_rough;
-    float roughness = 1.0f, metallic = 1.0f, normal_strength = 1.0f;
+    std::shared_ptr<Texture> albedo, occlusion;
     float glow[3] = {0, 0, 0};
-    Point uv_scale{1, 1}, uv_offset;
     bool two_sided = false;
     bool cut_out = false;               // holes where alpha is below a half
     bool blended = false;
