@@ -4,6 +4,7 @@
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
 #include "ai/war/troops.h"
+#include "engine/core/contains.h"
 #include "engine/core/det_math.h"
 
 using Unit = RivalView::Unit;
@@ -159,7 +160,7 @@ void RivalEconomy::ensure_rams(Vec2 home) {
 void RivalEconomy::check_pullback(Vec2 home) {
     std::vector<Ref> living;
     for (const Unit &unit : view().soldiers)
-        if (std::find(army_group.begin(), army_group.end(), unit.ref) != army_group.end()) living.push_back(unit.ref);
+        if (contains(army_group, unit.ref)) living.push_back(unit.ref);
     if (army_group.empty() || int32_t(living.size()) * 2 > army_group_size) return;
     move_home(living, home);
     army_group.clear();

@@ -5,6 +5,7 @@
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
 #include "ai/town_ground.h"
+#include "engine/core/contains.h"
 #include "engine/core/det_math.h"
 #include "sim/buildings/footprint.h"
 
@@ -131,9 +132,7 @@ RivalEconomy::Found RivalEconomy::search_band(std::string_view id, Vec2 near, do
         const std::string_view reason = asked->place(id, cell);
         if (reason.empty()) return order_building(id, cell, worker) ? Found::PLACED : Found::GIVE_UP;
         note_placement_refusal(key, reason);
-        if (reason.starts_with("not_enough_") ||
-            std::find(std::begin(REFUSED_ANYWHERE), std::end(REFUSED_ANYWHERE), reason) != std::end(REFUSED_ANYWHERE))
-            return Found::GIVE_UP;
+        if (reason.starts_with("not_enough_") || contains(REFUSED_ANYWHERE, reason)) return Found::GIVE_UP;
     }
     return Found::NOTHING;
 }

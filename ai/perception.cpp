@@ -1,7 +1,8 @@
 #include "ai/perception.h"
 
-#include <algorithm>
 #include <cmath>
+
+#include "engine/core/contains.h"
 
 bool Perception::is_friend(const Snapshot &s, int32_t player, int32_t other) const {
     if (player == other) return true;
@@ -69,7 +70,7 @@ void Perception::read_units(const Snapshot &s, int32_t player, RivalView &view) 
         }
     }
     for (RivalView::Unit &unit : view.soldiers)
-        unit.exploring = std::find(s.exploring.begin(), s.exploring.end(), unit.ref.slot) != s.exploring.end();
+        unit.exploring = contains(s.exploring, unit.ref.slot);
 
     for (const Sea::Cargo &aboard : s.sea.cargo) {
         if (aboard.transport >= s.unit_count() || s.owner[aboard.transport] != player) continue;

@@ -6,6 +6,7 @@
 
 #include "data/lists.h"
 #include "engine/core/check.h"
+#include "engine/core/contains.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/core/numbers.h"
@@ -102,7 +103,7 @@ void Personality::apply_level(Value &level_row, std::string_view name) {
         Value *value = row->find(key);
         if (!value) continue;
         double factor = person["level_scale"][key].number(1.0);
-        if (std::find(std::begin(SHARED), std::end(SHARED), key) != std::end(SHARED)) factor = 1.0 + (factor - 1.0) * share;
+        if (contains(SHARED, key)) factor = 1.0 + (factor - 1.0) * share;
         *value = scaled(*value, factor);
     }
     const auto whole = [](const Value &value) { return trunc_clamped(value.number(), -1000000000, 1000000000); };
@@ -141,7 +142,5 @@ void Openings::apply_age(Value &age_row, std::string_view age, const Value &open
     Value::Dict *row = age_row.as<Value::Dict>();
     if (!row) return;
     for (const std::string &key : sorted_keys(opening[age]))
-        if (std::find(std::begin(PlanTables::AGE_FIELDS), std::end(PlanTables::AGE_FIELDS), key) !=
-            std::end(PlanTables::AGE_FIELDS))
-            (*row)[key] = opening[age][key];
+        if (contains(PlanTables::AGE_FIELDS, key)) (*row)[key] = opening[age][key];
 }

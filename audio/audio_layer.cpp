@@ -5,6 +5,7 @@
 
 #include "audio/loudness.h"
 #include "audio/sound_table.h"
+#include "engine/core/contains.h"
 #include "engine/sound/sound_player.h"
 #include "view/units/delivered.h"
 
@@ -137,7 +138,7 @@ void AudioLayer::play_nearest(const Snapshot &now) {
 }
 
 void AudioLayer::miss(std::string_view sound) {
-    if (std::find(counts.missing.begin(), counts.missing.end(), sound) == counts.missing.end()) counts.missing.emplace_back(sound);
+    if (!contains(counts.missing, sound)) counts.missing.emplace_back(sound);
 }
 
 void AudioLayer::start(SoundPlayer &player, std::string_view sound) {

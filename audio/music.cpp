@@ -7,6 +7,7 @@
 
 #include "audio/loudness.h"
 #include "audio/music_table.h"
+#include "engine/core/contains.h"
 #include "engine/platform/clock.h"
 #include "engine/sound/sound_player.h"
 #include "view/units/delivered.h"
@@ -97,7 +98,7 @@ Music::Entry Music::age_entry(const std::string &age, bool rotating) {
 
 std::string Music::next_of_rotation(const std::string &age) {
     const std::vector<std::string> rotation = MusicTable::rotation_for_age(*content, age);
-    const auto is_foreign = [&](const std::string &piece) { return std::find(rotation.begin(), rotation.end(), piece) == rotation.end(); };
+    const auto is_foreign = [&](const std::string &piece) { return !contains(rotation, piece); };
     bag.erase(std::remove_if(bag.begin(), bag.end(), is_foreign), bag.end());
     if (bag.empty()) {
         bag = rotation;
@@ -147,7 +148,7 @@ std::shared_ptr<Sound> Music::load(const std::string &base) {
     const std::string path = MusicTable::path(base);
     if (!base.empty() && is_delivered(path))
         if (std::shared_ptr<Sound> sound = Sound::load(path)) return sound;
-    if (std::find(missing.begin(), missing.end(), base) == missing.end()) missing.push_back(base);
+    if (!contains(missing, base)) missing.push_back(base);
     static const std::shared_ptr<Sound> SILENCE = [] {
         auto silence = std::make_shared<Sound>();
         silence->channels = 1;

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <utility>
 
+#include "engine/core/contains.h"
 #include "engine/platform/page.h"
 
 static std::vector<std::string> given;
@@ -105,7 +106,7 @@ size_t letters_apart(std::string_view a, std::string_view b) {
 std::string Launch::fault(const std::vector<std::string> &arguments, const Value::Dict &parameters) {
     for (const std::string &argument : arguments) {
         const bool parameter = argument.rfind("--", 0) == 0 && argument.find('=') != std::string::npos;
-        if (!parameter && std::find(std::begin(FLAGS), std::end(FLAGS), argument) == std::end(FLAGS))
+        if (!parameter && !contains(FLAGS, argument))
             return "Unknown argument " + argument + ": parameters look like --seed=7, and --help lists them";
     }
     for (const Value::Entry &asked : parameters) {
@@ -159,5 +160,5 @@ Value::Dict Launch::parameters(const std::vector<std::string> &arguments, std::s
 
 void Launch::set_arguments(int count, char **arguments) { given.assign(arguments + std::min(1, count), arguments + count); }
 const std::vector<std::string> &Launch::arguments() { return given; }
-bool Launch::has_flag(std::string_view flag) { return std::find(given.begin(), given.end(), flag) != given.end(); }
+bool Launch::has_flag(std::string_view flag) { return contains(given, flag); }
 Value::Dict Launch::requested_parameters() { return parameters(given, Page::evaluate("location.search")); }

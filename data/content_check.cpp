@@ -1,6 +1,5 @@
 #include "data/content_check.h"
 
-#include <algorithm>
 #include <sstream>
 
 #include "data/check/rules.h"
@@ -78,9 +77,4 @@ bool has_word(std::string_view text, std::string_view word) {
         if ((at == 0 || text[at - 1] == ' ') && (end == text.size() || text[end] == ' ')) return true;
     }
     return false;
-}
-
-bool holds(const Value &list, const std::string &word) {
-    const Value::List &items = list.list();
-    return std::find(items.begin(), items.end(), Value(word)) != items.end();
 }

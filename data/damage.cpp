@@ -2,13 +2,12 @@
 
 #include <algorithm>
 
+#include "data/lists.h"
+
 double Damage::hit(const Value &attacker, const Value &victim, const Value &counters) {
     const std::string &weapon = attacker["attack_type"].text();
     const std::string &armour_class = victim["armour_class"].text();
-    if (const Value &targets = attacker["targets"]; !targets.is_null()) {
-        const Value::List &classes = targets.list();
-        if (std::find(classes.begin(), classes.end(), Value(armour_class)) == classes.end()) return 0.0;
-    }
+    if (const Value &targets = attacker["targets"]; !targets.is_null() && !lists(targets, armour_class)) return 0.0;
     const double attack = attacker["attack"].number();
     if (attack == 0.0) return 0.0;
 

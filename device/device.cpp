@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "boot/launch.h"
+#include "engine/core/contains.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/platform/page.h"
@@ -14,7 +15,7 @@ std::string Device::forced_profile;
 float Device::forced_pixel_ratio = 0.0f;
 
 static bool forced(std::initializer_list<std::string_view> profiles) {
-    return std::find(profiles.begin(), profiles.end(), Device::forced_profile) != profiles.end();
+    return contains(profiles, Device::forced_profile);
 }
 
 bool Device::is_web() { return forced_profile.empty() ? Page::exists() : forced_profile.starts_with("web"); }

@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "engine/core/contains.h"
 #include "engine/core/hash.h"
 
 bool MapData::slope_walk_ok(int32_t i) const {
@@ -75,7 +76,7 @@ void MapData::sync_metadata(int32_t player_count, std::string_view name) {
     if (player_count > 0) players = player_count;
     else if (!starts.empty()) players = int32_t(starts.size());
     if (!name.empty()) recipe_name = name;
-    else if (std::find(std::begin(RECIPES), std::end(RECIPES), map_type) != std::end(RECIPES)) recipe_name = map_type;
+    else if (contains(RECIPES, map_type)) recipe_name = map_type;
     schema_version = SCHEMA_VERSION;
 }
 

@@ -1,7 +1,7 @@
 #include "mapgen/v1_maps.h"
 
-#include <algorithm>
 
+#include "engine/core/contains.h"
 #include "mapgen/v1/ground.h"
 #include "mapgen/v1/islands.h"
 #include "mapgen/v1/steps.h"
@@ -13,7 +13,7 @@ bool V1Maps::supports(int32_t size_m, int32_t players) {
 }
 
 bool V1Maps::knows(std::string_view map_type) {
-    return std::find(std::begin(TYPES), std::end(TYPES), map_type) != std::end(TYPES);
+    return contains(TYPES, map_type);
 }
 
 static void place_starts(MapData &map, RandomStream &random, double rotation, int32_t players) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/core/contains.h"
 #include "net/wire.h"
 #include "sim/world.h"
 
@@ -20,7 +21,7 @@ std::vector<int32_t> Lockstep::playing_seats() const {
 }
 
 bool Lockstep::is_other(int32_t seat) const {
-    return seat != local_seat && !has_left(seat) && std::find(seats.begin(), seats.end(), seat) != seats.end();
+    return seat != local_seat && !has_left(seat) && contains(seats, seat);
 }
 
 void Lockstep::broadcast(Value::Dict message) {

@@ -6,6 +6,7 @@
 
 #include "data/content.h"
 #include "device/device.h"
+#include "engine/core/contains.h"
 #include "engine/platform/clock.h"
 #include "mapgen/map_pack.h"
 #include "net/wire.h"
@@ -90,7 +91,7 @@ void NetSession::receive(const Value::Dict &message) {
     if (Wire::b(message, "relay")) return from_relay(message);
     const std::string kind = Wire::s(message, "k");
     const int32_t from = int32_t(Wire::i(message, "from", -1));
-    const auto is = [&](std::initializer_list<const char *> kinds) { return std::find(kinds.begin(), kinds.end(), kind) != kinds.end(); };
+    const auto is = [&](std::initializer_list<const char *> kinds) { return contains(kinds, kind); };
     if (is({"turn", "hash", "state", "resync", "pause", "chat", "left"})) {
         // Nobody speaks for another seat.
         const auto seat = transport.seat_of.find(from);

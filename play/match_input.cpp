@@ -1,5 +1,5 @@
-#include <algorithm>
 
+#include "engine/core/contains.h"
 #include "engine/core/json.h"
 #include "engine/platform/page.h"
 #include "engine/scene/tree.h"
@@ -118,7 +118,7 @@ bool Match::handle_input(const InputEvent &event) {
 static bool is_targeted(Action type) {
     constexpr Action TARGETED[] = {Action::MOVE, Action::ATTACK_MOVE, Action::PATROL, Action::ATTACK, Action::GATHER, Action::HELP,
                                    Action::FARM, Action::MOVE_IN, Action::RALLY, Action::GUARD, Action::UNLOAD};
-    return std::find(std::begin(TARGETED), std::end(TARGETED), type) != std::end(TARGETED);
+    return contains(TARGETED, type);
 }
 
 Orders::Result Match::activate_command(const WarInput::Request &request) {

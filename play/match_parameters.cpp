@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/contains.h"
 #include "play/trials/benchmark.h"
 
 namespace {
@@ -47,7 +48,7 @@ MatchSettings MatchParameters::settings(const Value::Dict &asked, int32_t ages, 
     clean["human"] = std::clamp<int64_t>(whole("player", whole("human", 0)), 0, MatchSettings::MAX_SIDES - 1);
     std::string rival = asked.contains("rival") ? text("rival") : text("rival_level");
     const auto &known = MatchSettings::STRENGTHS;
-    if (std::find(std::begin(known), std::end(known), rival) == std::end(known)) rival = "standard";
+    if (!contains(known, rival)) rival = "standard";
     clean["rival_level"] = rival;
 
     const int64_t ceiling = std::min<int64_t>(std::max(ages - 1, 0), MatchSettings::DRAWABLE_AGE_CEILING);

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <span>
 
+#include "engine/core/contains.h"
 #include "play/orders.h"
 #include "ui/cursors.h"
 #include "ui/texts/strings.h"
@@ -141,7 +142,7 @@ PickResult Orders::pick_for_order(Point screen, Vec2 at) {
     for (int32_t slot = 0; slot < b.count(); ++slot) {
         if (!b.alive[size_t(slot)] || b.owner[size_t(slot)] != player || b.finished(slot)) continue;
         const std::span<const int32_t> cells = b.cells(slot);
-        if (std::find(cells.begin(), cells.end(), cell) == cells.end()) continue;
+        if (!contains(cells, cell)) continue;
         PickResult foundation = picked;
         foundation.slot = slot;
         foundation.generation = b.generation[size_t(slot)];

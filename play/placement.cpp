@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/contains.h"
 #include "engine/gfx/shapes.h"
 
 void Placement::configure(InputWorld &to, Orders &hand, int32_t seat, const MapData &ground) {
@@ -161,7 +162,7 @@ int32_t Placement::in_wall(int32_t under) {
             const GridPoint first{piece.x - before.x, piece.z - before.z};
             if (!map->inside(first)) continue;
             const PlacementVerdict said = world->can_place(player, "gate", map->cell(first));
-            const bool holds = std::find(said.cells.begin(), said.cells.end(), map->cell(piece)) != said.cells.end();
+            const bool holds = contains(said.cells, map->cell(piece));
             if (holds && fits(said.verdicts)) return map->cell(first);
         }
         if (centred) break;

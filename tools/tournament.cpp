@@ -21,6 +21,7 @@
 
 #include "ai/match_rivals.h"
 #include "engine/core/check.h"
+#include "engine/core/contains.h"
 #include "engine/core/json.h"
 #include "sim/setup/match_factory.h"
 #include "sim/setup/match_settings.h"
@@ -255,7 +256,7 @@ int main(int count, char **words) {
     }
     std::vector<Game> games = mixed_games(mixed, pattern);
     if (const std::vector<int64_t> some = numbers(seeds); !some.empty())
-        std::erase_if(games, [&](const Game &game) { return std::find(some.begin(), some.end(), game.seed) == some.end(); });
+        std::erase_if(games, [&](const Game &game) { return !contains(some, game.seed); });
     for (const std::string &map : split(mixed > 0 ? "" : maps))
         for (const int64_t seed : numbers(seeds.empty() ? "1-10" : seeds)) {
             pattern.seed = seed;

@@ -15,6 +15,7 @@
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 #include <stb/stb_image_write.h>
 
+#include "engine/core/contains.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "sim/setup/scenario.h"
@@ -94,7 +95,7 @@ int main(int count, char **words) {
         ways.resize(size_t(w.slot_count()));
         for (int32_t i = 0; i < w.slot_count(); ++i)
             if (w.alive[i]) ways[size_t(i)].push_back(w.position(i));
-        if (std::find(steps.begin(), steps.end(), double(w.step_index)) == steps.end()) return;
+        if (!contains(steps, double(w.step_index))) return;
         moments.push_back({{}, w});
         for (const std::vector<Vec2> &way : ways) moments.back().lengths.push_back(way.size());
     };

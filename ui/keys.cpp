@@ -1,7 +1,7 @@
 #include "ui/keys.h"
 
-#include <algorithm>
 
+#include "engine/core/contains.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
 #include "ui/prefs.h"
@@ -94,7 +94,7 @@ bool Keys::clash(std::string_view a, std::string_view b) {
 
 bool Keys::fixed(int32_t key) {
     key &= ~CTRL;
-    return key == Key::NONE || (key >= '0' && key <= '9') || std::find(std::begin(FIXED), std::end(FIXED), key) != std::end(FIXED);
+    return key == Key::NONE || (key >= '0' && key <= '9') || contains(FIXED, key);
 }
 
 bool Keys::valid(const Bindings &map) {
@@ -116,7 +116,7 @@ static Keys::Bindings merged(const Value &stored) {
             *key = int32_t(entry.value.number());
             changed.push_back(entry.key);
         }
-    const auto is_changed = [&](const std::string &action) { return std::find(changed.begin(), changed.end(), action) != changed.end(); };
+    const auto is_changed = [&](const std::string &action) { return contains(changed, action); };
     for (const std::string &action : changed) {
         int32_t &key = *map.find(action);
         bool fits = !Keys::fixed(key);
@@ -198,7 +198,7 @@ std::string Keys::label(int32_t key) {
     if (key == Key::PAGE_DOWN) return "PgDn";
     constexpr int32_t NAMED[] = {Key::PERIOD, Key::COMMA, Key::SPACE, Key::DELETE, Key::LEFT, Key::RIGHT,
                                  Key::UP, Key::DOWN, Key::BACKSPACE, Key::INSERT, Key::END};
-    const bool named = std::find(std::begin(NAMED), std::end(NAMED), key) != std::end(NAMED);
+    const bool named = contains(NAMED, key);
     // A browser doesn't tell what the player's keyboard prints on its keys.
     const std::string printed = named || Page::exists() ? "" : Key::label(key);
     return printed.empty() ? Key::name(key) : printed;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/contains.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 #include "ui/keys.h"
@@ -122,7 +123,7 @@ static bool is_camera_key(int32_t key) {
     for (const char *action : {"pan_left", "pan_right", "pan_up", "pan_down", "zoom_in", "zoom_out"})
         if (Keys::code(action) == key) return true;
     constexpr int32_t ALWAYS[] = {Key::KEYPAD_PLUS, Key::EQUAL, Key::KEYPAD_MINUS, Key::MINUS, Key::LEFT, Key::RIGHT, Key::UP, Key::DOWN};
-    return std::find(std::begin(ALWAYS), std::end(ALWAYS), key) != std::end(ALWAYS);
+    return contains(ALWAYS, key);
 }
 
 bool RtsCamera::unhandled(InputEvent &event) {

@@ -5,6 +5,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "engine/core/contains.h"
 
 using Unit = RivalView::Unit;
 using Building = RivalView::Building;
@@ -150,7 +151,7 @@ std::pair<int32_t, int32_t> Expansion::place_of(Vec2 goal) {
     return {int32_t(std::round(goal.x)), int32_t(std::round(goal.z))};
 }
 bool Expansion::stuck_at(Vec2 goal) const {
-    return std::find(prospect_stuck.begin(), prospect_stuck.end(), place_of(goal)) != prospect_stuck.end();
+    return contains(prospect_stuck, place_of(goal));
 }
 
 void Expansion::prospect(RivalEconomy &host, const RivalView &view, Vec2 home) {

@@ -6,6 +6,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "engine/core/contains.h"
 
 using Unit = RivalView::Unit;
 using Building = RivalView::Building;
@@ -53,15 +54,14 @@ void Founding::mark(RivalEconomy &host, const std::vector<Ref> &builders) {
 void Founding::found(RivalEconomy &host, const RivalView &view) {
     if (order_step >= 0) {
         if (view.step - order_step < RETRY_STEPS && host.unfinished("settlement")) return;  // they are still on their way
-        if (std::find(failed_cells.begin(), failed_cells.end(), spot_cell) == failed_cells.end())
-            failed_cells.push_back(spot_cell);
+        if (!contains(failed_cells, spot_cell)) failed_cells.push_back(spot_cell);
     }
     std::vector<Ref> builders;
     for (const Unit &citizen : view.units)
         if (citizen.task != Task::FARM && citizen.task != Task::ENTER) builders.push_back(citizen.ref);
     if (builders.empty()) return;
     for (const Candidate &candidate : ranked_spots(host, view)) {
-        if (std::find(failed_cells.begin(), failed_cells.end(), candidate.cell) != failed_cells.end()) continue;
+        if (contains(failed_cells, candidate.cell)) continue;
         if (!host.asked->place("settlement", candidate.cell).empty()) {
             failed_cells.push_back(candidate.cell);
             continue;

@@ -85,7 +85,7 @@ void Rules::check_rivals() {
     for (const std::string &map : words_of("continental highlands plains forest great_rivers coast mediterranean arena "
                                            "black_forest gold_rush islands team_islands nomad")) {
         int groups = 0;
-        for (const Value::Entry &group : openings["groups"].dict()) groups += holds(group.value, map);
+        for (const Value::Entry &group : openings["groups"].dict()) groups += lists(group.value, map);
         if (groups != 1) refuse("openings.json: groups: " + map, groups, "is in no group or in several");
     }
     for (const Value::Entry &group : openings["groups"].dict()) {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "data/content.h"
+#include "data/lists.h"
 #include "engine/core/value.h"
 
 // What the rules of data/content_check.h share.
@@ -83,4 +84,3 @@ private:
 // The words of a text: "food wood stone".
 std::vector<std::string> words_of(std::string_view text);
 bool has_word(std::string_view text, std::string_view word);
-bool holds(const Value &list, const std::string &word);

@@ -79,7 +79,7 @@ void Rules::check_buildings() {
         if (id == "farm_plot" && !dropoff.is_null()) fault("dropoff", "is no store");
         if (id == "town_centre" || id == "settlement")
             for (const char *resource : {"food", "stone", "gold", "iron"})
-                if (!holds(dropoff, resource)) fault("dropoff", std::string("must take ") + resource);
+                if (!lists(dropoff, resource)) fault("dropoff", std::string("must take ") + resource);
         if (id == "granary" && building["max_plots"].number() != 8.0)
             fault("max_plots", "eight plots fit around a granary");
         if (!building["promotion"].is_null() != (id == "settlement"))
@@ -245,15 +245,15 @@ void Rules::check_advances() {
             if (age_of(row("buildings", id.text())) >= age)
                 fault("required_building_ids", id.text() + " can't be built before");
             open_kinds += open(id.text(), age - 1);
-            planned += holds(plan["build_priorities"], id.text());
+            planned += lists(plan["build_priorities"], id.text());
         }
         if (open_kinds < needed) fault("required_building_ids", "too few of them can still be built in the age before");
         if (planned < needed)
             fault("requires_current_age_buildings",
                   "rivals plan only " + std::to_string(int(planned)) + " of these buildings");
-        if (holds(named, "settlement") && !holds(named, "town_centre"))
+        if (lists(named, "settlement") && !lists(named, "town_centre"))
             fault("required_building_ids", "a settlement that has grown into a town centre no longer counts");
-        if (age == 2 && needed > double(holds(named, "barracks") + holds(named, "settlement")))
+        if (age == 2 && needed > double(lists(named, "barracks") + lists(named, "settlement")))
             fault("requires_current_age_buildings", "one barracks and one settlement must be enough");
     }
 }

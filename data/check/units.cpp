@@ -106,7 +106,7 @@ void Rules::check_units() {
         if (unit["special"].text().ends_with('.')) fault("special", "gets its full stop when it is shown");
         if (unit["description"].text().size() > 85) fault("description", "is cut after 85 letters");
 
-        if (!holds(row("buildings", unit["building"].text())["trains"], id)) fault("building", "doesn't train it");
+        if (!lists(row("buildings", unit["building"].text())["trains"], id)) fault("building", "doesn't train it");
         if (id != HIDDEN_UNIT && !open(unit["building"].text(), age)) fault("building", "can't be built in its age");
     }
     for (const Value &building : rows("buildings"))
@@ -206,9 +206,9 @@ void Rules::check_lines() {
     for (const Value &unit : rows("units")) {
         const std::string &id = unit["id"].text();
         int lines = 0;
-        for (const Value &line : upgrades["lines"].list()) lines += holds(line["units"], id);
+        for (const Value &line : upgrades["lines"].list()) lines += lists(line["units"], id);
         if (lines != 1) refuse("units", unit, "line", "stands in " + std::to_string(lines) + " upgrade lines");
-        if (!holds(line_of(unit)["units"], id)) refuse("units", unit, "line", "doesn't list it");
+        if (!lists(line_of(unit)["units"], id)) refuse("units", unit, "line", "doesn't list it");
 
         const std::string &next = unit["upgrades_to"].text();
         int rearmings = 0;
@@ -407,7 +407,7 @@ void Rules::check_bodies() {
             refuse("units", unit, "armour_class", "is so long in bodies.json that nobody can board");
 
     for (const Value::Entry &weapon : timing["family"].dict())
-        if (blow_weapon(weapon.key) != holds(bodies["contact_families"], weapon.value.text()))
+        if (blow_weapon(weapon.key) != lists(bodies["contact_families"], weapon.value.text()))
             refuse("bodies.json: contact_families", bodies["contact_families"],
                    "holds the families of blows and no others: " + weapon.key + " is " + weapon.value.text());
     if (documents["terrain_rules"]["sight_from_height"]["cap_metres"].number() > 6.0)

@@ -1,7 +1,7 @@
 #include "engine/scene/tree.h"
 
-#include <algorithm>
 
+#include "engine/core/contains.h"
 #include "engine/platform/window.h"
 
 Tree::Tree(Window &window) : window(window), root_(std::make_unique<Node>()) {
@@ -31,7 +31,7 @@ const std::vector<Node *> &Tree::walk() {
 std::vector<Node *> Tree::group(std::string_view name) {
     std::vector<Node *> members;
     for (Node *node : walk())
-        if (std::find(node->groups.begin(), node->groups.end(), name) != node->groups.end()) members.push_back(node);
+        if (contains(node->groups, name)) members.push_back(node);
     return members;
 }
 

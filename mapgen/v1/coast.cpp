@@ -1,3 +1,4 @@
+#include "engine/core/contains.h"
 #include "mapgen/v1/ground.h"
 #include "mapgen/v1/steps.h"
 #include "mapgen/validate_sea.h"
@@ -40,7 +41,7 @@ void add_site(MapData &map, int32_t c, uint8_t kind, int32_t amount) {
 
 bool holds_site(const MapData &map, int32_t c) {
     const std::vector<Vec2> &sites = map.resource_position;
-    return std::find(sites.begin(), sites.end(), map.position(c)) != sites.end();
+    return contains(sites, map.position(c));
 }
 
 // Where a site can stand: two in one cell would look like one.

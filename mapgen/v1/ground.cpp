@@ -1,5 +1,6 @@
 #include "mapgen/v1/ground.h"
 
+#include "engine/core/contains.h"
 #include "mapgen/walking.h"
 
 namespace v1 {
@@ -43,7 +44,7 @@ Ways ways_from(const MapData &map, const std::vector<uint8_t> &open, const std::
     for (const int32_t source : sources) reach(source, Ways::SOURCE);
     for (size_t next = 0; next < queue.size(); ++next) {
         const int32_t from = queue[next];
-        if (std::find(goals.begin(), goals.end(), from) != goals.end()) {
+        if (contains(goals, from)) {
             ways.goal = from;
             break;
         }

@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "ai/town_ground.h"
+#include "engine/core/contains.h"
 #include "play/trials/records.h"
 #include "sim/buildings/footprint.h"
 #include "sim/buildings/standing.h"
@@ -378,7 +379,7 @@ void OpeningPolicy::advance(const RivalChannel &channel, const Snapshot &s, int3
         return event.kind == EventKind::REFUSED && event.player == PLAYER;
     });
     const std::vector<QueueKind> &queues = s.buildings.queue_kind;
-    if (refused) advance_submitted &= advancing || std::find(queues.begin(), queues.end(), QueueKind::ADVANCE) != queues.end();
+    if (refused) advance_submitted &= advancing || contains(queues, QueueKind::ADVANCE);
 }
 
 void OpeningPolicy::give_jobs(const RivalChannel &channel, const Snapshot &s, const Slots &units) {

@@ -4,6 +4,8 @@
 #include <limits>
 #include <tuple>
 
+#include "engine/core/contains.h"
+
 std::span<const OpeningRules::Share> OpeningRules::split(int32_t age) {
     static constexpr Share EARLY[] = {{FOOD, 0.7}, {WOOD, 0.3}};
     static constexpr Share LATER[] = {{FOOD, 0.45}, {WOOD, 0.25}, {IRON, 0.1}, {GOLD, 0.1}, {STONE, 0.1}};
@@ -22,7 +24,7 @@ std::vector<int32_t> OpeningRules::deficit_order(const Counts &counts, int32_t a
 }
 
 bool OpeningRules::advance_confirmed(int32_t age, std::span<const QueueKind> queues) {
-    return age > STONE_AGE || std::find(queues.begin(), queues.end(), QueueKind::ADVANCE) != queues.end();
+    return age > STONE_AGE || contains(queues, QueueKind::ADVANCE);
 }
 
 bool OpeningRules::granary_has_free_place(bool ring_ok, int32_t finished, int32_t occupied, int32_t most, int32_t left) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/contains.h"
 #include "sim/buildings/building_questions.h"
 #include "sim/work/citizen_reach.h"
 #include "sim/world.h"
@@ -114,7 +115,7 @@ std::string_view BuildingCore::gate_reason(const World &w, const Command &comman
     if ((!lock && id != "unlock_gate") || is_locked(w, gate) == lock) return "invalid_command";
     const std::span<const int32_t> cells = w.building_state.cells(gate);
     for (int32_t i = 0; lock && i < w.slot_count(); ++i)
-        if (w.alive[i] && std::find(cells.begin(), cells.end(), w.cell_at(w.position(i))) != cells.end()) return "gate_in_use";
+        if (w.alive[i] && contains(cells, w.cell_at(w.position(i)))) return "gate_in_use";
     return "";
 }
 
@@ -149,7 +150,7 @@ void BuildingCore::apply(World &w, int32_t player, const Command &command) {
                 w.raise({.kind = EventKind::REFUSED, .player = player, .reason = "gate_in_use"});
             break;
         case Action::MOVE_OUT:
-            if (std::find(releases.begin(), releases.end(), building) == releases.end()) releases.push_back(building);
+            if (!contains(releases, building)) releases.push_back(building);
             break;
         default: break;
     }

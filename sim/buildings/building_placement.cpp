@@ -5,6 +5,7 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/core/contains.h"
 #include "sim/buildings/building_population.h"
 #include "sim/buildings/footprint.h"
 #include "sim/world.h"
@@ -34,10 +35,6 @@ Box box_of(const World &w, std::span<const int32_t> cells) {
         box.high = {std::max(box.high.x, at.x), std::max(box.high.z, at.z)};
     }
     return box;
-}
-
-bool contains(std::span<const int32_t> cells, int32_t cell) {
-    return std::find(cells.begin(), cells.end(), cell) != cells.end();
 }
 
 // The cells of a rectangle that hold a resource with something left.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/lists.h"
+#include "engine/core/contains.h"
 #include "sim/buildings/building_population.h"
 #include "sim/work/citizen_reach.h"
 #include "sim/work/site_admission.h"
@@ -99,7 +100,7 @@ bool BuildingQueues::enqueue(World &w, int32_t building, QueueKind kind, int32_t
     b.queue_progress[at] = 0.0f;
     std::copy(price.begin(), price.end(), b.queue_paid.begin() + at * RESOURCES);
     BuildingPopulation::transfer(w, player, price, -1);
-    if (std::find(active.begin(), active.end(), building) == active.end()) active.push_back(building);
+    if (!contains(active, building)) active.push_back(building);
     return true;
 }
 
@@ -231,7 +232,7 @@ std::vector<int32_t> BuildingQueues::producers(const World &w, int32_t player, c
     std::vector<int32_t> found{command.building->slot};
     for (const Ref ref : command.also.value) {
         if (!MatchApi::valid_ref(w, ref, true) || b.owner[ref.slot] != player || b.type[ref.slot] != b.type[found[0]]) continue;
-        if (std::find(found.begin(), found.end(), ref.slot) == found.end()) found.push_back(ref.slot);
+        if (!contains(found, ref.slot)) found.push_back(ref.slot);
     }
     return found;
 }

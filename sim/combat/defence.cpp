@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "data/lists.h"
 #include "sim/world.h"
 
 static constexpr double BUCKET_METRES = 16.0;
@@ -10,8 +11,7 @@ static constexpr double BUCKET_METRES = 16.0;
 // How much a weapon counts against a unit; 0 when it can't be aimed at it.
 static double multiplier(const Value &counters, const std::string &weapon, const Value &victim, const Value &limit) {
     const std::string &armour = victim["armour_class"].text();
-    const Value::List &classes = limit.list();
-    if (!classes.empty() && std::find(classes.begin(), classes.end(), Value(armour)) == classes.end()) return 0.0;
+    if (!limit.list().empty() && !lists(limit, armour)) return 0.0;
     for (const Value *factor : {&counters["target_unit_overrides"][weapon][victim["id"].text()],
                                 &counters["target_line_overrides"][weapon][victim["line"].text()],
                                 &counters["multipliers"][weapon][armour]})

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <limits>
 
+#include "data/lists.h"
 #include "sim/craft/sea.h"
 #include "sim/world.h"
 
@@ -73,8 +74,7 @@ std::pair<int32_t, int32_t> Sea::home_dock(const World &w, int32_t boat) const {
     for (int32_t i = 0; i < b.count(); ++i) {
         if (b.owner[i] != w.owner[boat] || b.type[i] < 0 || !b.working(i)) continue;
         const Value &row = w.content().buildings().row(b.type[i]);
-        const Value::List &takes = row["dropoff"].list();
-        if (row["placement"].text() != "shore" || std::find(takes.begin(), takes.end(), Value("food")) == takes.end()) continue;
+        if (row["placement"].text() != "shore" || !lists(row["dropoff"], "food")) continue;
         std::vector<int32_t> cells = w.structures.placement.facing_cells(w, b.cells(i));
         if (cells.empty()) cells = w.structures.placement.shore_cells(w, b.cells(i));
         for (const int32_t cell : cells) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "data/lists.h"
+#include "engine/core/contains.h"
 #include "engine/core/numbers.h"
 #include "sim/world.h"
 
@@ -229,7 +230,7 @@ void Formation::tick(World &w) {
     // A march ends as a whole, once nobody in it walks, waits or turns any more.
     done.clear();
     for (const auto &entry : members_of)
-        if (std::find(busy.begin(), busy.end(), entry.value.march) == busy.end()) done.push_back(entry.key);
+        if (!contains(busy, entry.value.march)) done.push_back(entry.key);
     for (const int32_t i : done) members_of.erase(i);
 }
 

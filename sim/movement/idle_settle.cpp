@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "engine/core/contains.h"
 #include "sim/world.h"
 
 namespace {
@@ -62,7 +63,7 @@ int32_t free_cell(const World &w, const Standing &standing, const std::vector<in
             const Vec2 centre = w.centre(cell);
             const double distance = centre.distance_squared_to(at);
             if (distance > least || (best >= 0 && distance == least)) continue;
-            if (std::find(reserved.begin(), reserved.end(), cell) != reserved.end()) continue;
+            if (contains(reserved, cell)) continue;
             if (!w.topology.is_open(w, cell, w.owner[i])) continue;
             const auto stands_there = [&](int32_t j) { return j != i && w.position(j).distance_squared_to(centre) <= CLEAR_SQUARED; };
             if (standing.any_near(centre, stands_there)) continue;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/contains.h"
 #include "sim/world.h"
 
 namespace {
@@ -220,7 +221,7 @@ void Explore::give_up(const World &w, Scout &scout, int32_t tile, bool wide) {
         for (int32_t dx = -around; dx <= around; ++dx) {
             const int32_t x = tile % width + dx, z = tile / width + dz;
             if (x < 0 || z < 0 || x >= width || z >= width) continue;
-            if (std::find(list.begin(), list.end(), z * width + x) == list.end()) list.push_back(z * width + x);
+            if (!contains(list, z * width + x)) list.push_back(z * width + x);
         }
     }
     if (list.size() > MOST_GIVEN_UP) list.erase(list.begin(), list.end() - MOST_GIVEN_UP);

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "data/lists.h"
+#include "engine/core/contains.h"
 #include "sim/realm/tribute.h"
 #include "sim/work/site_admission.h"
 #include "sim/world.h"
@@ -254,7 +255,7 @@ std::string_view MatchApi::unit_trainable(const World &w, int32_t player, std::s
     const Value &row = units.row(kind);
     const int32_t age = w.content().ages().index_of(row["age"].text("stone"));
     const int32_t now = w.match_state.age[player];
-    const bool hidden = std::find(std::begin(HIDDEN_UNIT_IDS), std::end(HIDDEN_UNIT_IDS), id) != std::end(HIDDEN_UNIT_IDS);
+    const bool hidden = contains(HIDDEN_UNIT_IDS, id);
     const bool ends = row["upgrades_to"].text().empty() && !row["line_lasts"].boolean();
     if (age > now || (age < now && (hidden || ends))) return "need_age";
     if (age > AGE_CEILING || hidden) return "not_implemented";
@@ -267,8 +268,7 @@ std::string_view MatchApi::building_buildable(const World &w, int32_t player, st
     if (player < 0 || player >= w.player_count) return "invalid_player";
     const int32_t kind = w.content().buildings().index_of(id);
     if (kind < 0) return "unknown_data_id";
-    if (std::find(std::begin(DIRECT_ONLY_BUILDINGS), std::end(DIRECT_ONLY_BUILDINGS), id) != std::end(DIRECT_ONLY_BUILDINGS))
-        return "not_implemented";
+    if (contains(DIRECT_ONLY_BUILDINGS, id)) return "not_implemented";
     const Value &row = w.content().buildings().row(kind);
     const Content::Table &ages = w.content().ages();
     const int32_t now = w.match_state.age[player];

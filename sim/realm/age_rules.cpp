@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "data/lists.h"
+#include "engine/core/contains.h"
 #include "sim/buildings/building_population.h"
 #include "sim/world.h"
 
@@ -25,12 +27,12 @@ std::string_view AgeRules::can_advance(const World &w, int32_t player) {
 int32_t AgeRules::counted_buildings(const World &w, int32_t player, int32_t limit) {
     const Buildings &b = w.building_state;
     const Content::Table &kinds = w.content().buildings();
-    const Value::List &wanted = advance_row_for(w, player)["required_building_ids"].list();
+    const Value &wanted = advance_row_for(w, player)["required_building_ids"];
     std::vector<uint8_t> counts(size_t(kinds.count()));
     for (int32_t kind = 0; kind < kinds.count(); ++kind) {
-        counts[size_t(kind)] = wanted.empty()
+        counts[size_t(kind)] = wanted.list().empty()
                                    ? BuildingPopulation::age_of(w, kinds.row(kind)) <= w.match_state.age[player]
-                                   : std::find(wanted.begin(), wanted.end(), Value(kinds.ids[kind])) != wanted.end();
+                                   : lists(wanted, kinds.ids[kind]);
     }
     int32_t found = 0;
     bool first_town = true;  // standing or not
@@ -73,7 +75,7 @@ std::string_view research_reason(const World &w, int32_t player, int32_t buildin
     if (!id.right()) return "invalid_command";
     const int32_t technology = technologies.index_of(*id);
     if (technology < 0) return "unknown_data_id";
-    if (std::find(std::begin(AgeRules::IDS), std::end(AgeRules::IDS), *id) == std::end(AgeRules::IDS)) return "not_implemented";
+    if (!contains(AgeRules::IDS, *id)) return "not_implemented";
     const Value &row = technologies.row(technology);
     if (BuildingPopulation::age_of(w, row) > w.match_state.age[player]) return "need_age";
     const int32_t type = w.building_state.type[building];

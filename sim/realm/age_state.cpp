@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "data/lists.h"
 #include "sim/buildings/building_population.h"
 #include "sim/buildings/building_questions.h"
 #include "sim/realm/age_rules.h"
@@ -153,7 +154,7 @@ void AgeState::commands_for(const World &w, int32_t player, const Command &selec
             CommandEntry made = entry(Action::ADVANCE, id, row);
             made.need = AgeRules::needed_buildings(w, player);
             made.have = made.need > 0 ? AgeRules::counted_buildings(w, player, made.need) : 0;
-            for (const Value &kind : row["required_building_ids"].list()) made.kinds.push_back(kind.text());
+            made.kinds = texts(row["required_building_ids"]);
             made.advancing = w.structures.queues.holds(w, player, QueueKind::ADVANCE);
             out.add(std::move(made));
         }

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/core/contains.h"
 #include "sim/buildings/building_population.h"
 #include "sim/buildings/building_questions.h"
 #include "sim/realm/age_state.h"
@@ -194,7 +195,7 @@ void AgeState::rearm_entries(const World &w, int32_t player, const Command &sele
     const int32_t producer = w.building_state.type[selection.building->slot];
     std::vector<std::string_view> seen;
     for (const Row &row : rows) {
-        if (row.building != producer || std::find(seen.begin(), seen.end(), row.line) != seen.end()) continue;
+        if (row.building != producer || contains(seen, row.line)) continue;
         seen.push_back(row.line);
         if (!out.wants(Action::REARM, row.line)) continue;
         const std::vector<int32_t> tier = open_tier(w, player, row.line);

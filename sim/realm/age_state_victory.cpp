@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/contains.h"
 #include "sim/realm/age_state.h"
 #include "sim/world.h"
 
@@ -102,7 +103,7 @@ void AgeState::conquest_tick(World &w) {
 
 void AgeState::remove_assets(World &w) {
     const std::vector<uint8_t> &out = w.match_state.out;
-    if (std::find(out.begin(), out.end(), 1) == out.end()) return;
+    if (!contains(out, 1)) return;
     int32_t units = UNITS_A_STEP, buildings = BUILDINGS_A_STEP;
     for (int32_t p = 0; p < w.player_count; ++p) {
         if (!out[p]) continue;

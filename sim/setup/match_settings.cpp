@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "data/lists.h"
+#include "engine/core/contains.h"
 #include "engine/core/numbers.h"
 #include "mapgen/v1_maps.h"
 #include "mapgen/v2_maps.h"
@@ -19,10 +21,6 @@ std::optional<int64_t> whole_number(const Value &value) {
     return std::strtoll(text.c_str(), nullptr, 10);  // one that doesn't fit becomes the nearest that does
 }
 
-template <class List> static bool listed(const List &list, std::string_view value) {
-    return std::find(std::begin(list), std::end(list), value) != std::end(list);
-}
-
 static int32_t narrow(int64_t value) { return int32_t(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX)); }
 
 // One number a seat, or nothing.
@@ -31,12 +29,6 @@ static std::vector<int32_t> numbers(const Value &value, int32_t sides) {
     for (const Value &entry : value.list()) result.push_back(narrow(whole_number(entry).value_or(-1)));
     if (const Value::Ints *column = value.as<Value::Ints>()) result = *column;
     if (int64_t(result.size()) != sides) result.clear();
-    return result;
-}
-
-static std::vector<std::string> texts(const Value &value) {
-    std::vector<std::string> result;
-    for (const Value &entry : value.list()) result.push_back(entry.text());
     return result;
 }
 
@@ -120,13 +112,13 @@ MatchSettings::Refusal MatchSettings::validate(int32_t ages) const {
     if (!known) return {"map_choice"};
     if (!legal_size(sides, size, map_version)) return {"size"};
     if (seed < 0 || seed > INT32_MAX) return {"seed"};
-    if (!listed(REVEALS, reveal)) return {"reveal"};
+    if (!contains(REVEALS, reveal)) return {"reveal"};
     if (victory != "conquest" && score_minutes(victory) <= 0) return {"victory"};
     if (bonus != BONUS) return {"bonus"};
     for (int32_t seat = 0; seat < sides; ++seat) {
         std::string_view level = levels[size_t(seat)];
         if (level.ends_with(":base")) level.remove_suffix(5);
-        if (!is_human(seat) && !listed(STRENGTHS, level)) return {"rival_level", seat};
+        if (!is_human(seat) && !contains(STRENGTHS, level)) return {"rival_level", seat};
     }
     if (const std::string_view reason = Setup::validate_age_range(start_age, end_age, ages); !reason.empty()) return {reason};
     if (end_age > DRAWABLE_AGE_CEILING) return {"age_not_drawable"};

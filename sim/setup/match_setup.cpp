@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "engine/core/check.h"
+#include "engine/core/contains.h"
 #include "sim/buildings/footprint.h"
 #include "sim/setup/match_settings.h"
 #include "sim/setup/wildlife.h"
@@ -105,8 +106,7 @@ void settle(World &w, int32_t p, const MapData &map, const WorldSettings &settin
     const int32_t age = w.match_state.age[p];
     const Content::Table &buildings = w.content().buildings();
     const Value &settlement = buildings.row(buildings.index_of("settlement"));
-    const bool nomad = std::find(std::begin(MapData::NO_TOWN_TYPES), std::end(MapData::NO_TOWN_TYPES), map.map_type) !=
-                       std::end(MapData::NO_TOWN_TYPES);
+    const bool nomad = contains(MapData::NO_TOWN_TYPES, map.map_type);
     if (!nomad && !settings.bare) {
         const std::string &id = economy["starting_building"].text();
         const GridPoint size = cells_of(buildings.row(buildings.index_of(id)));

@@ -5,6 +5,7 @@
 #include "ai/match_rivals.h"
 #include "data/lists.h"
 #include "data/resource_names.h"
+#include "engine/core/contains.h"
 #include "engine/core/files.h"
 #include "sim/setup/match_factory.h"
 
@@ -242,8 +243,7 @@ void Scenario::give_orders(int64_t step) {
 
 bool Scenario::due(const Value &row, int64_t step) const {
     if (const int64_t every = row["every"].integer(); every > 0 && step % every == 0) return true;
-    const Value::List &steps = row["steps"].list();
-    return std::find(steps.begin(), steps.end(), Value(step)) != steps.end();
+    return contains(row["steps"].list(), Value(step));
 }
 
 void Scenario::watch_units(const Value &row) {
@@ -376,7 +376,7 @@ void Scenario::watch() {
         line(event.kind == EventKind::REFUSED ? "refused" : "event", std::move(row));
     }
     const Value &digests = document["digest"];
-    if (digests.text() == "every" || std::find(digests.list().begin(), digests.list().end(), Value(step)) != digests.list().end()) {
+    if (digests.text() == "every" || contains(digests.list(), Value(step))) {
         line("digest", {{"digest", world->state_hash()}});
         if (document["parts"].boolean())
             for (const World::Part &part : world->state_parts())

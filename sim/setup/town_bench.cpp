@@ -6,6 +6,7 @@
 #include <numeric>
 
 #include "engine/core/check.h"
+#include "engine/core/contains.h"
 #include "sim/setup/town_scenario.h"
 
 namespace {
@@ -135,7 +136,7 @@ Value::Dict TownBench::run(const Job &job, int32_t steps, StepProfile::Clock mic
         town->completed();
         most_fields = std::max(most_fields, int64_t(w.fields.size()));
         most_queries = std::max(most_queries, int64_t(w.single_paths.queries_step));
-        if (step == steps || std::find(std::begin(CHECKPOINTS), std::end(CHECKPOINTS), step) != std::end(CHECKPOINTS)) records.add(*town);
+        if (step == steps || contains(CHECKPOINTS, step)) records.add(*town);
     }
 
     row["status"] = observed ? "DIAGNOSTIC" : "MEASURED";

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/contains.h"
 #include "sim/world.h"
 
 void GroupFields::setup(const World &w) {
@@ -93,7 +94,7 @@ void GroupFields::begin(World &w) {
         if (key < 0 || !w.alive[size_t(slot)]) continue;
         if (!walking(w, slot) || !uses(w, slot, w.goal[size_t(slot)])) key = -1;
         else if (w.stationary[size_t(slot)] > 0 && cut_off(w, slot, key)) go_alone(w, slot);
-        else if (std::find(used.begin(), used.end(), key) == used.end()) used.push_back(key);
+        else if (!contains(used, key)) used.push_back(key);
     }
 
     const auto list_keys = [&] {
@@ -102,7 +103,7 @@ void GroupFields::begin(World &w) {
     };
     list_keys();
     for (const int64_t key : w.field_keys) {
-        if (std::find(used.begin(), used.end(), key) == used.end()) {
+        if (!contains(used, key)) {
             drop(w, key);
         } else if (revisions[key] != w.topology.revision && !building.contains(key)) {
             // One that is being flooded goes on: with every felled tree it would begin again and never be ready.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/contains.h"
 #include "sim/world.h"
 
 namespace {
@@ -63,7 +64,7 @@ int32_t Topology::land_code(const World &w, int32_t cell) const {
 bool Topology::occupied(const World &w, std::span<const int32_t> cells, int32_t friends) const {
     for (int32_t i = 0; i < w.slot_count(); ++i) {
         if (!w.alive[size_t(i)] || (friends >= 0 && w.owner[size_t(i)] == friends)) continue;
-        if (std::find(cells.begin(), cells.end(), w.cell_at(w.position(i))) != cells.end()) return true;
+        if (contains(cells, w.cell_at(w.position(i)))) return true;
     }
     return false;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/contains.h"
 #include "sim/work/citizen_reach.h"
 #include "sim/world.h"
 
@@ -132,7 +133,7 @@ bool EconomyReach::stalled(World &w, int32_t slot, Vec2 before) {
     }
     if (++blocked[slot] <= STALL_STEPS) return false;
     std::vector<int32_t> &cells = skipped[slot];
-    if (std::find(cells.begin(), cells.end(), w.goal[slot]) == cells.end()) cells.push_back(w.goal[slot]);
+    if (!contains(cells, w.goal[slot])) cells.push_back(w.goal[slot]);
     blocked[slot] = 0;
     return true;
 }

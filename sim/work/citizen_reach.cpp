@@ -4,6 +4,8 @@
 #include <cmath>
 #include <limits>
 
+#include "data/lists.h"
+#include "engine/core/contains.h"
 #include "sim/world.h"
 
 namespace {
@@ -52,8 +54,7 @@ void Reach::stop(World &w, int32_t slot) {
 bool Reach::facing_water(const World &w, int32_t building) {
     const Value &row = w.content().buildings().row(w.building_state.type[building]);
     if (row["placement"].text() != "shore") return false;
-    const Value::List &taken = row["dropoff"].list();
-    return std::find(taken.begin(), taken.end(), Value("food")) != taken.end() || !row["trains"].list().empty();
+    return lists(row["dropoff"], "food") || !row["trains"].list().empty();
 }
 
 Vec2 Reach::birth(const World &w, int32_t building) {
@@ -95,7 +96,7 @@ Vec2 Reach::birth(const World &w, int32_t building) {
     for (int32_t z = search.min_z; z <= search.max_z; ++z) {
         for (int32_t x = search.min_x; x <= search.max_x; ++x) {
             const int32_t cell = z * w.width + x;
-            if (std::find(footprint.begin(), footprint.end(), cell) != footprint.end()) continue;
+            if (contains(footprint, cell)) continue;
             if (!w.topology.is_open(w, cell, w.building_state.owner[building])) continue;
             const float distance = w.centre(cell).distance_squared_to(wanted);
             for (const int32_t free : {0, 1}) {

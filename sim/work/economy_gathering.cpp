@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/contains.h"
 #include "sim/work/citizen_reach.h"
 #include "sim/work/economy.h"
 #include "sim/world.h"
@@ -313,7 +314,7 @@ WorkPointChoice Economy::drop_options(const World &w, int32_t slot, std::span<co
     const Vec2 from = w.position(slot);
     const int32_t player = w.owner[slot];
     const auto closed = [&](int32_t cell) {
-        return std::find(skipped.begin(), skipped.end(), cell) != skipped.end() || !w.topology.is_open(w, cell, player);
+        return contains(skipped, cell) || !w.topology.is_open(w, cell, player);
     };
     scored->clear();
     for (const int32_t building : buildings) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/contains.h"
 #include "sim/world.h"
 
 void WorkPoints::add_footprint(World &w, int32_t building, std::span<const int32_t> cells) {
@@ -21,7 +22,7 @@ void WorkPoints::add_footprint(World &w, int32_t building, std::span<const int32
         for (const int32_t neighbour : {cell - w.width, cell - 1, cell + 1, cell + w.width}) {
             if (neighbour < 0 || neighbour >= w.cell_count()) continue;
             if (std::abs(neighbour - cell) == 1 && neighbour / w.width != cell / w.width) continue;
-            if (std::find(cells.begin(), cells.end(), neighbour) == cells.end()) made.perimeter.push_back(neighbour);
+            if (!contains(cells, neighbour)) made.perimeter.push_back(neighbour);
         }
     }
     std::sort(made.perimeter.begin(), made.perimeter.end());

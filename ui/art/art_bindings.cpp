@@ -4,6 +4,7 @@
 #include <iterator>
 #include <map>
 
+#include "engine/core/contains.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 
@@ -34,14 +35,14 @@ std::string ArtBindings::age_emblem(int64_t age) {
 }
 
 std::string ArtBindings::age_emblem_for_id(std::string_view age) {
-    if (std::find(std::begin(AGE_IDS), std::end(AGE_IDS), age) == std::end(AGE_IDS)) age = "future";
+    if (!contains(AGE_IDS, age)) age = "future";
     const auto path = [](std::string_view id) { return AGE_DIR + std::string(id) + ".png"; };
     const std::string_view stand_in = age_plaque_stand_in(age);
     return path(stand_in.empty() || exists(path(age)) ? age : stand_in);
 }
 
 std::string ArtBindings::improvement_icon(std::string_view attribute) {
-    if (std::find(std::begin(ATTRIBUTES), std::end(ATTRIBUTES), attribute) == std::end(ATTRIBUTES)) attribute = "attack";
+    if (!contains(ATTRIBUTES, attribute)) attribute = "attack";
     return ART + "improvement-icons/" + std::string(attribute) + ".png";
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <iterator>
 
+#include "engine/core/contains.h"
+
 static constexpr const char *ALL[] = {
     // Resources and what units are for
     "food", "wood", "stone", "gold", "iron", "citizen", "melee", "spear", "ranged", "mounted",
@@ -109,7 +111,7 @@ std::span<const char *const> Symbols::buildings() { return all().subspan(FIRST_B
 
 static std::string_view meant(std::span<const Meaning> table, std::string_view id) {
     for (const Meaning &row : table)
-        if (std::find(row.ids.begin(), row.ids.end(), id) != row.ids.end()) return row.symbol;
+        if (contains(row.ids, id)) return row.symbol;
     return "";
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/contains.h"
 #include "sim/world.h"
 #include "ui/data/command_record.h"
 #include "ui/texts/strings.h"
@@ -23,14 +24,10 @@ constexpr OrderSlot ORDER_SLOTS[] = {{"attack_move", "attack_move"}, {"stop", "s
                                      {"move_out", "unload"}, {"rally", "rally"}, {"bell", "bell"}, {"all_clear", "bell"},
                                      {"gate", "bell"}, {"cancel", ""}, {"delete", "delete"}};
 
-template <class List, class Item> static bool holds(const List &list, const Item &item) {
-    return std::find(std::begin(list), std::end(list), item) != std::end(list);
-}
-
 static std::string_view tab_of(const CommandEntry &entry) {
     switch (entry.type) {
     case Action::WALL: return "defence";
-    case Action::BUILD: return holds(DEFENCE_BUILDINGS, entry.id) ? "defence" : holds(MILITARY_BUILDINGS, entry.id) ? "military" : "economy";
+    case Action::BUILD: return contains(DEFENCE_BUILDINGS, entry.id) ? "defence" : contains(MILITARY_BUILDINGS, entry.id) ? "military" : "economy";
     case Action::TRAIN:
     case Action::REARM: return "train";
     case Action::RESEARCH: return "research";
@@ -44,11 +41,11 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
     CommandEntry entry = offered;
     const std::string_view tab_id = tab_of(entry);
     if (tab_id.empty()) {
-        if (citizens && holds(FOR_SOLDIERS, entry.type)) return;
+        if (citizens && contains(FOR_SOLDIERS, entry.type)) return;
         // The target that makes these possible is picked afterwards.
         if (citizens && (entry.type == Action::MOVE_IN || entry.type == Action::HELP)) entry.reason = "";
         if (WarInput::awaits_place(entry) && (units || entry.type == Action::RALLY)) entry.reason = "";
-        if (holds(NOT_FOR_THIS, entry.reason)) return;
+        if (contains(NOT_FOR_THIS, entry.reason)) return;
     }
     if (entry.type == Action::STANCE && entry.reason == "invalid_command") entry.reason = "";  // the offer names none, each button does
     const Content &content = subject.world.content();
@@ -139,7 +136,7 @@ void CommandGrid::build(Subject subject) {
     Slots slots;
     advance = {};
     for (const CommandEntry &entry : subject.entries) {
-        if (holds(RIGHT_CLICK, entry.type) || (entry.type == Action::CANCEL && !foundation)) continue;
+        if (contains(RIGHT_CLICK, entry.type) || (entry.type == Action::CANCEL && !foundation)) continue;
         if (entry.type != Action::ADVANCE) sort_in(subject, entry, groups, slots);
         else if (advance.blank) set_advance(subject, entry);
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/contains.h"
 #include "sim/realm/age_rules.h"
 
 constexpr size_t COLUMNS = 5, PAGE = 2 * COLUMNS;
@@ -52,7 +53,7 @@ GridLayout::Records GridLayout::research_slots(Records offered, std::string_view
     std::vector<std::string_view> roots;
     for (int32_t i = 0; i < table.count(); ++i) {
         const std::string &id = table.ids[size_t(i)];
-        const bool built_in = std::find(std::begin(AgeRules::IDS), std::end(AgeRules::IDS), id) != std::end(AgeRules::IDS);
+        const bool built_in = contains(AgeRules::IDS, id);
         if (built_in && table.text(i, "building") == building && table.row(i)["requires"].list().empty()) roots.push_back(id);
     }
     Records cells(roots.size());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/contains.h"
 #include "ui/keys.h"
 
 struct DemoOrder {
@@ -46,7 +47,7 @@ static std::string group_of(const std::string &name) {
     constexpr const char *BUILDINGS[] = {"house", "settlement", "granary", "farm",  "barracks", "range",
                                          "wall",  "gate",       "tower",   "dock", "stable",   "siege"};
     if (name.rfind("train", 0) == 0) return "train";
-    if (std::find(std::begin(BUILDINGS), std::end(BUILDINGS), name) != std::end(BUILDINGS)) return "build";
+    if (contains(BUILDINGS, name)) return "build";
     return name == "upgrade" || name.rfind("research_", 0) == 0 ? "research" : "";
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "data/lists.h"
 #include "sim/buildings/standing.h"
 #include "sim/realm/unit_improvements.h"
 #include "sim/work/economy.h"
@@ -35,8 +36,7 @@ bool CardWriter::lives(Ref building) const { return stands(now.buildings, buildi
 
 std::string_view CardWriter::unit_glyph(const Value &row) {
     if (row["role"].text() == "citizen") return "citizen";
-    const Value::List &roles = row["roles"].list();
-    const auto has = [&](const char *role) { return std::find(roles.begin(), roles.end(), Value(role)) != roles.end(); };
+    const auto has = [&](const char *role) { return lists(row["roles"], role); };
     return has("mounted") ? "mounted" : has("ordinary_ranged") ? "ranged" : has("anti_mounted") ? "spear" : "melee";
 }
 

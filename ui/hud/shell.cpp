@@ -1,6 +1,7 @@
 #include "ui/hud/shell.h"
 
 #include "device/device.h"
+#include "engine/core/contains.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/interface.h"
@@ -157,7 +158,7 @@ bool Shell::capture_key(const InputEvent &event) {
     constexpr int32_t ALONE[] = {Key::SHIFT, Key::CTRL, Key::ALT, Key::META};
     if (overlay != MenuCard::KEYS || key_capture.empty() || !event.is_key_press()) return false;
     const int32_t plain = Keys::of(event);
-    if (std::find(std::begin(ALONE), std::end(ALONE), plain) != std::end(ALONE)) return false;
+    if (contains(ALONE, plain)) return false;
     const std::string action = std::exchange(key_capture, "");
     key_note.clear();
     if (plain == Key::ESCAPE) return true;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/contains.h"
 #include "play/match_parameters.h"
 #include "ui/texts/strings.h"
 #include "view/landscape/landscape.h"
@@ -47,7 +48,7 @@ NewGameDraft NewGameDraft::from(const MatchSettings &last, int32_t ages) {
     const auto known = [&](const Menus::MapKind &kind) { return m.map == kind.kind; };
     if (std::none_of(std::begin(Menus::MAPS), std::end(Menus::MAPS), known)) m.map = "continental";
     const Seats sizes = Menus::size_values(m.sides);
-    if (std::find(sizes.begin(), sizes.end(), m.size) == sizes.end()) m.size = sizes.front();
+    if (!contains(sizes, m.size)) m.size = sizes.front();
     m.population_cap = Menus::snap_population_cap(m.population_cap);
     m.landscape = Landscape::id_of(last.landscape);
     m.humans.clear();
@@ -107,7 +108,7 @@ void NewGameDraft::set_sides(int32_t sides) {
     match.colour = match.colours[size_t(human)];
     team_choices.resize(size_t(sides), 0);
     const Seats sizes = Menus::size_values(sides);
-    if (std::find(sizes.begin(), sizes.end(), match.size) != sizes.end()) return;
+    if (contains(sizes, match.size)) return;
     const auto larger = std::find_if(sizes.begin(), sizes.end(), [&](int32_t size) { return size >= match.size; });
     if (larger != sizes.end()) match.size = *larger;
 }

@@ -7,6 +7,7 @@
 
 #include "data/resource_names.h"
 #include "engine/core/check.h"
+#include "engine/core/contains.h"
 
 // By the code of the column: sites, tasks, targets and what is carried.
 static constexpr const char *SITE_KINDS[] = {"forage", "herd", "fish", "stone", "gold", "iron"};
@@ -182,7 +183,7 @@ std::string Strings::counter_text(const Value &unit, const Content &content, boo
     std::vector<std::string> named;
     for (const Value &pair : content.source["counters"]["required_counters"].list()) {
         const std::string &own = pair[strong ? "winner" : "loser"].text(), &other = pair[strong ? "loser" : "winner"].text();
-        if (is_unit(own) && std::find(named.begin(), named.end(), other) == named.end()) named.push_back(other);
+        if (is_unit(own) && !contains(named, other)) named.push_back(other);
     }
     std::string list;
     for (const std::string &id : named) list += (list.empty() ? "" : text("separator")) + resolve(id, &content);

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <ctime>
 
+#include "engine/core/contains.h"
 #include "engine/core/portions.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
@@ -152,7 +153,7 @@ void LoadingCard::input(InputEvent &event) {
     using Kind = InputEvent::Kind;
     constexpr Kind OTHERS[] = {Kind::QUIT, Kind::RESIZED, Kind::FOCUS_LOST, Kind::MOUSE_LEFT};
     const bool let_go = event.kind == Kind::KEY && !event.pressed;
-    if (fade < 0.0 && !let_go && std::find(std::begin(OTHERS), std::end(OTHERS), event.kind) == std::end(OTHERS)) event = {};
+    if (fade < 0.0 && !let_go && !contains(OTHERS, event.kind)) event = {};
 }
 
 void LoadingCard::reveal() {

@@ -4,18 +4,10 @@
 #include <map>
 #include <set>
 
+#include "data/lists.h"
+#include "engine/core/contains.h"
 #include "sim/orders/match_api.h"
 #include "sim/realm/age_rules.h"
-
-template <class List, class Item> static bool has(const List &list, const Item &item) {
-    return std::find(std::begin(list), std::end(list), item) != std::end(list);
-}
-
-static std::vector<std::string> texts(const Value &list) {
-    std::vector<std::string> found;
-    for (const Value &entry : list.list()) found.push_back(entry.text());
-    return found;
-}
 
 TechTreeModel::TechTreeModel(const Content &content) {
     const Content::Table &table = content.ages();
@@ -70,20 +62,20 @@ void TechTreeModel::add_groups(const Content &content) {
         const Value &row = content.units().row(i);
         const std::string &id = content.units().ids[size_t(i)], &at = row["building"].text();
         const int32_t producer = buildings.index_of(at);
-        if (producer < 0 || has(MatchApi::HIDDEN_UNIT_IDS, id) || !row["availability"]["enabled"].boolean(true)) continue;
-        if (has(buildings.row(producer)["trains"].list(), Value(id)))
+        if (producer < 0 || contains(MatchApi::HIDDEN_UNIT_IDS, id) || !row["availability"]["enabled"].boolean(true)) continue;
+        if (lists(buildings.row(producer)["trains"], id))
             trained[at].push_back({"unit:" + id, Kind::UNIT, id, age_of(row), 0, 0, at});
     }
     for (int32_t i = 0; i < content.technologies().count(); ++i) {
         const Value &row = content.technologies().row(i);
         const std::string &id = content.technologies().ids[size_t(i)], &at = row["building"].text();
-        if (has(AgeRules::IDS, id) && buildings.index_of(at) >= 0)
+        if (contains(AgeRules::IDS, id) && buildings.index_of(at) >= 0)
             researched[at].push_back({"technology:" + id, Kind::TECHNOLOGY, id, age_of(row), 0, 0, at});
     }
 
     std::vector<std::string> producers(std::begin(ORDER), std::end(ORDER));
     for (const std::string &id : buildings.ids)
-        if (!has(producers, id)) producers.push_back(id);
+        if (!contains(producers, id)) producers.push_back(id);
     std::vector<Chain> standing;
     for (const std::string &id : producers) {
         const int32_t row = buildings.index_of(id);
@@ -106,7 +98,7 @@ void TechTreeModel::add_groups(const Content &content) {
     }
     for (int32_t i = 0; i < buildings.count(); ++i) {
         const std::string &id = buildings.ids[size_t(i)];
-        if (trained[id].empty() && researched[id].empty() && !has(MatchApi::DIRECT_ONLY_BUILDINGS, id))
+        if (trained[id].empty() && researched[id].empty() && !contains(MatchApi::DIRECT_ONLY_BUILDINGS, id))
             standing.push_back({{"building:" + id, Kind::BUILDING, id, age_of(buildings.row(i)), 0, 0, id}});
     }
     if (!standing.empty()) place({STANDING, "", lanes, 0, 0, -1}, standing, 0);

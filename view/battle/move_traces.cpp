@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "data/content.h"
+#include "engine/core/contains.h"
 #include "view/battle/battle_effects.h"
 #include "view/draw_scale.h"
 #include "view/units/mechanical_table.h"
@@ -21,7 +22,7 @@ static double life_of(MoveTraces::Kind kind) { return kind == MoveTraces::Kind::
 static double frac(double x) { return BattleEffects::frac(x); }
 
 MoveTraces::Look MoveTraces::look_of(std::string_view id, std::string_view role) {
-    const auto is_in = [&](const auto &list) { return std::find(std::begin(list), std::end(list), id) != std::end(list); };
+    const auto is_in = [&](const auto &list) { return contains(list, id); };
     Look look;
     look.engine = is_in(TRACKED) ? TRACKS : is_in(JETS) ? JET : id == "fighter" || id == "bomber" ? PROPELLERS : NONE;
     if (id == "fighter") look.ahead = 1.65, look.disc = 1.4;

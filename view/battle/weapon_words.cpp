@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/contains.h"
 #include "sim/combat/combat_tables.h"
 
 using W = WeaponWords;
@@ -58,6 +59,5 @@ const WeaponWords &WeaponWords::of(std::string_view weapon) {
 }
 
 bool WeaponWords::is_sim_flight(std::string_view weapon) {
-    const auto &flying = CombatTables::FLIGHT_WEAPONS;
-    return std::find(std::begin(flying), std::end(flying), weapon) != std::end(flying);
+    return contains(CombatTables::FLIGHT_WEAPONS, weapon);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/contains.h"
 #include "world/match/height_field.h"
 
 static constexpr double TURN = 2 * 3.14159265358979323846;
@@ -31,7 +32,7 @@ CoverSites::CoverSites(const MapData &given) : map(given), state((given.seed_val
 }
 
 bool CoverSites::touches(int32_t at, std::initializer_list<int> kinds) const {
-    return !map.all_neighbours(at, [&](int32_t other) { return std::find(kinds.begin(), kinds.end(), map.terrain[size_t(other)]) == kinds.end(); });
+    return !map.all_neighbours(at, [&](int32_t other) { return !contains(kinds, map.terrain[size_t(other)]); });
 }
 
 void CoverSites::add(Landscape::CoverKind kind, Vec2 at) {

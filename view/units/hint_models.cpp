@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/contains.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 
@@ -18,8 +19,7 @@ std::string stem(std::string_view role) {
 
 std::string hint_path(std::string_view role) {
     if (role_index(role) < 0) return "";
-    if (std::find(std::begin(WORLD_LANDMARKS), std::end(WORLD_LANDMARKS), role) != std::end(WORLD_LANDMARKS))
-        return "view/units/landmarks/" + std::string(role) + ".json";
+    if (contains(WORLD_LANDMARKS, role)) return "view/units/landmarks/" + std::string(role) + ".json";
     return "assets/tolvar/units/" + stem(role) + "/" + stem(role) + "-landmarks.json";
 }
 

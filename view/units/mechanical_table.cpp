@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "engine/core/contains.h"
 #include "view/draw_scale.h"
 
 namespace Hulls {
@@ -179,7 +180,7 @@ double instance_yaw(std::string_view id, double heading) {
 double reach_bound_m(std::string_view id) {
     const Item *hull = item(id);
     if (!hull) return -1.0;
-    return std::find(std::begin(CELL_BOUNDED), std::end(CELL_BOUNDED), id) != std::end(CELL_BOUNDED) ? CELL_BOUND_M : hull->own_range_m;
+    return contains(CELL_BOUNDED, id) ? CELL_BOUND_M : hull->own_range_m;
 }
 bool within_reach(std::string_view id) {
     const Item *hull = item(id);

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "engine/core/contains.h"
 #include "engine/core/portions.h"
 #include "engine/gfx/stored.h"
 #include "view/units/delivered.h"
@@ -36,7 +37,7 @@ SurfaceCheck check_skin_surface(const Surface &s) {
     SurfaceCheck check;
     const size_t n = s.vertices();
     const auto fault = [&](const std::string &what) {
-        if (std::find(check.errors.begin(), check.errors.end(), what) == check.errors.end()) check.errors.push_back(what);
+        if (!contains(check.errors, what)) check.errors.push_back(what);
     };
     if (n == 0) return fault("surface has no vertices"), check;
     if (s.normals.size() != 3 * n) fault(text("normals ", s.normals.size() / 3, " != vertex count ", n));

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <map>
 
+#include "engine/core/contains.h"
 #include "engine/core/json.h"
 #include "engine/gfx/model_file.h"
 #include "engine/gfx/shapes.h"
@@ -40,11 +41,8 @@ constexpr std::string_view WORN_KINDS[] = {"shield", "pavise", "lance", "grenade
 constexpr std::string_view LOADS[] = {"food", "logs", "stone", "gold", "iron"};
 constexpr std::string_view TOOLS[] = {"hammer", "pick", "hoe", "basket", "wood-axe", "skinning-knife"};
 
-template <class List> bool holds(const List &list, std::string_view what) {
-    return std::find(std::begin(list), std::end(list), what) != std::end(list);
-}
 // A role never answers for these with its own weapons.
-bool is_task_or_carried(std::string_view kind) { return holds(LOADS, kind) || holds(TOOLS, kind); }
+bool is_task_or_carried(std::string_view kind) { return contains(LOADS, kind) || contains(TOOLS, kind); }
 
 Vec3 point_of(const Value &list) { return {list.at(0).number(), list.at(1).number(), list.at(2).number()}; }
 
@@ -86,7 +84,7 @@ bool serves(const PropEntry &entry, std::string_view kind) {
 Declared read_declared() {
     std::vector<std::string> order;
     const auto add = [&](std::string_view role) {
-        if (!holds(order, role)) order.emplace_back(role);
+        if (!contains(order, role)) order.emplace_back(role);
     };
     for (const std::string_view role : ACCEPTED_ROLES) add(role);
     for (const std::string_view role : Hints::ROLES) add(role);
@@ -148,14 +146,14 @@ const PropEntry *primary_for(const std::string &role, const std::string &kind) {
 std::vector<const PropEntry *> extras_for(const std::string &role, const std::string &primary_stem) {
     std::vector<const PropEntry *> extras;
     for (const PropEntry &entry : entries_for(role))
-        if (entry.present && holds(WORN_KINDS, entry.kind) && entry.stem != primary_stem) extras.push_back(&entry);
+        if (entry.present && contains(WORN_KINDS, entry.kind) && entry.stem != primary_stem) extras.push_back(&entry);
     return extras;
 }
 
 Binding binding(const std::string &id) {
     Binding b;
     const std::vector<PropEntry> &own = entries_for(id);
-    if (const PropEntry *entry = own.empty() ? delivered(id) : &own.front(); entry && !holds(LOADS, id)) {
+    if (const PropEntry *entry = own.empty() ? delivered(id) : &own.front(); entry && !contains(LOADS, id)) {
         b = {entry->present, entry->asset, entry->bone, entry->role, entry->kind, "", ""};
         if (own.empty()) b.reason = "accepted-role delivered prop";
         else if (!entry->present) b.kind.clear(), b.reason = "attachments.json declares " + entry->stem + " but the file is absent";
@@ -163,7 +161,7 @@ Binding binding(const std::string &id) {
             b.anchor_source = Hints::landmarks(id) ? "own body table" : "accepted family template (this body is not baked)";
             b.reason = "role-owned attachments.json delivered prop";
         }
-    } else if (holds(LOADS, id)) b.reason = "carried resource code stand-in (no attachment file)";
+    } else if (contains(LOADS, id)) b.reason = "carried resource code stand-in (no attachment file)";
     else b.reason = "no delivered attachment for '" + id + "' (procedural stand-in)";
     return b;
 }
@@ -184,7 +182,7 @@ constexpr std::string_view TURNED[] = {"rifle", "matchlock", "laser-rifle", "pul
 Rest rest_of(std::string_view stem, bool mounted) {
     if (mounted && (stem == "rifle" || stem == "kit-carbine")) return {stem, {-90, 0, 0}, 0.0};
     if (stem == COUCHED.stem || stem == "kit-couched-lance") return COUCHED;
-    return {stem, holds(TURNED, stem) ? Vec3{0, 0, 180} : Vec3{}, 0.0};
+    return {stem, contains(TURNED, stem) ? Vec3{0, 0, 180} : Vec3{}, 0.0};
 }
 
 int bone_number(std::string_view bone) {
@@ -288,14 +286,14 @@ std::vector<Piece> pieces_of(std::string_view kind) {
     if (kind == "sling") return {{{0.035, 0.65, 0.035}, {0, -0.2, 0}}, {{0.16, 0.1, 0.13}, {0, -0.5, 0}}};
     if (kind == "logs") return {{{0.48, 0.1, 0.1}, {0, -0.06, 0.32}}, {{0.48, 0.1, 0.1}, {0, 0.05, 0.32}}, {{0.48, 0.1, 0.1}, {0, -0.005, 0.43}}};
     if (kind == "food") return {{{0.28, 0.2, 0.26}, {0, -0.04, 0.35}}, {{0.22, 0.07, 0.2}, {0, 0.09, 0.35}}};
-    if (holds(LOADS, kind))
+    if (contains(LOADS, kind))
         return {{{0.3, 0.18, 0.26}, {0, -0.04, 0.35}}, {{0.12, 0.1, 0.13}, {-0.07, 0.09, 0.35}}, {{0.12, 0.08, 0.13}, {0.07, 0.09, 0.37}}};
     if (kind == "hammer") return {{{0.06, 0.55, 0.06}, {0, 0.2, 0}}, {{0.3, 0.14, 0.12}, {0, 0.47, 0}}};
     return {{{0.06, 0.8, 0.06}, {0, 0.25, 0}}, {{0.28, 0.15, 0.08}, {0, 0.62, 0}}};
 }
 
 std::shared_ptr<Mesh> from_boxes(std::string_view kind, const std::string &body_role) {
-    const bool on_back = holds(LOADS, kind);
+    const bool on_back = contains(LOADS, kind);
     const Vec3 at = anchor(body_role, on_back ? "spine" : "hand_r", false);
     const int moved_by = bone_number(on_back ? "Spine" : "HandR");
     Surface all;

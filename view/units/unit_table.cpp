@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/contains.h"
 #include "view/units/unit_props.h"
 #include "view/units/unit_standin.h"
 
@@ -119,7 +120,7 @@ DrawEntry early_entry(std::string_view id, Roles bodies) {
 
 DrawEntry wheeled_entry(std::string_view id) {
     DrawEntry entry;
-    if (std::find(std::begin(WHEELED), std::end(WHEELED), id) == std::end(WHEELED) || !Standin::machine_body_available(id)) return entry;
+    if (!contains(WHEELED, id) || !Standin::machine_body_available(id)) return entry;
     entry.id = entry.machine_id = id;
     entry.kind = MACHINE;
     entry.real = true;
