@@ -20,6 +20,7 @@ constexpr int32_t CIRCLE_STEPS = 60;
 constexpr double SHALLOW = 0.7;           // of the speed, wading
 constexpr double VEER = 0.6001;           // radians that a slide may turn the body
 constexpr double STILL = 0.000001;
+constexpr double ARRIVED_AT_PLACE_M = 2.0;  // before a building: from here on it is approached straight
 
 // Ways to slide when the straight step is refused: a turn and a share of the step, in the order in which they're tried.
 struct Slide {
@@ -39,22 +40,30 @@ int32_t firing_cell(const World &w, int32_t ship, TargetCode target) {
     const Combat &combat = w.combat_runtime;
     const double reach = combat.attack_reach(w, ship, target) - MARGIN_M, room = 2.0 * w.movement.kind_of(w, ship).span;
     const double farthest = reach + combat.contact(w, ship, target);
-    std::vector<Vec2> taken;
-    for (int32_t i = 0; i < w.slot_count(); ++i)
-        if (i != ship && w.alive[i] && w.stationary[i] > 0 && w.sea.is_ship(w, i) && double(w.position(i).distance_to(at)) < farthest + room)
-            taken.push_back(w.position(i));
-    int32_t best = -1;
-    float nearest = std::numeric_limits<float>::infinity();
-    ForestEdge::near(w.width, w.cell_at(at), farthest, [&](int32_t cell, int32_t) {
-        const Vec2 centre = w.centre(cell);
-        const float distance = centre.distance_squared_to(here);
-        if (distance >= nearest || !w.topology.is_open(w, cell, w.owner[ship])) return;
-        if (double(centre.distance_to(at)) > reach + combat.contact(w, ship, target, centre)) return;
-        if (std::any_of(taken.begin(), taken.end(), [&](Vec2 hull) { return double(hull.distance_to(centre)) < room; })) return;
-        best = cell;
-        nearest = distance;
-    });
-    return best;
+    std::vector<int32_t> hulls;
+    const auto nearest_within = [&](Vec2 middle, double metres) {
+        w.grid.query(middle.x, middle.z, metres + room, hulls);
+        std::erase_if(hulls, [&](int32_t i) { return i == ship || !w.alive[i] || w.stationary[i] == 0 || !w.sea.is_ship(w, i); });
+        int32_t best = -1;
+        float nearest = std::numeric_limits<float>::infinity();
+        ForestEdge::near(w.width, w.cell_at(middle), metres, [&](int32_t cell, int32_t) {
+            const Vec2 centre = w.centre(cell);
+            const float distance = centre.distance_squared_to(here);
+            if (distance >= nearest || !w.topology.is_open(w, cell, w.owner[ship])) return;
+            if (double(centre.distance_to(at)) > reach + combat.contact(w, ship, target, centre)) return;
+            if (std::any_of(hulls.begin(), hulls.end(), [&](int32_t i) { return double(w.position(i).distance_to(centre)) < room; })) return;
+            best = cell;
+            nearest = distance;
+        });
+        return best;
+    };
+    // Until its way is asked for anew the ship keeps its place, or takes one that it has come to.
+    const SinglePaths &ways = w.single_paths;
+    if (ways.pursuit_mode[ship] && ways.requested[ship] >= 0 && w.step_index < ways.pursuit_due[ship]) {
+        const int32_t beside = double(here.distance_to(at)) <= farthest + ARRIVED_AT_PLACE_M ? nearest_within(here, 2 * ARRIVED_AT_PLACE_M) : -1;
+        return beside >= 0 ? beside : ways.requested[ship];
+    }
+    return nearest_within(at, farthest);
 }
 
 }  // namespace
@@ -108,7 +117,7 @@ bool Movement::chase(World &w, int32_t i, Stride &s) {
     if (cell < 0 && w.topology.domain == WATER) cell = firing_cell(w, i, target);
     if (cell < 0) cell = nearest_open(w, p, owner);
     s.direction = w.single_paths.direction(w, i, cell, true);
-    if (is_building_target(target) && s.old.distance_to(w.centre(cell)) <= 2.0 &&
+    if (is_building_target(target) && s.old.distance_to(w.centre(cell)) <= ARRIVED_AT_PLACE_M &&
         can_cross(w, s.old, s.old + pursuit * (walking_speed(w, owner, w.type[i]) * DT), owner)) {
         s.direction = pursuit;
         s.spot = p;

@@ -86,10 +86,44 @@ void many_eyes(int32_t steps) {
     tell("the fog of 9 seats and 3,200 units", w, times, allocated);
 }
 
+// Forty galleons against a town centre so far inland that few find a place, in a match of 1,200 others.
+void bombardment(int32_t steps) {
+    WorldSettings settings;
+    settings.players.resize(2);
+    settings.bare = true;
+    World w = World::create(flat_map(Value::Dict{{"flat", int64_t(192)}, {"cells", Value::List{Value::List{5, 40, 0, 120, 191}}}}), settings);
+    w.progression.conquest_enabled = false;
+    for (int32_t i = 0; i < 1200; ++i) w.spawn(1, "axeman", {float(260 + i % 40 * 3), float(20 + i / 40 * 3)});
+    const int32_t town = w.add_content_building(1, "town_centre", w.cell_at({56, 200}));
+    w.building_state.health[town] = 1e6f;
+    Command attack;
+    attack.type = Action::ATTACK;
+    attack.target = TargetRef{TargetRef::Kind::BUILDING, {town, w.building_state.generation[town]}};
+    std::vector<Ref> fleet;
+    for (int32_t i = 0; i < 40; ++i) {
+        const int32_t ship = w.spawn(0, "galleon", {float(130 + i % 5 * 10), float(150 + i / 5 * 10)});
+        fleet.push_back({ship, w.generation[ship]});
+    }
+    attack.units = fleet;
+    w.order(0, attack);
+    std::vector<int64_t> times;
+    const int64_t before = allocations;
+    int64_t shots = 0;
+    for (int32_t i = 0; i < steps; ++i) {
+        const int64_t start = microseconds();
+        w.step();
+        times.push_back(microseconds() - start);
+        shots += std::count_if(w.events.begin(), w.events.end(), [](const Event &event) { return event.kind == EventKind::SHOT_FIRED; });
+    }
+    tell("a step of 40 galleons before a shore", w, times, allocations - before);
+    std::printf("    %lld shots\n", static_cast<long long>(shots));
+}
+
 }  // namespace
 
 int main(int count, char **words) {
     const int32_t steps = count > 1 ? std::max(1, std::atoi(words[1])) : 300;
     hand_to_hand(steps);
     many_eyes(steps);
+    bombardment(2 * steps);
 }
