@@ -33,9 +33,8 @@ std::unique_ptr<Scene> Boot::create(const std::string &requested, Value::Dict pa
 }
 
 std::vector<std::string> Boot::scene_names() {
-    std::vector<std::string> names;
+    std::vector<std::string> names{"ui"};
     for (const auto &entry : all_scenes()) names.push_back(entry.first);
-    if (all_scenes().count("ui_demo") && !all_scenes().count("ui")) names.push_back("ui");
     std::sort(names.begin(), names.end());
     return names;
 }
