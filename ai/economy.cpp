@@ -1,6 +1,5 @@
 #include "ai/economy.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "ai/rival_tables.h"

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"

@@ -1,7 +1,5 @@
 #include "ai/match_rivals.h"
 
-#include <algorithm>
-
 #include "engine/core/state.h"
 #include "sim/world.h"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/row_of.h"
 #include "view/battle/weapon_words.h"
 #include "view/units/delivered.h"
 
@@ -157,11 +158,7 @@ const std::vector<SoundTable::Row> &SoundTable::rows() {
     return ROWS;
 }
 
-const SoundTable::Row *SoundTable::row(std::string_view id) {
-    for (const Row &row : rows())
-        if (row.id == id) return &row;
-    return nullptr;
-}
+const SoundTable::Row *SoundTable::row(std::string_view id) { return ::row_of(rows(), id); }
 
 std::vector<std::string> SoundTable::files_for(std::string_view id) {
     std::vector<std::string> files;

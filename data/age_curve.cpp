@@ -1,7 +1,5 @@
 #include "data/age_curve.h"
 
-#include <algorithm>
-
 double AgeCurve::scale(const Value &economy, int32_t age) {
     const Value &curve = economy["balance_curve"];
     const Value::List &steps = curve["hp_attack_steps"].list();

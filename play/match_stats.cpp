@@ -1,7 +1,5 @@
 #include "play/match_stats.h"
 
-#include <algorithm>
-
 void MatchStats::reset(int32_t player_count, const Content &content) {
     seats.assign(size_t(player_count), {});
     sample_seconds.clear();

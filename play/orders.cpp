@@ -1,6 +1,5 @@
 #include "play/orders.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "engine/platform/clock.h"

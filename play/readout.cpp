@@ -1,6 +1,5 @@
 #include "play/readout.h"
 
-#include <cmath>
 #include <cstdio>
 
 #include "engine/core/json.h"

@@ -1,7 +1,5 @@
 #include "play/rival_turn.h"
 
-#include <algorithm>
-
 #include "engine/core/check.h"
 
 Rival *RivalTurn::of(int32_t player) const {

@@ -6,7 +6,6 @@
 //
 // Points are metres. Without --from, ways lead from every start place.
 #include <algorithm>
-#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 

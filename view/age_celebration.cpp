@@ -1,6 +1,5 @@
 #include "view/age_celebration.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "engine/gfx/shapes.h"

@@ -1,7 +1,5 @@
 #include "ai/town/housing.h"
 
-#include <algorithm>
-
 #include "ai/economy.h"
 
 // Somebody in any case: without room nobody is born who could build later.

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "data/age_curve.h"
 #include "data/check/rules.h"

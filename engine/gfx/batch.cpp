@@ -1,7 +1,6 @@
 #include "engine/gfx/batch.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "engine/core/check.h"
 

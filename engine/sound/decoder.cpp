@@ -3,7 +3,6 @@
 #include <mpg123.h>
 
 #include <algorithm>
-#include <cstdio>
 #include <cstring>
 #define STB_VORBIS_HEADER_ONLY
 #include <stb/stb_vorbis.h>

@@ -1,7 +1,6 @@
 #include "sim/combat/combat.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 #include "data/documents.h"

@@ -1,7 +1,6 @@
 #include "sim/combat/combat_state.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 #include "sim/world.h"

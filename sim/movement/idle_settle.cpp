@@ -1,7 +1,6 @@
 #include "sim/movement/idle_settle.h"
 
 #include <algorithm>
-#include <cmath>
 #include <vector>
 
 #include "engine/core/contains.h"

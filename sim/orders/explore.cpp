@@ -1,7 +1,6 @@
 #include "sim/orders/explore.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/core/contains.h"
 #include "sim/world.h"

@@ -1,7 +1,6 @@
 #include "sim/orders/guard.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "engine/core/det_math.h"
 #include "sim/world.h"

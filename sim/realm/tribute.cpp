@@ -1,7 +1,5 @@
 #include "sim/realm/tribute.h"
 
-#include <cmath>
-
 #include "sim/buildings/building_population.h"
 #include "sim/realm/market.h"
 #include "sim/world.h"

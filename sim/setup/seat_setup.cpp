@@ -1,6 +1,5 @@
 #include "sim/setup/seat_setup.h"
 
-#include <algorithm>
 #include <numeric>
 
 #include "mapgen/generator.h"

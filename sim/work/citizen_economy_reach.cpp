@@ -1,7 +1,6 @@
 #include "sim/work/citizen_economy_reach.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/core/contains.h"
 #include "sim/work/citizen_reach.h"

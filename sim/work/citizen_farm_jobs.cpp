@@ -1,7 +1,5 @@
 #include "sim/work/citizen_farm_jobs.h"
 
-#include <algorithm>
-
 #include "sim/buildings/building_population.h"
 #include "sim/work/citizen_reach.h"
 #include "sim/world.h"

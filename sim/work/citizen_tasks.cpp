@@ -1,7 +1,6 @@
 #include "sim/work/citizen_tasks.h"
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 
 #include "sim/buildings/building_population.h"

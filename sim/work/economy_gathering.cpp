@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cmath>
 
 #include "engine/core/contains.h"
 #include "sim/work/citizen_reach.h"

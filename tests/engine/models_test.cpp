@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <cstring>
-
 #include "engine/core/compression.h"
 #include "engine/gfx/model_file.h"
 #include "engine/gfx/stored.h"

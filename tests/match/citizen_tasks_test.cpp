@@ -1,4 +1,3 @@
-#include <algorithm>
 
 #include "small_match.h"
 

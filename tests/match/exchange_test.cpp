@@ -1,4 +1,3 @@
-#include <cmath>
 #include <limits>
 
 #include "sim/realm/market.h"

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cmath>
 
 #include "mapgen/generator.h"
 #include "mapgen/v1/steps.h"

@@ -1,6 +1,5 @@
 #include "sim/sight/match_picking.h"
 
-#include <cmath>
 #include <limits>
 
 #include "data/look_contract.h"

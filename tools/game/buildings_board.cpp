@@ -5,7 +5,6 @@
 //   ... life board.png 60 100 80 40 8 0.5                                            8 pictures, half a step apart: board.png1.png...
 #include <cstdio>
 #include <cstdlib>
-#include <functional>
 
 #include "engine/core/check.h"
 #include "engine/core/files.h"

@@ -2,7 +2,6 @@
 // without any.
 //
 //     SDL_VIDEODRIVER=offscreen build/release/tools/icons icons.png
-#include <cstdio>
 #include <fstream>
 
 #include "engine/ui/panel.h"

@@ -10,7 +10,6 @@
 //   unit_parade a.png --units=archer --bundle=FOLDER/ --ram=FILE.glb    art that is still being made; --pilots for two bodies alone
 //   unit_parade a.png --units=hoplite,archer --stand --clip=stagger --steps=3    one clip of people's moves, whatever they do;
 //                     --motion=FOLDER/ for moves that are still being made, --motion=none for the few that come with the bodies
-#include <cstdio>
 #include <sstream>
 
 #include "boot/launch.h"

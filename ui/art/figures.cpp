@@ -1,6 +1,5 @@
 #include "ui/art/figures.h"
 
-#include <algorithm>
 #include <cmath>
 #include <initializer_list>
 #include <map>

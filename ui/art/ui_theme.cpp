@@ -1,6 +1,5 @@
 #include "ui/art/ui_theme.h"
 
-#include <array>
 #include <map>
 #include <string>
 

@@ -1,7 +1,6 @@
 #include "ui/settings/settings_rows.h"
 
 #include <algorithm>
-#include <cmath>
 #include <iterator>
 
 #include "engine/platform/page.h"

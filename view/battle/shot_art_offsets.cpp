@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/core/row_of.h"
+
 namespace {
 struct Row {
     std::string_view id;
@@ -10,22 +12,17 @@ struct Row {
     double tops[3];
 };
 constexpr Row ROWS[] = {{"tower", 0.8, 1, 2, {10.26, 9.39, 0}}, {"town_centre", 0.6, 0, 3, {3.79, 3.79, 3.4}}};
-
-const Row *row_of(std::string_view id) {
-    const auto found = std::find_if(std::begin(ROWS), std::end(ROWS), [&](const Row &row) { return row.id == id; });
-    return found == std::end(ROWS) ? nullptr : found;
-}
 }  // namespace
 
 double ShotArt::model_top(std::string_view id, int look) {
-    const Row *row = row_of(id);
+    const Row *row = row_of(ROWS, id);
     if (!row) return -1.0;
     const int measured = look - row->lowest;
     return row->tops[measured >= 0 && measured < row->looks ? measured : 0];
 }
 
 ShotArt::Muzzle ShotArt::muzzle(std::string_view id, int look) {
-    const Row *row = row_of(id);
+    const Row *row = row_of(ROWS, id);
     if (!row) return {};
     return {std::clamp(model_top(id, look) * row->share, MIN_HEIGHT, MAX_HEIGHT), true};
 }

@@ -1,8 +1,7 @@
 #include "view/battle/weapon_words.h"
 
-#include <algorithm>
-
 #include "engine/core/contains.h"
+#include "engine/core/row_of.h"
 #include "sim/combat/combat_tables.h"
 
 using W = WeaponWords;
@@ -54,8 +53,8 @@ static constexpr W WEAPONS[] = {
 
 const WeaponWords &WeaponWords::of(std::string_view weapon) {
     static constexpr WeaponWords UNKNOWN{};
-    const auto found = std::find_if(std::begin(WEAPONS), std::end(WEAPONS), [&](const WeaponWords &w) { return w.id == weapon; });
-    return found == std::end(WEAPONS) ? UNKNOWN : *found;
+    const WeaponWords *found = row_of(WEAPONS, weapon);
+    return found ? *found : UNKNOWN;
 }
 
 bool WeaponWords::is_sim_flight(std::string_view weapon) {

@@ -1,6 +1,7 @@
 #include "view/buildings/field_shape.h"
 
 #include "engine/gfx/mesh_builder.h"
+#include "view/shape_random.h"
 
 static constexpr double PI = 3.14159265358979323846, PITCH = 2 * FieldShape::HALF / FieldShape::ROWS;
 static constexpr double CROP_HEIGHT = 0.95;
@@ -29,11 +30,8 @@ static BuildingModel::Part furrows() {
 
 // Clumps of three crossed cards along the rows, the same on every field.
 static BuildingModel::Part wheat() {
-    uint32_t seed = 20261111;
-    const auto draw = [&](double low, double high) {
-        seed = seed * 1664525u + 1013904223u;
-        return low + (high - low) * double(seed >> 8) / double(1 << 24);
-    };
+    ShapeRandom random(20261111);
+    const auto draw = [&](double low, double high) { return random.between(low, high); };
     MeshBuilder to;
     to.has_uvs = to.has_uvs2 = to.has_custom = true;  // custom: top or foot, the clump's own number, its row
     for (int row = 0; row < FieldShape::ROWS; ++row)

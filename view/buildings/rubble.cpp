@@ -5,23 +5,12 @@
 
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
+#include "view/shape_random.h"
 
 namespace {
 
-class Draw {
-public:
-    explicit Draw(uint32_t seed) : state(seed * 2654435761u + 1) {}
-    double between(double low, double high) {
-        state = state * 1664525u + 1013904223u;
-        return low + (high - low) * double(state >> 8) / double(1 << 24);
-    }
-
-private:
-    uint32_t state;
-};
-
 // The paint of some triangle: walls and roofs are most of a building, and so of its rubble.
-Colour paint_of(const BuildingModel &building, Draw &draw) {
+Colour paint_of(const BuildingModel &building, ShapeRandom &draw) {
     const BuildingModel::Part &part = building.parts[size_t(draw.between(0, double(building.parts.size()) - 0.001))];
     const Surface &surface = part.mesh->surfaces()[0];
     const Inputs::Input *albedo = part.material->find("source_albedo");
@@ -38,7 +27,7 @@ Colour paint_of(const BuildingModel &building, Draw &draw) {
 }  // namespace
 
 BuildingModel::Part Rubble::of(const BuildingModel &building, uint32_t seed) {
-    Draw draw(seed);
+    ShapeRandom draw(seed * 2654435761u + 1);
     const Vec3 size = building.bounds.size(), middle = building.bounds.centre();
     const double high = std::min(0.25 + 0.09 * size.y, 0.9);
     // In the middle of the ground, from -1 to 1 either way.

@@ -7,15 +7,7 @@
 #include "engine/gfx/mesh_builder.h"
 #include "view/landscape/landscape.h"
 #include "view/landscape/tree_assets.h"
-
-// Numbers for a rock's shape: any will do, as long as they stay the same.
-struct ShapeRandom {
-    uint32_t state;
-    double between(double low, double high) {
-        state = state * 1664525u + 1013904223u;
-        return low + (high - low) * double(state >> 8) / double(1 << 24);
-    }
-};
+#include "view/shape_random.h"
 
 // An uneven ball, cut flat on some sides.
 std::shared_ptr<Mesh> GroundDecor::rock_mesh(uint32_t seed, bool slab) {
@@ -37,7 +29,7 @@ std::shared_ptr<Mesh> GroundDecor::rock_mesh(uint32_t seed, bool slab) {
         faces.insert(faces.end(), {{a, ab, ca}, {b, bc, ab}, {c, ca, bc}, {ab, bc, ca}});
     }
 
-    ShapeRandom random{seed};
+    ShapeRandom random(seed);
     for (Vec3 &p : points) p = p * (1 + random.between(-0.1, 0.1));
     for (int cut = 0; cut < (slab ? 6 : 5); ++cut) {
         const double x = random.between(-1, 1);

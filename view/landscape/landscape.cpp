@@ -1,7 +1,5 @@
 #include "view/landscape/landscape.h"
 
-#include <algorithm>
-
 static const Landscape::Looks NONE;
 
 std::string_view Landscape::id_of(std::string_view value) {

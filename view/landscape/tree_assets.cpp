@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/core/files.h"
+#include "engine/core/row_of.h"
 #include "engine/gfx/stored.h"
 #include "view/runtime_asset_errors.h"
 
@@ -30,8 +31,8 @@ const std::array<TreeAssets::Names, 3> &TreeAssets::set(std::string_view landsca
          {Names{"pine-a", "pine-b", "cypress-a"}, Names{"olive-a", "olive-b", "oak-a", "cypress-a"}, Names{"sapling-a", "olive-b"}}},
     };
     if (map_type == "mediterranean" && landscape == "temperate") landscape = map_type;
-    const auto found = std::find_if(SETS.begin(), SETS.end(), [&](const TreeSet &set) { return set.id == landscape; });
-    return (found == SETS.end() ? SETS.front() : *found).kinds;
+    const TreeSet *found = row_of(SETS, landscape);
+    return (found ? *found : SETS.front()).kinds;
 }
 
 const TreeAssets::Names &TreeAssets::undergrowth(std::string_view landscape) {

@@ -1,7 +1,6 @@
 #include "view/marks/marks_layer.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "sim/types.h"
 #include "view/marks/marks_geometry.h"

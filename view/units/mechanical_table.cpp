@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "engine/core/contains.h"
+#include "engine/core/row_of.h"
 #include "view/draw_scale.h"
 
 namespace Hulls {
@@ -139,15 +140,10 @@ constexpr SpinRow SPIN[] = {
 };
 
 constexpr Legs WALKER{{0.82, 10.0, -10.0, 0.0}, {4.5, 0.3, 0.04}};
-
-template <class T> const T *row_of(std::span<const T> rows, std::string_view id) {
-    const auto found = std::find_if(rows.begin(), rows.end(), [&](const T &row) { return row.id == id; });
-    return found == rows.end() ? nullptr : &*found;
-}
 }  // namespace
 
 std::span<const Item> items() { return ITEMS; }
-const Item *item(std::string_view id) { return row_of<Item>(ITEMS, id); }
+const Item *item(std::string_view id) { return row_of(ITEMS, id); }
 
 std::string path(std::string_view id) {
     const Item *hull = item(id);
@@ -187,14 +183,14 @@ bool within_reach(std::string_view id) {
     return hull && hull->drawn_length_m <= reach_bound_m(id);
 }
 
-const Turret *turret(std::string_view id) { return row_of<Turret>(TURRETS, id); }
+const Turret *turret(std::string_view id) { return row_of(TURRETS, id); }
 bool turns(std::string_view id) {
     const Turret *found = turret(id);
     return found && found->turns;
 }
 
 const Spin *spin(std::string_view id) {
-    const SpinRow *row = row_of<SpinRow>(SPIN, id);
+    const SpinRow *row = row_of(SPIN, id);
     return row ? &row->spin : nullptr;
 }
 const Legs *legs(std::string_view id) { return id == "walker" ? &WALKER : nullptr; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/json.h"
+#include "engine/core/row_of.h"
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/model_file.h"
 #include "engine/gfx/stored.h"
@@ -39,15 +40,11 @@ std::shared_ptr<Texture> load_atlas(const std::string &path) {
     return nullptr;
 }
 
-static const Pair *pair_of(std::string_view id) {
-    const auto found = std::find_if(std::begin(MOUNTED), std::end(MOUNTED), [&](const Pair &pair) { return pair.id == id; });
-    return found == std::end(MOUNTED) ? nullptr : found;
-}
 std::string skin_path(std::string_view id) { return BUNDLE + std::string(id) + "_rider_skin.res"; }
 static std::string horse_path(std::string_view horse) { return UNITS + "horse/" + std::string(horse) + ".glb"; }
 
 Vec3 seat_offset(std::string_view id) {
-    const Pair *pair = pair_of(id);
+    const Pair *pair = row_of(MOUNTED, id);
     const std::string horse = horse_path(pair ? pair->horse : "");
     Vec3 seat{-0.032, 1.164, 0.0};
     const Value own = document(horse.substr(0, horse.rfind('.')) + ".json")["seatM"];
@@ -149,7 +146,7 @@ static Box reach_of(std::string_view id, const Art &art) {
 }
 
 std::optional<Art> load(std::string_view id) {
-    const Pair *pair = pair_of(id);
+    const Pair *pair = row_of(MOUNTED, id);
     const Value &row = manifest()["riders"][id];
     if (!pair || row.is_null() || !motion()) return {};
     Art art;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/row_of.h"
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/model_file.h"
 #include "engine/gfx/shapes.h"
@@ -53,11 +54,7 @@ Model load(const std::string &path, const char *what) {
 }
 }  // namespace
 
-const Machine *machine(std::string_view id) {
-    for (const Machine &row : MACHINES)
-        if (row.id == id) return &row;
-    return nullptr;
-}
+const Machine *machine(std::string_view id) { return row_of(MACHINES, id); }
 
 std::string machine_path(std::string_view id) {
     if (!machine(id)) return "";

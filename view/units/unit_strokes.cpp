@@ -1,7 +1,6 @@
 #include "view/units/unit_strokes.h"
 
 #include <algorithm>
-#include <cmath>
 
 void UnitStrokes::choose(const UnitClips &clips) {
     chosen.clear();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/contains.h"
+#include "engine/core/row_of.h"
 #include "view/units/unit_props.h"
 #include "view/units/unit_standin.h"
 
@@ -23,10 +24,6 @@ Value::Dict DrawEntry::described() const {
 
 namespace UnitTable {
 namespace {
-template <class T, size_t N> const T *row_of(const T (&rows)[N], std::string_view id) {
-    const auto found = std::find_if(std::begin(rows), std::end(rows), [&](const T &row) { return row.id == id; });
-    return found == std::end(rows) ? nullptr : found;
-}
 int32_t body_of(Roles bodies, std::string_view role) {
     const auto found = std::find(bodies.begin(), bodies.end(), role);
     return found == bodies.end() ? -1 : int32_t(found - bodies.begin());
@@ -214,8 +211,8 @@ DrawEntry rigid_entry(const Content &content, std::string_view id) {
 std::vector<DrawEntry> entries(const Content &content, Roles bodies, std::span<const DrawEntry> beasts) {
     std::vector<DrawEntry> table;
     for (const std::string &id : content.units().ids) {
-        const auto beast = std::find_if(beasts.begin(), beasts.end(), [&](const DrawEntry &entry) { return entry.id == id; });
-        DrawEntry entry = beast != beasts.end() ? *beast : early_entry(id, bodies);
+        const DrawEntry *beast = row_of(beasts, id);
+        DrawEntry entry = beast ? *beast : early_entry(id, bodies);
         if (!entry.kind) entry = wheeled_entry(id);
         if (!entry.kind) entry = roster_entry(content, id, bodies);
         if (!entry.kind) entry = sea_entry(content, id);

@@ -1,7 +1,6 @@
 #include "world/match/height_field.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 
 Vec3 Height::vertex(const MapData &map, int32_t x, int32_t z) {
