@@ -103,13 +103,16 @@ void MatchView::build_layers(std::shared_ptr<const Content> content, int32_t pla
         draw_specks();  // the driver has compiled by now
         set_up(make<GroundCover>());
     }
-    if (preview.unit_preview) set_up(make<UnitsLayer>(diagnostics));
+    UnitsLayer *units = preview.unit_preview ? &make<UnitsLayer>(diagnostics) : nullptr;
+    if (units) set_up(*units);
     if (preview.building_preview) {
         BuildingsLayer &buildings = make<BuildingsLayer>();
         if (terrain) buildings.pads_to = [terrain](const std::vector<Rect> &yards) { terrain->set_building_pads(yards); };
         set_up(buildings);
     }
-    set_up(make<SitesLayer>());
+    SitesLayer &sites = make<SitesLayer>();
+    if (units) sites.way_out = [units](Vec2 at, Vec2 leaning) { return units->way_out(at, 1.3, leaning); };
+    set_up(sites);
     if (preview.fog_preview) set_up(make<FogLayer>());
     set_up(make<BattleLayer>());
     set_up(make<MarksLayer>());

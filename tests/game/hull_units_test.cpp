@@ -90,7 +90,7 @@ TEST_F(HullUnitsTest, ships_lie_off_the_beach_and_off_quays) {
 
 TEST_F(HullUnitsTest, everybody_is_drawn_in_his_place_unless_a_tank_is_there) {
     add("medium_tank", {50, 30}), add("infantryman", {50.3f, 32});
-    add("swordsman", {50, 50}), add("hoplite", {50, 50.9f}, 1), add("catapult", {20, 50}), add("catapult", {20, 51});
+    add("swordsman", {50, 50}), add("hoplite", {50, 50.9f}, 1);
     next.target[2] = 3, does(2, Anim::ATTACK);
     for (int i = 0; i < 10; ++i) {
         const Vec2 before = layer.drawn_spread(1);
@@ -100,10 +100,32 @@ TEST_F(HullUnitsTest, everybody_is_drawn_in_his_place_unless_a_tank_is_there) {
     const double half = Hulls::drawn_length("medium_tank") / 2;
     EXPECT_GT(32 + layer.drawn_spread(1).z, 30 + half);  // it looks south: its bow is nearer than its side
     EXPECT_LT(32 + layer.drawn_spread(1).z, 30 + half + 0.5);
-    for (const int32_t slot : {0, 2, 3, 4, 5}) EXPECT_EQ(layer.drawn_spread(slot), Vec2()) << slot;
+    for (const int32_t slot : {0, 2, 3}) EXPECT_EQ(layer.drawn_spread(slot), Vec2()) << slot;
     next.x[0] = 20;
     for (int i = 0; i < 10; ++i) show();
     EXPECT_EQ(layer.drawn_spread(1), Vec2());
+}
+
+TEST_F(HullUnitsTest, planes_and_machines_come_apart_and_rest) {
+    Buildings &b = next.buildings;
+    b.alive = {1}, b.type = {content->buildings().index_of("wall")}, b.position = {{53, 20}}, b.look = {4};
+    for (const float z : {19.0f, 20.5f, 22.0f}) {
+        const int32_t ram = add("siege_ram", {49.2f, z});
+        next.facing[size_t(ram)] = 1.57f, next.target[size_t(ram)] = building_target(0);
+        does(ram, Anim::ATTACK);
+    }
+    add("bomber", {50, 50}), add("bomber", {50, 50.5f}), add("heavy_tank", {50, 50});
+    for (int i = 0; i < 120; ++i) show();
+    const auto drawn = [&](int32_t slot) { return next.position(slot) + layer.drawn_spread(slot); };
+    EXPECT_GT(drawn(1).z - drawn(0).z, 2.0);
+    EXPECT_GT(drawn(2).z - drawn(1).z, 2.0);
+    for (const int32_t ram : {0, 1, 2}) EXPECT_LT(drawn(ram).x, 49.5f);  // none goes through the wall
+    EXPECT_GT(drawn(3).distance_to(drawn(4)), 4.4f);  // they fly one after the other
+    EXPECT_EQ(layer.drawn_spread(5), Vec2());  // a tank below them has the ground to itself
+    std::vector<Vec2> before;
+    for (int32_t slot = 0; slot < 6; ++slot) before.push_back(drawn(slot));
+    show();
+    for (int32_t slot = 0; slot < 6; ++slot) EXPECT_EQ(drawn(slot), before[size_t(slot)]) << slot;
 }
 
 TEST_F(HullUnitsTest, wrecks_stay_as_they_were_whoever_takes_their_slot) {

@@ -52,3 +52,26 @@ TEST(SitesLayer, what_is_left_of_a_site_shows) {
     world.step();
     EXPECT_EQ(drawn("instances"), 3 + 1);
 }
+
+TEST(SitesLayer, animals_walk_out_of_a_tanks_way) {
+    const MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", Value::List{Value::List{"herd", 60, 60, 100}}}});
+    WorldSettings settings;
+    settings.players.resize(2);
+    settings.bare = true;
+    settings.reveal = "visible";
+    World world = World::create(map, settings);
+    SitesLayer layer;
+    layer.setup(map, Content::shipped(), 0);
+    layer.way_out = [](Vec2 at, Vec2) { return at.x < 62 ? Vec2{62 - at.x, 0} : Vec2(); };
+    float last = 60;
+    for (int i = 0; i < 8; ++i) {
+        layer.consume_snapshot(world.snapshot());
+        const Batch *deer = layer.find<Batch>();
+        ASSERT_TRUE(deer && deer->stream->count() == 1);
+        const float x = deer->stream->floats()[3];
+        EXPECT_LE(x - last, 0.41f);
+        last = x;
+        world.step();
+    }
+    EXPECT_NEAR(last, 62, 0.01);
+}

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "sim/buildings/footprint.h"
 #include "view/buildings/building_table.h"
 #include "view/buildings/building_turn.h"
 #include "view/draw_scale.h"
@@ -11,14 +12,23 @@
 #include "view/units/unit_standin.h"
 #include "world/match/height_field.h"
 
+static constexpr double BACK_M = 0.3;         // in a step, to its place
+static constexpr double FLOWN_LENGTHS = 3.0;  // half ones; there is room in the sky
+
 static Vec2 limited(Vec2 v, double length) { return v.length_squared() > length * length ? v.normalised() * length : v; }
+
+// Where a crowd can't come apart, as before a wall, it would push itself to and fro for ever.
+static Vec2 slow(Vec2 way, bool flies) { return way.length_squared() < 0.0225f ? Vec2() : limited(way * 0.2f, flies ? 0.3 : 0.08); }
 
 void UnitSpread::setup(const std::vector<DrawEntry> &table, const MapData *ground, const Content *content) {
     map = ground;
     harbours.clear();
+    house_sizes.clear();
     for (int32_t type = 0; content && type < content->buildings().count(); ++type) {
         const std::string_view id = content->buildings().ids[size_t(type)];
         harbours.push_back(id == "dock" || id == "naval_yard" ? id : "");
+        const GridPoint cells = cells_of(content->buildings().row(type));
+        house_sizes.push_back(Vec2{float(cells.x), float(cells.z)} * CELL_SIZE);
     }
     offsets.clear();
     any_aside = false;
@@ -27,11 +37,12 @@ void UnitSpread::setup(const std::vector<DrawEntry> &table, const MapData *groun
         Kind kind;
         if (entry.kind == DrawEntry::FOOT) kind.radius = 0.35;
         if (entry.kind == DrawEntry::MOUNTED) kind.radius = 0.7;
-        if (entry.kind == DrawEntry::HULL && entry.lift != Hulls::IN_AIR) {
+        if (entry.kind == DrawEntry::HULL) {
             const Hulls::Item &hull = *Hulls::item(entry.hull);
             const double size = DrawScale::DRAW_SCALE * Hulls::hull_scale(entry.hull) / 2;
             kind.half_length = hull.long_side() * size, kind.half_width = hull.short_side() * size;
-            kind.is_hull = true, kind.sails = entry.lift == Hulls::ON_WATER;
+            kind.is_wide = hull.dims.z > hull.dims.x;
+            kind.sails = entry.lift == Hulls::ON_WATER, kind.flies = entry.lift == Hulls::IN_AIR, kind.keeps = !kind.flies;
         }
         if (const Standin::Machine *machine = entry.kind == DrawEntry::MACHINE ? Standin::machine(entry.machine_id) : nullptr)
             kind.half_length = machine->drawn_length_m * DrawScale::SHRINK / 2, kind.half_width = kind.half_length / 2;
@@ -40,8 +51,7 @@ void UnitSpread::setup(const std::vector<DrawEntry> &table, const MapData *groun
     }
 }
 
-UnitSpread::Pair UnitSpread::pair(const std::vector<Hull> &hulls, int32_t first, int32_t second) {
-    const Footprint &a = hulls[size_t(first)].print, &b = hulls[size_t(second)].print;
+UnitSpread::Pair UnitSpread::pair(const Footprint &a, const Footprint &b, int32_t first, int32_t second) {
     const double alike = std::abs(a.along.dot(b.along)), across = std::abs(a.along.perpendicular().dot(b.along));
     return {first, second, float(a.half_length + b.half_length + MARGIN_M),
             {float(a.half_length + b.half_length * alike + b.half_width * across + MARGIN_M),
@@ -75,6 +85,15 @@ Vec2 UnitSpread::way_out(const Footprint &hull, Vec2 person, double radius, Vec2
     return best;
 }
 
+Vec2 UnitSpread::way_out(Vec2 place, double radius, Vec2 leaning) const {
+    Vec2 out;
+    const double reach = longest + radius;
+    auto near = std::lower_bound(by_x.begin(), by_x.end(), place.x - reach, [](const AtX &hull, double x) { return hull.x < x; });
+    for (; near != by_x.end() && near->x < place.x + reach; ++near)
+        if (!hulls[size_t(near->hull)].kind->flies) out += way_out(hulls[size_t(near->hull)].print, place + out, radius, leaning - out);
+    return out;
+}
+
 void UnitSpread::consume(const Snapshot &latest) {
     if (offsets.size() < size_t(latest.unit_count())) offsets.resize(size_t(latest.unit_count()));
     hulls.clear();
@@ -82,12 +101,19 @@ void UnitSpread::consume(const Snapshot &latest) {
         const size_t i = size_t(slot);
         const Kind &kind = kinds[size_t(latest.type[i])];
         if (!latest.alive[i] || kind.half_length == 0.0 || !latest.position(slot).is_finite()) continue;
-        const Vec2 base = latest.position(slot), along{float(std::sin(latest.facing[i])), float(std::cos(latest.facing[i]))};
+        const Vec2 base = latest.position(slot);
+        Vec2 ahead{float(std::sin(latest.facing[i])), float(std::cos(latest.facing[i]))};
+        if (const auto target = kind.aims && latest.animation[i] == Anim::ATTACK ? target_position(latest, latest.target[i]) : std::nullopt)
+            if (const Vec2 way = *target - base; way != Vec2()) ahead = way.normalised();
         const Offset offset = of(slot, latest.generation[i]);
-        hulls.push_back({slot, &kind, base, {base + offset.now - offset.off_shore, along, kind.half_length, kind.half_width}, {}});
+        Vec2 among = offset.now - offset.off_shore;
+        if (!kind.keeps && latest.motion_speed[i] != 0.0f) among -= limited(among, BACK_M);
+        if (kind.is_wide) ahead = ahead.perpendicular();
+        hulls.push_back({slot, &kind, base, {base + among, ahead, kind.half_length, kind.half_width}, {}, false});
     }
     find_neighbours();
     push_apart(1);
+    keep_off_walls(latest);
     for (Hull &hull : hulls) hull.among = hull.print.middle - hull.base;
     float_off(latest);
     for (Hull &hull : hulls) {
@@ -97,12 +123,10 @@ void UnitSpread::consume(const Snapshot &latest) {
         offset.before = offset.now;
         const Vec2 among = offset.now - offset.off_shore, off_shore = hull.print.middle - hull.base - hull.among;
         offset.off_shore += limited(off_shore - offset.off_shore, STEP_M);
-        offset.now = among + limited(hull.among - among, STEP_M) + offset.off_shore;
+        const bool is_free = hull.kind->keeps && !hull.held;
+        offset.now = among + (is_free ? limited(hull.among - among, STEP_M) : slow(hull.among - among, hull.kind->flies)) + offset.off_shore;
         if (is_new) offset.before = offset.now;
         hull.print.middle = hull.base + offset.now;
-        const size_t i = size_t(hull.slot);
-        if (const auto target = hull.kind->aims && latest.animation[i] == Anim::ATTACK ? target_position(latest, latest.target[i]) : std::nullopt)
-            if (const Vec2 way = *target - hull.base; way != Vec2()) hull.print.along = way.normalised();
     }
     if (!hulls.empty() || any_aside) lead_people_out(latest);
 }
@@ -121,18 +145,20 @@ void UnitSpread::find_neighbours() {
     found.clear();
     for (auto west = by_x.begin(); west != by_x.end(); ++west) {
         const Hull &a = hulls[size_t(west->hull)];
-        if (!a.kind->is_hull) continue;
         const float last = west->x + float(a.print.half_length + longest + MARGIN_M + SOON_M);
         for (auto east = west + 1; east != by_x.end() && east->x <= last; ++east) {
             const Hull &b = hulls[size_t(east->hull)];
             const double near = a.print.half_length + b.print.half_length + MARGIN_M + SOON_M;
-            if (b.kind->is_hull && a.print.middle.distance_squared_to(b.print.middle) < near * near)
+            if (a.kind->flies == b.kind->flies && a.print.middle.distance_squared_to(b.print.middle) < near * near)
                 found.push_back(int64_t(std::min(west->hull, east->hull)) << 32 | std::max(west->hull, east->hull));
         }
     }
     std::sort(found.begin(), found.end());
     neighbours.clear();
-    for (const int64_t both : found) neighbours.push_back(pair(hulls, int32_t(both >> 32), int32_t(both)));
+    for (const int64_t both : found) {
+        const int32_t first = int32_t(both >> 32), second = int32_t(both);
+        neighbours.push_back(pair(hulls[size_t(first)].print, hulls[size_t(second)].print, first, second));
+    }
 }
 
 void UnitSpread::push_apart(double lengths) {
@@ -152,7 +178,40 @@ void UnitSpread::push_apart(double lengths) {
             }
         }
         if (moved)
-            for (Hull &hull : hulls) hull.print.middle = hull.base + limited(hull.print.middle - hull.base, lengths * hull.print.half_length);
+            for (Hull &hull : hulls) {
+                const double most = hull.kind->flies ? std::max(lengths, FLOWN_LENGTHS) : lengths;
+                hull.print.middle = hull.base + limited(hull.print.middle - hull.base, most * hull.print.half_length);
+            }
+    }
+}
+
+// Nobody is pushed into a house, nor a ram through the wall that it strikes.
+void UnitSpread::keep_off_walls(const Snapshot &latest) {
+    constexpr double WIDEST_M = 8.0, TOUCHING_M = 0.3;
+    const Buildings &b = latest.buildings;
+    for (Hull &hull : hulls) {
+        Footprint &print = hull.print;
+        if (hull.kind->sails || hull.kind->flies || print.middle.distance_squared_to(hull.base) < 0.0001f) continue;
+        if (hull.kind->aims && latest.animation[size_t(hull.slot)] == Anim::ATTACK)
+            print.middle -= print.along * std::max(0.0f, (print.middle - hull.base).dot(print.along));
+        const Vec2 along = print.along, beside = along.perpendicular();
+        const Vec2 reach{float(std::abs(along.x) * print.half_length + std::abs(beside.x) * print.half_width),
+                         float(std::abs(along.z) * print.half_length + std::abs(beside.z) * print.half_width)};
+        const double near = 2 * print.half_length + WIDEST_M;
+        for (size_t i = 0; i < size_t(b.count()); ++i) {
+            if (!b.alive[i] || b.type[i] < 0 || b.position[i].distance_squared_to(hull.base) > near * near) continue;
+            const Vec2 house = house_sizes[size_t(b.type[i])] / 2, touches = house + reach, place = hull.base - b.position[i],
+                       now = print.middle - b.position[i];
+            if (std::abs(now.x) > touches.x - TOUCHING_M || std::abs(now.z) > touches.z - TOUCHING_M) continue;
+            hull.held = true;
+            // Out on the side where it really is, and no farther than to there.
+            const auto out = [](float place, float now, float touches) {
+                const float side = std::copysign(1.0f, place);
+                return side * std::max(0.0f, std::min(touches, place * side) - now * side);
+            };
+            if (std::abs(place.x) - house.x > std::abs(place.z) - house.z) print.middle.x += out(place.x, now.x, touches.x);
+            else print.middle.z += out(place.z, now.z, touches.z);
+        }
     }
 }
 
@@ -166,11 +225,7 @@ void UnitSpread::lead_people_out(const Snapshot &latest) {
         const Vec2 place = latest.position(slot);
         Offset &offset = offsets[i];
         if (offset.generation != latest.generation[i]) offset = {latest.generation[i], {}, {}, {}};
-        Vec2 out;
-        const double reach = longest + radius;
-        auto near = std::lower_bound(by_x.begin(), by_x.end(), place.x - reach, [](const AtX &hull, double x) { return hull.x < x; });
-        for (; near != by_x.end() && near->x < place.x + reach; ++near)
-            out += way_out(hulls[size_t(near->hull)].print, place + out, radius, offset.now - out);
+        const Vec2 out = way_out(place, radius, offset.now);
         offset.before = offset.now;
         offset.now += limited(out - offset.now, ASIDE_M);
         any_aside |= offset.now != Vec2() || offset.before != Vec2();
@@ -179,7 +234,6 @@ void UnitSpread::lead_people_out(const Snapshot &latest) {
 
 // Ships that would lie on land push those before them out to sea. Who sails on finds back to his place.
 void UnitSpread::float_off(const Snapshot &latest) {
-    constexpr double BACK_M = 0.3;
     const auto sails = [](const Hull &hull) { return hull.kind->sails; };
     if (!map || std::none_of(hulls.begin(), hulls.end(), sails)) return;
     find_quays(latest);
@@ -219,7 +273,7 @@ void UnitSpread::find_quays(const Snapshot &latest) {
 }
 
 bool UnitSpread::is_afloat(Vec2 at) const {
-    constexpr double DEPTH_M = 0.3;
+    constexpr double DEPTH_M = 0.8;
     return !map || map->water_surface_metres(map->cell_at(at)) - Height::height_at(*map, at) >= DEPTH_M;
 }
 
@@ -240,7 +294,7 @@ Vec2 UnitSpread::off_quay(const Footprint &quay, const Footprint &ship) const {
 // The way from a quay, or off the beach: near a shore a ship is longer than its place in the match.
 Vec2 UnitSpread::to_open_water(Footprint ship) const {
     constexpr double TRY_M = 0.4;
-    const Vec2 place = ship.middle, ahead = ship.along * (ship.half_length * 0.8), beside = ship.along.perpendicular() * ship.half_width;
+    const Vec2 place = ship.middle, ahead = ship.along * ship.half_length, beside = ship.along.perpendicular() * ship.half_width;
     for (const Footprint &quay : quays) ship.middle += off_quay(quay, ship);
     for (int tries = 0; tries < 8; ++tries) {
         Vec2 off;

@@ -6,8 +6,8 @@
 #include "sim/snapshot.h"
 #include "view/units/unit_table.h"
 
-// Ships and vehicles are drawn larger than the match has them, and two may lie on one spot: they are drawn side by side,
-// and ships off the beach and off quays.
+// Ships, vehicles, machines and planes are drawn larger than the match has them, and two may be on one spot: they are drawn
+// side by side, and ships off the beach and off quays.
 // Everybody else is drawn where he is, but for people who would stand inside of one, or of a siege machine: they are drawn
 // at its side.
 class UnitSpread {
@@ -33,12 +33,17 @@ public:
     };
     // How far somebody must go to leave the hull, if he is in it. `leaning`: where he has gone so far, which he keeps to.
     static Vec2 way_out(const Footprint &hull, Vec2 person, double radius, Vec2 leaning);
+    // The same for all hulls and machines of the newest step.
+    Vec2 way_out(Vec2 place, double radius, Vec2 leaning) const;
 
 private:
     struct Kind {
         double half_length = 0.0, half_width = 0.0;  // of a hull or machine
         double radius = 0.0;                         // of a person or rider
-        bool is_hull = false, sails = false, aims = false;  // the latter: it turns as a whole to what it fights
+        bool keeps = false;     // where others have pushed it, also when they are gone
+        bool sails = false, flies = false;
+        bool is_wide = false;   // its wings are longer than its body
+        bool aims = false;      // it turns as a whole to what it fights
     };
     struct Hull {
         int32_t slot;
@@ -46,8 +51,9 @@ private:
         Vec2 base;
         Footprint print;
         Vec2 among;  // how far from its place it lies for others
+        bool held;   // by a house beside it
     };
-    // Two hulls that touch or may soon. On each of the four axes along which they may part: how near their middles come.
+    // Two boxes that touch or may soon. On each of the four axes along which they may part: how near their middles come.
     // They don't turn while they are pushed.
     struct Pair {
         int32_t first, second;
@@ -58,11 +64,12 @@ private:
         float x;
         int32_t hull;
     };
-    static Pair pair(const std::vector<Hull> &hulls, int32_t first, int32_t second);
+    static Pair pair(const Footprint &a, const Footprint &b, int32_t first = -1, int32_t second = -1);
     static Vec2 overlap(const Footprint &a, const Footprint &b, const Pair &pair);  // how far `b` must go to leave `a`; nothing when they don't touch
     void sort_by_x();
     void find_neighbours();
     void push_apart(double lengths);  // nobody farther than so many half lengths
+    void keep_off_walls(const Snapshot &latest);
     void lead_people_out(const Snapshot &latest);
     void float_off(const Snapshot &latest);
     void find_quays(const Snapshot &latest);
@@ -72,6 +79,7 @@ private:
 
     const MapData *map = nullptr;
     std::vector<std::string_view> harbours;  // by type of building: "dock", "naval_yard" or ""
+    std::vector<Vec2> house_sizes;           // likewise, in metres
     std::vector<Footprint> quays;
     std::vector<Kind> kinds;      // by type
     std::vector<Offset> offsets;  // by slot

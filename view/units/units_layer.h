@@ -27,6 +27,8 @@ public:
     void answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind) override;
     Vec2 drawn_spread(int32_t slot) const override { return scene.drawn_spread(slot); }
     double drawn_lift(int32_t slot) const override;
+    // How far an animal must go to leave the hulls and machines that stand on it; it keeps to the side to which it leans.
+    Vec2 way_out(Vec2 place, double radius, Vec2 leaning) const { return scene.spread.way_out(place, radius, leaning); }
 
     // Of a unit's slot or a corpse's key, as last written; nothing when it wasn't drawn.
     std::optional<Vec3> drawn_position(int32_t key) const;

@@ -55,7 +55,13 @@ SitesLayer::Animal::Move SitesLayer::Animal::go(int64_t step, int64_t last_step,
 
 void SitesLayer::add_animal(int32_t number, Vec2 at, bool is_down) {
     constexpr double SCALE = 1.45;
+    constexpr double RUNS_M = 0.4;  // a step
     Animal &animal = animals[size_t(number)];
+    if (way_out && !is_down) {
+        const Vec2 more = way_out(at, animal.aside) - animal.aside;
+        animal.aside += more.length() > RUNS_M ? more.normalised() * RUNS_M : more;
+    }
+    at += animal.aside;
     const Animal::Move move = animal.go(step, last_step, at, is_down, number);
     Transform place = Transform::turned_y(animal.heading) * Transform::scaled({SCALE, SCALE, SCALE});
     place.origin = Height::on_ground(*map, at);

@@ -13,13 +13,16 @@ public:
     void render(double seconds, Camera *camera) override;
     Value::Dict metrics() const override;
 
+    // How far an animal must go from here to leave a tank's way, when it leans to one side; none without units.
+    std::function<Vec2(Vec2 at, Vec2 leaning)> way_out;
+
     // 0 to 2, as a site is used up.
     static int depletion_stage(double ratio) { return ratio > 0.66 ? 0 : ratio > 0.2 ? 1 : 2; }
 
     // How an animal is drawn: it walks from where it was, turns with its way and falls over when it is hunted down.
     struct Animal {
         int64_t seen = -1;  // step
-        Vec2 at;
+        Vec2 at, aside;     // where it is, and how much of that is to make room
         double heading = 0.0, fall = 0.0;
         struct Move {
             Vec2 back;
