@@ -93,9 +93,12 @@ void RivalEconomy::purchases() {
         const Action action = action_of(purchase["action"].text());
         if (action == Action::UNKNOWN) continue;
         const std::string &unit = purchase["unit"].text(), &line = purchase["line"].text();
-        // What can't wait may cost the next age: bows lose against rifles, whatever it would bring.
-        const auto floor = [&, first = purchase["before_age"].boolean()](int32_t r) {
-            return first ? age_row["production_reserve"][RESOURCE_NAMES[r]].number() : ArmyPlan::purchase_floor(age_row, r);
+        // What can't wait may cost the next age: old arms lose against new ones, whatever it would bring.
+        const bool urgent = purchase["before_age"].boolean();
+        const auto payable = [&, urgent](int32_t r, double price) {
+            if (urgent && price <= 0) return true;
+            const double floor = urgent ? age_row["production_reserve"][RESOURCE_NAMES[r]].number() : ArmyPlan::purchase_floor(age_row, r);
+            return budget[size_t(r)] - price >= floor;
         };
         for (const Building &building : view().buildings) {
             if (!building.finished() || !kind_offers(building, purchase)) continue;
@@ -106,7 +109,7 @@ void RivalEconomy::purchases() {
             const CommandEntry *entry = any_line ? open_line(building, order) : asked->command(order);
             if (!entry) continue;
             bool affordable = true;
-            for (int32_t r = 0; r < RESOURCES; ++r) affordable = affordable && budget[size_t(r)] - entry->cost[size_t(r)] >= floor(r);
+            for (int32_t r = 0; r < RESOURCES; ++r) affordable = affordable && payable(r, entry->cost[size_t(r)]);
             if (affordable && entry->available() && send(order)) break;
         }
     }

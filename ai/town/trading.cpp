@@ -13,6 +13,7 @@ void Trading::decide(RivalEconomy &host, const RivalView &view, const Value &) {
         return;
     const int32_t shortage = host.shortage();
     const double gold = view.resources[GOLD];
+    const Value &next_age = host.advance_row_for_next_age()["cost"];
 
     Command trade;
     trade.type = Action::TRADE;
@@ -24,8 +25,8 @@ void Trading::decide(RivalEconomy &host, const RivalView &view, const Value &) {
         const double keep = shortage == GOLD ? KEEP : gold < GOLD_GONE ? KEEP_FOR_GOLD : PILE;
         double most = market.lot;
         for (const int32_t each : {FOOD, WOOD, STONE, IRON}) {
-            const double spare = view.resources[size_t(each)] - keep;
-            const float least = spare >= PILE ? 0 : SELL_MIN;  // a heap that only grows goes at any price
+            const double spare = view.resources[size_t(each)] - keep, useless = spare - next_age[RESOURCE_NAMES[each]].number();
+            const float least = useless >= PILE ? 0 : SELL_MIN;  // a heap that only grows goes at any price
             if (each == shortage || market.sell[size_t(each)] < least || spare < most) continue;
             most = spare;
             good = each;

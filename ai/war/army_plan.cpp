@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
@@ -11,7 +12,8 @@ static constexpr double CAP_STOCKED = 1500.0, CAP_SPENT = 500.0;
 static constexpr int32_t GROWN_AT = 10, CAP_MARGIN = 2, CAP_RELEASE = 20, RICH_MARGIN = 5;
 
 static constexpr double SEEN_BONUS = 2.0, ANSWER_WEIGHT = 0.35, ANSWER_FROM = 0.2, SCORE_MOST = 7.0 / 9.0, CLEARLY = 1e-6;
-static constexpr int32_t MOST_SCOUTS = 3;
+static constexpr int32_t MOST_SCOUTS = 3, SOLDIERS_PER_ENGINE = 8;
+static constexpr std::string_view STRONG_WALLS[] = {"wall", "gate", "town_centre", "fortress"};  // soldiers take minutes to raze them
 static constexpr std::string_view ROLE_ORDER[] = {"wall_breaker",  "melee",     "ranged",    "anti_mounted",
                                                   "scout",         "mounted",   "siege",     "area_siege",
                                                   "area_infantry", "anti_tank", "heavy_tank"};
@@ -48,6 +50,8 @@ void ArmyPlan::decide(RivalEconomy &host, const RivalView &view, const Value &ag
         }
     const auto wanted_roles = std::count_if(weights.begin(), weights.end(), [](double weight) { return weight > 0; });
     if (counts[SCOUT] >= MOST_SCOUTS && wanted_roles > 1) weights[SCOUT] = 0;
+    const int32_t soldiers = std::accumulate(counts.begin(), counts.end(), 0);  // a few engines raze a town, but they win no battle
+    if ((counts[WALL_BREAKER] + 1) * SOLDIERS_PER_ENGINE > soldiers && wanted_roles > 1) weights[WALL_BREAKER] = 0;
     const int32_t target = army_target(host, view, age_row);
     if (wanted_roles == 0 || total >= target) return;
 
@@ -94,9 +98,9 @@ ArmyPlan::Weights ArmyPlan::mix_weights(const RivalView &view, const Value &age_
             if (const Role role = role_of(answer); role != ROLES && answer != enemy.role) weights[role] += SEEN_BONUS;
         }
     }
-    const bool walls = std::any_of(
-        view.enemy_buildings.begin(), view.enemy_buildings.end(),
-        [](const RivalView::KnownBuilding &building) { return building.kind == "wall" || building.kind == "gate"; });
+    const bool walls = std::any_of(view.enemy_buildings.begin(), view.enemy_buildings.end(), [](const RivalView::KnownBuilding &building) {
+        return Troops::is_one_of(building.kind, STRONG_WALLS);
+    });
     if (walls) weights[WALL_BREAKER] += SEEN_BONUS;
     return weights;
 }

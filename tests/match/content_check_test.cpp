@@ -244,7 +244,7 @@ TEST(ContentCheck, broken_values_are_refused) {
         {"units.brute.attack", "1.5", "two ages later"},
         {"buildings.town_centre.hit_points", "9000", "within 600 s"},
         // rivals
-        {"plans.ages.iron.gather_split.food", "43", "adds up to 101"},
+        {"plans.ages.iron.gather_split.food", "1", "adds up to 101"},
         {"plans.ages.stone.gather_split", "{\"food\": 90, \"wood\": 0, \"stone\": 10, \"gold\": 0, \"iron\": 0}",
          "not open yet"},
         {"plans.ages.stone.build_priorities.0", "\"tower\"", "tower can't be built in this age"},

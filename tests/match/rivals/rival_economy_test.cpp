@@ -165,21 +165,24 @@ TEST(RivalEconomy, attacks_with_everybody_when_no_plan_does) {
     EXPECT_EQ(town.rival.receipts.back().command.units->size(), 12u);
 }
 
-TEST(RivalEconomy, arms_its_archers_anew_before_it_saves_for_the_next_age) {
-    TestRival match;
-    match.building(0, "town_centre", 20, 20);
-    match.building(0, "archery_range", 32, 20);
-    match.building(0, "barracks", 40, 20);
-    match.w.match_state.age[0] = 2;
-    match.set_stock(0, 400);  // the next age asks for 900 food
-    int rearmed = 0, others = 0;
-    for (int i = 0; i < 3; ++i) {
-        match.decide();
-        rearmed += match.ordered(Action::REARM, "firearm");
-        others += match.ordered(Action::REARM) - match.ordered(Action::REARM, "firearm");
+TEST(RivalEconomy, arms_its_soldiers_anew_before_it_saves_for_the_next_age) {
+    for (const bool wood : {false, true}) {  // new bows cost wood, new axes don't
+        TestRival match;
+        match.building(0, "town_centre", 20, 20);
+        match.building(0, "archery_range", 32, 20);
+        match.building(0, "barracks", 40, 20);
+        match.w.match_state.age[0] = 2;
+        match.set_stock(0, 800);  // the next age asks for 900 food
+        if (!wood) match.set_stock(0, WOOD, 0);
+        OrderedMap<std::string, int> rearmed;
+        for (int i = 0; i < 3; ++i) {
+            match.decide();
+            for (const char *line : {"firearm", "melee", "citizen"}) rearmed[line] += match.ordered(Action::REARM, line);
+        }
+        EXPECT_EQ(rearmed["firearm"] > 0, wood) << match.log();
+        EXPECT_GE(rearmed["melee"], 1) << match.log();
+        EXPECT_EQ(rearmed["citizen"], 0) << match.log();
     }
-    EXPECT_GE(rearmed, 1) << match.log();
-    EXPECT_EQ(others, 0) << match.log();
 }
 
 TEST(RivalEconomy, keeps_four_floors_apart) {
@@ -231,6 +234,12 @@ TEST(RivalArmy, answers_what_it_sees) {
     ArmyPlan::Weights weights = ArmyPlan::mix_weights(view, row, {});
     EXPECT_EQ(weights[ArmyPlan::ANTI_MOUNTED], 20);
     EXPECT_EQ(ArmyPlan::choose_role(weights, {}), ArmyPlan::ANTI_MOUNTED);
+
+    view.enemy_buildings.resize(1);
+    for (const std::string_view kind : {"house", "town_centre"}) {
+        view.enemy_buildings[0].kind = kind;
+        EXPECT_EQ(ArmyPlan::mix_weights(view, row, {})[ArmyPlan::WALL_BREAKER], kind == "house" ? 0 : 2);
+    }
 
     ArmyPlan::Scores scores;
     scores.skill = 2;
