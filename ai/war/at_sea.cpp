@@ -9,6 +9,17 @@
 static constexpr int32_t ROOM_CELLS = 200;
 static constexpr int32_t LANDING_CELLS = 6;  // so far from a ship its passengers come ashore
 
+void PutAside::take(RivalEconomy &host, const Price &price) {
+    for (size_t r = 0; r < RESOURCES; ++r) {
+        held[r] = std::max(0.0, std::min(double(price[r]), host.budget[r]));
+        host.budget[r] -= held[r];
+    }
+}
+void PutAside::give_back(RivalEconomy &host) {
+    for (size_t r = 0; r < RESOURCES; ++r) host.budget[r] += held[r];
+    held = {};
+}
+
 int32_t AtSea::capacity() const {
     if (transports.empty() || transports.front()->type < 0) return 10;
     return std::max(1, int32_t(host.content().units().row(transports.front()->type)["transport_capacity"].number(10)));
@@ -23,6 +34,13 @@ int32_t Ships::queued(const RivalEconomy &host, const RivalView::Building &build
     return int32_t(std::count_if(building.queue.begin(), building.queue.end(), [&](const RivalView::Queued &entry) {
         return entry.kind == QueueKind::TRAINING && host.content().units().text(entry.type, "role") == role;
     }));
+}
+
+const Price *Ships::price(RivalEconomy &host, const RivalView::Building &building, std::string_view role) {
+    const Content::Table &units = host.content().units();
+    for (const CommandEntry &entry : host.asked->training(building.ref))
+        if (units.text(units.index_of(entry.id), "role") == role) return &entry.cost;
+    return nullptr;
 }
 
 bool Ships::train(RivalEconomy &host, const RivalView::Building &building, std::string_view role) {

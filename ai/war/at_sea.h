@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <optional>
 #include <string_view>
 
@@ -23,6 +24,19 @@ private:
     std::vector<int32_t> labels;  // per cell, -1 for water
     std::vector<int32_t> sizes;   // per island, in cells
     int32_t width = 0;
+};
+
+// What a ship or a dock costs, out of reach of everybody who spends before the naval plan. Soldiers are cheap: they would
+// always take the wood first.
+class PutAside {
+public:
+    void take(RivalEconomy &host, const Price &price);  // or what there is of it
+    void give_back(RivalEconomy &host);
+
+    MEMBERS(held)
+
+private:
+    std::array<double, RESOURCES> held{};
 };
 
 // The sea in one decision, as all parts of the naval plan need it.
@@ -52,6 +66,7 @@ struct AtSea {
 namespace Ships {
 
 int32_t queued(const RivalEconomy &host, const RivalView::Building &building, std::string_view role);
+const Price *price(RivalEconomy &host, const RivalView::Building &building, std::string_view role);  // null: it trains none
 // The first kind with this role that the building can train now.
 bool train(RivalEconomy &host, const RivalView::Building &building, std::string_view role);
 // From a goal back toward home, every ten metres: ships get as near as the water goes.

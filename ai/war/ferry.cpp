@@ -11,7 +11,15 @@ static constexpr int32_t MOST_TRANSPORTS = 3, TRIES = 16;
 static constexpr int64_t LOOK_STEPS = 600, DISMISS_STEPS = 600, SEEN_STEPS = 6000;
 static constexpr double SQUARE_M = 24.0, ARRIVED_M = 12.0, EDGE_M = 3.0, REACHED_M = 10.0;
 
+void Ferry::reserve(RivalEconomy &host) {
+    if (!lacks_ship) return;
+    ++host.reserved;
+    const RivalView::Building *dock = host.sea_invasion ? host.first("dock", true) : nullptr;
+    if (const Price *price = dock ? Ships::price(host, *dock, "transport") : nullptr) savings.take(host, *price);
+}
+
 void Ferry::train(const AtSea &sea, bool colonising) {
+    savings.give_back(sea.host);
     int32_t wanted = 0;
     if (sea.by_sea) wanted = std::clamp((sea.first_wave() + sea.capacity() - 1) / sea.capacity(), 1, MOST_TRANSPORTS);
     else if (sea.far.empty()) wanted = 1;

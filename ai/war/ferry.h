@@ -6,8 +6,8 @@
 // The transports: how many, and the spare one that sails round the map to find out who lives where.
 class Ferry {
 public:
-    bool lacks_ship = false;        // then a place for it is kept free: a full army that can't cross the water wins nothing
-
+    // A full army that can't cross the water wins nothing: a place for the missing ship is kept free, and in war its price.
+    void reserve(RivalEconomy &host);
     void train(const AtSea &sea, bool colonising);
     bool has_looked() const { return leg >= FAR_LEGS; }  // in all far corners
     void look_round(const AtSea &sea, const Soldiers &free);
@@ -16,7 +16,7 @@ public:
     static double ring_radius(int32_t leg) { return 50 + 35.0 * ((leg - FAR_LEGS) / 8); }
     static int32_t leg_after(int32_t leg, double extent) { return (leg >= FAR_LEGS && ring_radius(leg) > extent ? FAR_LEGS : leg) + 1; }
 
-    MEMBERS(lacks_ship, leg, point, step, circle_centre, circle_radius, circle_from, circle_leg, seen, dismissed_step)
+    MEMBERS(lacks_ship, savings, leg, point, step, circle_centre, circle_radius, circle_from, circle_leg, seen, dismissed_step)
 
 private:
     static constexpr int32_t FAR_LEGS = 3;
@@ -25,6 +25,8 @@ private:
     bool circle(const AtSea &sea, Ref ship);
     std::optional<Vec2> sweep(const AtSea &sea, const RivalView::Unit &ship);
 
+    bool lacks_ship = false;
+    PutAside savings;
     int32_t leg = 0;                // 0 to 2: to the far corners; then on growing rings round home
     std::optional<Vec2> point;      // where it sails
     int64_t step = -100000;         // since when

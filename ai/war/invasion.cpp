@@ -13,26 +13,42 @@ void Invasion::enter(Phase next, int64_t step) {
     phase_step = step;
 }
 
-void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
+std::optional<Vec2> Invasion::goal(const AtSea &sea) {
     const RivalView::KnownBuilding *town =
         Troops::nearest(sea.far, sea.home, [](const RivalView::KnownBuilding &building) { return building.kind == "town_centre"; });
     const auto on_shore = [&](const RivalView::KnownBuilding &building) { return sea.islands.holds_town(building.position, sea.home); };
     if (!town) town = Troops::nearest(sea.far, sea.home, on_shore);
     if (!town && !sea.hideout) town = Troops::nearest(sea.far, sea.home);  // the islets with their mines come last
-    if (!town && !sea.hideout) return;
-    const Vec2 aim = town ? town->position : *sea.hideout;
+    return town ? town->position : sea.hideout;
+}
+
+// On the goal's island they go there, on any other against what they find.
+void Invasion::fight_on(const AtSea &sea) {
+    const std::optional<Vec2> aim = goal(sea);
+    if (!aim || sea.step() - abroad_step < ABROAD_STEPS) return;
+    const int32_t here = sea.islands.at(sea.home), there = sea.islands.at(*aim);
+    OrderedMap<int32_t, Soldiers> waiting;  // by island
+    for (const RivalView::Unit *unit : sea.army)
+        if (const int32_t island = sea.islands.at(unit->position); unit->task == Task::IDLE && island != here) waiting[island].push_back(unit);
+    for (const auto &group : waiting) {
+        const auto beside = [&](const RivalView::KnownBuilding &building) { return sea.islands.at(building.position) == group.key; };
+        const RivalView::KnownBuilding *found = group.key == there ? nullptr : Troops::nearest(sea.far, Troops::centre_of(group.value), beside);
+        if (group.key != there && !found) continue;
+        abroad_step = sea.step();
+        attack(sea, group.value, found ? found->position : *aim);
+    }
+}
+
+void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
+    const std::optional<Vec2> town = goal(sea);
+    if (!town) return;
+    const Vec2 aim = *town;
     const int32_t here = sea.islands.at(sea.home), there = sea.islands.at(aim);
-    Soldiers at_home, abroad, waiting, stranded;
+    Soldiers at_home, abroad, stranded;
     for (const RivalView::Unit *unit : sea.army) {
         const int32_t island = sea.islands.at(unit->position);
         if (island == here) at_home.push_back(unit);
         else (island == there ? abroad : stranded).push_back(unit);
-    }
-    for (const RivalView::Unit *unit : abroad)
-        if (unit->task == Task::IDLE) waiting.push_back(unit);
-    if (!waiting.empty() && sea.step() - abroad_step >= ABROAD_STEPS) {
-        abroad_step = sea.step();
-        attack(sea, waiting, aim);
     }
 
     if (phase == Phase::MUSTER) {

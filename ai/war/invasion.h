@@ -11,6 +11,7 @@ public:
     std::optional<Vec2> target;
     int32_t landings = 0;              // for those who watch the match
 
+    void fight_on(const AtSea &sea);   // who has landed, whatever has become of the ships and the dock
     void decide(const AtSea &sea, const Soldiers &transports);
     bool uses(Ref transport) const { return under_way() && std::find(fleet.begin(), fleet.end(), transport) != fleet.end(); }
     bool under_way() const { return phase == Phase::LOAD || phase == Phase::SAIL; }
@@ -19,6 +20,7 @@ public:
 
 private:
     enum class Phase : uint8_t { MUSTER, LOAD, SAIL, ASHORE };
+    static std::optional<Vec2> goal(const AtSea &sea);
     void enter(Phase next, int64_t step);
     void muster(const AtSea &sea, Soldiers transports, const Soldiers &at_home, const Soldiers &stranded, Vec2 aim);
     bool board(const AtSea &sea, Ref transport, const Soldiers &soldiers);

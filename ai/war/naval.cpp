@@ -13,12 +13,12 @@ static constexpr std::string_view OUTPOST_IDS[] = {"settlement", "dock", "naval_
 void Naval::reserve(RivalEconomy &host, const RivalView &) {
     colonies.claim(host);
     shores.reserve(host);
-    host.reserved += ferry.lacks_ship;
+    ferry.reserve(host);
 }
 
 void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
     if (!host.opening_plan) return;
-    shores.give_back(host);
+    shores.savings.give_back(host);
     const RivalView::Building *town = host.first("town_centre", true);
     if (!town) return;
 
@@ -50,6 +50,7 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
 
     build_ports(sea);
     if (!age_row["navy"].dict().empty()) fleet.decide(sea, invasion);
+    if (sea.by_sea) invasion.fight_on(sea);
     if (sea.docks.empty()) return;
     fishing.decide(sea);
     colonies.learn(sea);

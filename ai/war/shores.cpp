@@ -21,21 +21,12 @@ static Price price_of_shore(const RivalEconomy &host, int32_t kind) {
 
 // A dock puts aside what there is of its price; a yard all of it or nothing.
 void Shores::reserve(RivalEconomy &host) {
-    held = {};
     if (wanted < 0 || searches[size_t(wanted)].cell < 0) return;
     const Price price = price_of_shore(host, wanted);
     if (wanted == NAVAL_YARD)
         for (size_t r = 0; r < RESOURCES; ++r)
             if (host.budget[r] < price[r]) return;
-    for (size_t r = 0; r < RESOURCES; ++r) {
-        held[r] = std::max(0.0, std::min(double(price[r]), host.budget[r]));
-        host.budget[r] -= held[r];
-    }
-}
-
-void Shores::give_back(RivalEconomy &host) {
-    for (size_t r = 0; r < RESOURCES; ++r) host.budget[r] += held[r];
-    held = {};
+    savings.take(host, price);
 }
 
 bool Shores::tend_foundations(RivalEconomy &host, const RivalView &view) {

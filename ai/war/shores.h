@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "ai/rival_view.h"
+#include "ai/war/at_sea.h"
 
 class RivalEconomy;
 
@@ -16,16 +16,16 @@ public:
     static constexpr std::string_view IDS[KINDS] = {"dock", "naval_yard"};
     static constexpr int32_t RING_AT_FISH = 2, RING_AT_HOME = 6;  // where the search begins
 
-    int32_t wanted = -1;  // a kind; its price is put aside
+    int32_t wanted = -1;  // a kind
+    PutAside savings;     // for it
 
     void reserve(RivalEconomy &host);
-    void give_back(RivalEconomy &host);
     bool tend_foundations(RivalEconomy &host, const RivalView &view);  // true when it gave one up
     void seek(RivalEconomy &host, const RivalView &view, Kind kind, Vec2 centre, int32_t first_ring, Vec2 home);
 
     bool searched_all(Kind kind) const { return searches[size_t(kind)].rest_until > 0; }  // once at least, and in vain
 
-    MEMBERS(wanted, held, searches, foundations)
+    MEMBERS(wanted, savings, searches, foundations)
 
 private:
     struct Search {
@@ -45,7 +45,6 @@ private:
     };
     static void probe(RivalEconomy &host, const RivalView &view, std::string_view id, Search &search, Vec2 home);
 
-    std::array<double, RESOURCES> held{};       // of the budget, between `reserve` and `give_back`
     std::array<Search, KINDS> searches;
     OrderedMap<UnitKey, Foundation> foundations;
 };

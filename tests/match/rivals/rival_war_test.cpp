@@ -261,6 +261,17 @@ TEST(RivalWar, an_army_waits_for_ships_only_where_it_cannot_walk) {
     }
 }
 
+TEST(RivalWar, who_has_landed_fights_on_though_no_dock_is_left) {
+    WarRival match({{"flat", 96}, {"cells", Value::List{Value::List{5, 45, 0, 53, 95}}}});
+    match.town();
+    match.building(1, "town_centre", 70, 20);
+    match.unit(0, "runner", {142, 70});  // sees it
+    match.unit(0, "reed_boat", {98, 50});
+    match.unit(1, "reed_boat", {98, 60});
+    const std::vector<int32_t> soldiers = match.army(0, 6, {130, 150});
+    EXPECT_TRUE(match.play_until(2500, [&] { return match.w.position(soldiers[0]).distance_to({142, 42}) < 20; }));
+}
+
 TEST(RivalWar, a_beaten_army_turtles_until_it_has_grown_back) {
     WarRival match;
     match.town();
