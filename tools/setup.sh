@@ -3,23 +3,12 @@
 # needs. Safe to run again: with nothing to do it takes a moment.
 set -eu
 cd "$(dirname "$0")/.."
-
-as_root() {
-    if [ "$(id -u)" = 0 ]; then "$@"; else sudo "$@"; fi
-}
-apt_get() {
-    as_root env DEBIAN_FRONTEND=noninteractive apt-get -q -o DPkg::Lock::Timeout=600 "$@"
-}
-install_missing() {
-    dpkg -s "$@" > /dev/null 2>&1 && return
-    apt_get update
-    apt_get install -y --no-install-recommends "$@"
-}
+. tools/install.sh
 
 install_missing g++ cmake ninja-build ccache pkg-config libgtest-dev nlohmann-json3-dev libzstd-dev libstb-dev \
     libsdl2-dev libgles-dev libegl-dev libgl1-mesa-dri libegl-mesa0 libopenal-dev libmpg123-dev libfreetype-dev libwebp-dev \
     libwebsockets-dev \
-    python3-numpy  # checks the art
+    python3-numpy python3-zstandard python3-pil  # these check the art
 [ "${1:-}" = page ] || exit 0
 
 install_missing emscripten chromium dpkg-dev ca-certificates
