@@ -67,20 +67,28 @@ std::optional<Vec3> RtsCamera::ground_point(Point screen) {
 }
 
 void RtsCamera::set_last_alert(Vec3 point) {
-    for (Vec3 &known : alerts_)
-        if (std::hypot(known.x - point.x, known.z - point.z) <= ALERT_SAME_M) {
-            known = point;
+    for (Alert &known : alerts_)
+        if (std::hypot(known.position.x - point.x, known.position.z - point.z) <= ALERT_SAME_M) {
+            known = {point, clock};  // in its place: a long fight must not hold up who goes back through them
             return;
         }
-    alerts_.insert(alerts_.begin(), point);
+    sort_alerts();
+    alerts_.insert(alerts_.begin(), {point, clock});
     alerts_.resize(std::min(alerts_.size(), ALERT_MEMORY));
     alert_shown = -1;
 }
 
+void RtsCamera::sort_alerts() {
+    std::stable_sort(alerts_.begin(), alerts_.end(), [](const Alert &a, const Alert &b) { return a.seconds > b.seconds; });
+}
+
 void RtsCamera::focus_alert() {
     if (alerts_.empty()) return;
+    if (clock - alert_asked > ALERT_PAUSE) alert_shown = -1;
+    if (alert_shown < 0) sort_alerts();  // an old place may be where they fight again
+    alert_asked = clock;
     alert_shown = (alert_shown + 1) % int(alerts_.size());
-    focus_position(alerts_[size_t(alert_shown)]);
+    focus_position(alerts_[size_t(alert_shown)].position);
 }
 
 void RtsCamera::pan(double seconds) {
@@ -99,6 +107,7 @@ void RtsCamera::pan(double seconds) {
 
 void RtsCamera::frame(double seconds) {
     seconds = std::max(0.0, seconds);
+    clock += seconds;
     if (controls_enabled) {
         pan(seconds);
         const int closer = holds(Key::KEYPAD_PLUS) + holds(Key::EQUAL) + holds(Keys::code("zoom_in"));

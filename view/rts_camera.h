@@ -18,6 +18,7 @@ public:
     static constexpr double MAX_DISTANCE_LARGE = 320.0 * LENS_SCALE;
     static constexpr double ZOOM_STEP = 0.88;
     static constexpr size_t ALERT_MEMORY = 5;
+    static constexpr double ALERT_PAUSE = 8.0;  // seconds
 
     RtsCamera();
 
@@ -34,10 +35,15 @@ public:
     void focus_position(Vec3 point) { target = point, update_pose(); }
     void focus_home() { focus_position(home_position); }
 
-    // The last few places where something happened to the player. Asking again and again goes back through them.
+    // The last few places where something happened to the player. Asking again and again goes back through them; after a
+    // pause, or when something happens elsewhere, the latest comes first again.
+    struct Alert {
+        Vec3 position;
+        double seconds = 0.0;  // of the camera's own clock, when something last happened there
+    };
     void set_last_alert(Vec3 point);
     void focus_alert();
-    const std::vector<Vec3> &alerts() const { return alerts_; }
+    const std::vector<Alert> &alerts() const { return alerts_; }
 
     void set_zoom(double wanted);
     void zoom_steps(double steps);     // notches; below 0 comes closer
@@ -61,8 +67,10 @@ private:
     bool holds(int32_t key) const { return held.count(key) > 0; }
 
     Rect bounds;
-    std::vector<Vec3> alerts_;  // the newest first
+    void sort_alerts();
+    std::vector<Alert> alerts_;  // the latest first, as it was when they were last asked for
     int alert_shown = -1;
+    double clock = 0.0, alert_asked = 0.0;
     std::set<int32_t> held;
     bool dragging = false;
     bool selecting = false;        // the left button is held: a box may reach the window's edge

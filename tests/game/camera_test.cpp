@@ -111,6 +111,23 @@ TEST_F(CameraTest, goes_back_through_alerts) {
     EXPECT_EQ(camera.target.x, 93.0);
 }
 
+TEST_F(CameraTest, the_latest_alert_comes_first_even_in_an_old_place) {
+    const auto asked = [&] { return camera.focus_alert(), camera.target.x; };
+    const auto wait = [&](int seconds) { while (seconds-- > 0) tree.frame(1.0); };
+    camera.set_last_alert({20, 0, 10});
+    wait(60);
+    camera.set_last_alert({90, 0, 10});
+    wait(60);
+    camera.set_last_alert({21, 0, 10});  // they are back
+    EXPECT_EQ(asked(), 21);
+    wait(1);
+    camera.set_last_alert({22, 0, 10});
+    EXPECT_EQ(asked(), 90);  // the fight goes on, and the player looks further back
+    wait(60);
+    camera.set_last_alert({23, 0, 10});
+    EXPECT_EQ(asked(), 23);
+}
+
 TEST(Height, follows_the_triangles_of_the_drawn_ground) {
     MapData map;
     map.width = 2, map.size_m = 4;
