@@ -6,13 +6,15 @@
 //   wait SECONDS                       the game goes on for so long
 //   click X Y [left|right|middle]      double X Y      move X Y      wheel NOTCHES (above 0 is away from the player)
 //   drag X1 Y1 X2 Y2 [button]          down X Y [button], up X Y [button]: to look at what is seen in between
+//   tap X Y      long X Y      swipe X1 Y1 X2 Y2      box X1 Y1 X2 Y2 (a long press that moves): a finger; needs --phone
 //   press TEXT                         clicks the control that shows, names or explains this text
 //   key NAME                           as on the keys' page: "key B", "key Escape"; "hold Shift" and "let Shift"
 //   type TEXT
 //   picture FILE                       a PNG of what is seen now
 //   list                               what may be read and pressed, with its place
 // Each line is answered by one that begins with "done" or "fault". With --live the game goes on between the lines by the
-// clock on the wall: for matches with friends, who wouldn't wait.
+// clock on the wall: for matches with friends, who wouldn't wait. With --phone the window is that of a phone, say
+// --width=844 --height=390, and "press" taps.
 #include <SDL.h>
 #include <poll.h>
 
@@ -24,6 +26,7 @@
 
 #include "boot/boot.h"
 #include "boot/launch.h"
+#include "device/device.h"
 #include "engine/core/files.h"
 #include "engine/platform/clock.h"
 #include "engine/ui/button.h"
@@ -33,6 +36,7 @@
 #include "engine/ui/text_field.h"
 
 static constexpr int64_t FRAME = 50000;  // microseconds
+static constexpr double LONG_PRESS = 0.5;  // seconds
 
 // The game's own clock: it goes on by frames, however long they take.
 static int64_t clock_now = 1000000;
@@ -94,6 +98,24 @@ public:
         move(to_x, to_y);
     }
 
+    // Down at the first point, still for a while, and up at the second.
+    void finger(Point from, Point to, double still = 0.0) {
+        const auto touch = [&](SDL_EventType type, Point at) {
+            const Point share = at / stage.window.size();
+            SDL_Event event{};
+            event.type = type;
+            event.tfinger.fingerId = 1;
+            event.tfinger.x = share.x;
+            event.tfinger.y = share.y;
+            SDL_PushEvent(&event);
+            wait(0);
+        };
+        touch(SDL_FINGERDOWN, from);
+        if (still > 0.0) wait(still);
+        for (int i = 1; i <= 5 && from != to; ++i) touch(SDL_FINGERMOTION, from + (to - from) * (float(i) / 5));
+        touch(SDL_FINGERUP, to);
+    }
+
     void wheel(float notches) {
         SDL_Event event{};
         event.type = SDL_MOUSEWHEEL;
@@ -135,7 +157,8 @@ public:
         });
         if (!found) return false;
         const Point middle = found->on_screen().centre();
-        click(int(middle.x), int(middle.y), "left");
+        if (Device::has_touchscreen(stage.window)) finger(middle, middle);
+        else click(int(middle.x), int(middle.y), "left");
         return true;
     }
 
@@ -189,6 +212,12 @@ static bool obey(Hands &hands, Stage &stage, const std::string &line) {
     } else if (what == "move") {
         words >> x >> y;
         hands.move(x, y);
+    } else if (what == "tap" || what == "long") {
+        words >> x >> y;
+        hands.finger({float(x), float(y)}, {float(x), float(y)}, what == "long" ? LONG_PRESS : 0.0);
+    } else if (what == "swipe" || what == "box") {
+        words >> x >> y >> to_x >> to_y;
+        hands.finger({float(x), float(y)}, {float(to_x), float(to_y)}, what == "box" ? LONG_PRESS : 0.0);
     } else if (what == "drag") {
         words >> x >> y >> to_x >> to_y >> name;
         hands.drag(x, y, to_x, to_y, name);
@@ -226,6 +255,7 @@ int main(int count, char **arguments) {
     Window::Options options;
     options.width = size("width", options.width);
     options.height = size("height", options.height);
+    if (Launch::has_flag("--phone")) Device::forced_profile = "android";
     Window window(options);
     {
         Stage stage(window);
