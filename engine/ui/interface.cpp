@@ -85,6 +85,13 @@ Control *Interface::at(Point screen) {
     return nullptr;
 }
 
+// What lets the pointer pass may stand in a panel that doesn't.
+bool Interface::stops(const Control *under) {
+    for (const Node *at = under; at; at = at->parent())
+        if (const Control *control = dynamic_cast<const Control *>(at); control && control->pointer == Control::Pointer::STOPS) return true;
+    return false;
+}
+
 void Interface::open_popup(Control &control, std::function<void()> closed) {
     close_popup();
     popup = Weak<Control>(&control);
@@ -160,13 +167,13 @@ bool Interface::pointer(InputEvent &event) {
         if (held) return true;
         if (event.held || event.from_touch) return false;  // a drag that began beside all controls goes on below them
         if (under) under->moved(event, under->local(event.position));
-        return under != nullptr && under->pointer == Control::Pointer::STOPS;
+        return stops(under);
     }
     if (event.is_wheel()) {
         for (Node *at = under; at; at = at->parent())
             if (Control *control = dynamic_cast<Control *>(at); control && control->wheeled(event, control->local(event.position)))
                 return true;
-        return under != nullptr && under->pointer == Control::Pointer::STOPS;
+        return stops(under);
     }
     if (!event.pressed) {
         if (!held) return false;  // let go over a control, but pressed beside it

@@ -26,7 +26,7 @@ public:
     void focus(Control *control);
     // The uppermost control at a place that doesn't ignore the pointer.
     Control *at(Point screen);
-    bool covers(Point screen) { return at(screen) != nullptr; }
+    bool covers(Point screen) { return stops(at(screen)); }  // or would a press go through to the world?
 
     // What a control wants to find again after its panel was rebuilt: how far it is scrolled, whether it is open.
     Value &state(const Control &control) { return states[control.path()]; }
@@ -45,6 +45,7 @@ private:
     void know(Known &known, Control *control);
     std::vector<Node *> roots();  // what is shown, the lowest first
     Control *find_path(const std::string &path);
+    static bool stops(const Control *under);
     bool pointer(InputEvent &event);
     void drag_lists(const InputEvent &event);
     bool key(InputEvent &event);

@@ -134,6 +134,16 @@ TEST_F(HudTest, steps_leave_an_open_card_alone) {
     EXPECT_FALSE(made.blocks_world_pointer({800, 450}));
 }
 
+TEST_F(HudTest, hints_let_clicks_through_to_the_land) {
+    match.now.reason = "not_enough_wood";
+    match.now.notifications = {{"notice_attacked", Vec2{5, 5}, {}, -1, ""}};
+    show();
+    const Rect panel = shell->panel_of(ShellKit::NOTIFICATIONS).on_screen();
+    EXPECT_FALSE(shell->blocks_world_pointer(panel.end() - Point{9, 9}));
+    EXPECT_TRUE(shell->blocks_world_pointer(middle("notice_0")));
+    EXPECT_TRUE(shell->blocks_world_pointer(shell->panel_of(ShellKit::SELECTION).on_screen().centre()));
+}
+
 TEST_F(HudTest, keys_find_the_first_order_that_is_ready) {
     match.now.orders = {SampleMatch::order("unload", 'U', false), SampleMatch::order("move_out", 'U', true), SampleMatch::order("bell", 'K', false),
                         SampleMatch::order("gate", 'K', false)};

@@ -20,6 +20,7 @@ static std::string filled(const std::string &id, const std::vector<std::string> 
 }
 
 void ShellHud::build_notifications(Panel &panel) {
+    panel.pointer = Pointer::PASSES;  // it hangs over the land: only what can be pressed in it stops a click
     const HudSnapshot &s = *snapshot;
     size_t rows = s.notifications.size();
     if (live()) rows = !s.placement.is_idle() ? 0 : std::min(rows, !s.reason.empty() ? size_t(2) : !s.fixture.empty() ? size_t(3) : rows);
