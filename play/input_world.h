@@ -3,6 +3,7 @@
 #include <string_view>
 #include <vector>
 
+#include "sim/buildings/building_questions.h"
 #include "sim/orders/command.h"
 #include "sim/sight/match_picking.h"
 
@@ -20,6 +21,7 @@ public:
     virtual PlacementVerdict can_place(int32_t player, std::string_view id, int32_t cell) const = 0;
     virtual PlacementVerdict wall_cells(int32_t player, int32_t first, int32_t last) const = 0;
     virtual PlacementVerdict granary_plots(int32_t player, int32_t cell) const = 0;
+    virtual BuildingQuestions::Farmers farmers(int32_t granary) const = 0;
     // Who is sent to where he can't stand or get goes as near as he can.
     virtual Verdict order(int32_t player, const Command &command) = 0;
 };

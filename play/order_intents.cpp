@@ -171,20 +171,32 @@ std::optional<Command> Orders::intent(Point screen) {
     return command;
 }
 
+// What there is to work at, and for how many.
+std::string Orders::room_line(const PickResult &under, const Command &order) const {
+    const bool hidden = under.kind == Kind::UNIT || under.kind == Kind::BUILDING;  // behind people or a roof, where orders find it
+    const int32_t site = under.kind == Kind::SITE ? under.slot : hidden ? int32_t(order.site.or_else(-1)) : -1;
+    if (site >= 0) return Strings::site_line(*snapshot, site, content.get());
+    const Buildings &b = snapshot->buildings;
+    if (under.kind != Kind::BUILDING || building_id(under.slot) != "granary" || b.owner[size_t(under.slot)] != player || !b.finished(under.slot)) return "";
+    const BuildingQuestions::Farmers farmers = world->farmers(under.slot);
+    return Strings::format_text("granary_farmers", farmers.now, farmers.room);
+}
+
 std::string Orders::hover_text(Point screen) {
     if (!snapshot) return "";
     const PickResult under = pick(screen);
-    // Who has just clicked his town centre asks nothing of it yet: a refusal would look like his mistake.
-    if (under.kind == Kind::BUILDING && Ref{under.slot, under.generation} == chosen.building) return "";
+    const std::optional<Command> command = armed_ ? armed_ : intent(screen);
     std::string text;
     if (armed_) {
         text = Strings::text(name_of(armed_->type));  // which the next click gives
-    } else if (const std::optional<Command> command = intent(screen)) {
+    } else if (command) {
+        // Who has just clicked his town centre asks nothing of it yet: a refusal would look like his mistake.
+        if (under.kind == Kind::BUILDING && Ref{under.slot, under.generation} == chosen.building && !command->site.given()) return "";
         text = Strings::text(work_beyond(*command, screen) ? "intent_move_gather" : "intent_" + std::string(name_of(command->type)));
         if (!entry(*command).available()) text += Strings::text("intent_unavailable");
     }
-    const std::string site = under.kind == Kind::SITE ? Strings::site_line(*snapshot, under.slot, content.get()) : "";
-    return text.empty() || site.empty() ? text + site : text + "\n" + site;
+    const std::string room = room_line(under, command.value_or(Command{}));
+    return text.empty() || room.empty() ? text + room : text + "\n" + room;
 }
 
 std::string_view Orders::hover_cursor(Point screen) {

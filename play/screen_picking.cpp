@@ -288,6 +288,9 @@ PickResult ScreenPicking::drawn_building(const InputWorld &world, Point at) {
             if (box.distance < seen)
                 if (const std::optional<double> wall = boxes->hit(box.entry, ray); wall && *wall < seen) first = {seen = *wall, box.entry};
     }
+    // Nor does a bush beside a tent's slope mean the tent.
+    if (boxes->hit && !boxes->hit(first.entry, ray))
+        if (const PickResult site = below(world, at); site.kind == PickResult::Kind::SITE) return site;
     const int32_t nearest = boxes->entries[first.entry].slot;
     const Vec3 wall = ray.at(first.distance);
     const double height = wall.y - boxes->entries[first.entry].box.low.y;

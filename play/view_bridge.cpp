@@ -102,7 +102,9 @@ std::vector<CommandEntry> ViewBridge::World::commands_for(int32_t player, const 
     return bridge.match.world->commands_for(player, selection);
 }
 std::optional<CommandEntry> ViewBridge::World::command_entry(int32_t player, const Command &selection, Action type, std::string_view id) const {
-    return bridge.match.world->command_entry(player, within_reach(selection, type), type, id);
+    std::optional<CommandEntry> entry = bridge.match.world->command_entry(player, within_reach(selection, type), type, id);
+    if (type == Action::ATTACK && entry && entry->available() && is_far_inland(selection)) entry->reason = "too_far_inland";
+    return entry;
 }
 bool ViewBridge::World::lost_without(int32_t player, const std::vector<Ref> &buildings) const {
     return bridge.match.world->progression.lost_without(*bridge.match.world, player, buildings);
@@ -119,12 +121,28 @@ PlacementVerdict ViewBridge::World::wall_cells(int32_t player, int32_t first, in
 PlacementVerdict ViewBridge::World::granary_plots(int32_t player, int32_t cell) const {
     return bridge.match.world->granary_plots(player, cell);
 }
+BuildingQuestions::Farmers ViewBridge::World::farmers(int32_t granary) const { return BuildingQuestions::farmers(*bridge.match.world, granary); }
 Command ViewBridge::World::within_reach(Command command, Action type) const {
     const bool walks = type == Action::MOVE || type == Action::ATTACK_MOVE || type == Action::PATROL;
     const ::World &world = *bridge.match.world;
     if (walks && command.position.right())
         command.position = world.single_paths.nearest_reachable(world, command.unit_refs(), *command.position);
     return command;
+}
+// Ships would lie off the shore, reach nothing, and forget what they came for.
+bool ViewBridge::World::is_far_inland(const Command &attack) const {
+    const ::World &world = *bridge.match.world;
+    if (!attack.target.right() || !world.sea.active) return false;
+    const bool building = attack.target->kind == TargetRef::Kind::BUILDING;
+    const int32_t slot = attack.target->ref.slot;
+    if (!building && world.domain_of(slot) != LAND) return false;
+    const TargetCode target = building ? building_target(slot) : slot;
+    const Vec2 at = world.position_of(target), water = world.single_paths.nearest_reachable(world, attack.unit_refs(), at);
+    return std::all_of(attack.unit_refs().begin(), attack.unit_refs().end(), [&](Ref unit) {
+        if (!MatchApi::valid_ref(world, unit) || world.domain_of(unit.slot) != WATER) return false;
+        const Combat &combat = world.combat_runtime;
+        return double(water.distance_to(at)) > combat.attack_reach(world, unit.slot, target) + combat.contact(world, unit.slot, target, water);
+    });
 }
 // Between walls or at a shore, as near as they can get may be where they stand. They say so instead of doing nothing.
 bool ViewBridge::World::is_shut_in(const Command &asked, const Command &sent) const {

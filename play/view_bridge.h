@@ -60,9 +60,11 @@ private:
         PlacementVerdict can_place(int32_t player, std::string_view id, int32_t cell) const override;
         PlacementVerdict wall_cells(int32_t player, int32_t first, int32_t last) const override;
         PlacementVerdict granary_plots(int32_t player, int32_t cell) const override;
+        BuildingQuestions::Farmers farmers(int32_t granary) const override;
         Verdict order(int32_t player, const Command &command) override;
 
     private:
+        bool is_far_inland(const Command &attack) const;
         bool is_shut_in(const Command &asked, const Command &sent) const;
         Command within_reach(Command command, Action type) const;
         ViewBridge &bridge;

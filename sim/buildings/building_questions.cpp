@@ -23,6 +23,16 @@ bool rally_on_water(const World &w, const Command &command) {
     });
 }
 
+int32_t plots_of(const World &w, int32_t granary) {
+    const Buildings &b = w.building_state;
+    int32_t own = 0;
+    for (int32_t i = 0; i < b.count(); ++i) own += b.alive[i] && b.plot_granary[i] == granary;
+    return own;
+}
+int32_t most_plots(const World &w, int32_t granary) {
+    return int32_t(w.content().buildings().row(w.building_state.type[granary])["max_plots"].number(std::size(PLOTS)));
+}
+
 bool number_in(const Given<int64_t> &number, int64_t below) { return number.right() && *number >= 0 && *number < below; }
 
 }  // namespace
@@ -81,13 +91,23 @@ PlacementVerdict BuildingQuestions::granary_plots(const World &w, int32_t player
     return all;
 }
 
+BuildingQuestions::Farmers BuildingQuestions::farmers(const World &w, int32_t granary) {
+    const CitizenTasks &tasks = w.structures.tasks;
+    Farmers all;
+    for (int32_t i = 0; i < int32_t(tasks.granary.size()); ++i)
+        all.now += tasks.granary[i] == granary && w.alive[i] && tasks.generation[i] == w.generation[i];
+    const PlacementVerdict places = granary_plots(w, w.building_state.owner[granary], w.building_state.cell[granary]);
+    // The ground is judged first: where only the price is in the way, a field fits.
+    const auto fits = [](Verdict place) { return place.ok() || place.reason.starts_with("not_enough_"); };
+    const auto left = std::count_if(places.verdicts.begin(), places.verdicts.end(), fits);
+    all.room = std::min(plots_of(w, granary) + int32_t(left), most_plots(w, granary)) * w.economy.rules.capacity[Economy::WHEAT];
+    return all;
+}
+
 int32_t BuildingQuestions::place_plot(World &w, int32_t granary) {
     Buildings &b = w.building_state;
     if (granary < 0 || granary >= b.count() || !b.working(granary) || b.type[granary] != w.economy.rules.granary) return -1;
-    const auto own = std::count_if(b.plot_granary.begin(), b.plot_granary.end(), [&, plot = 0](int32_t of) mutable {
-        return b.alive[plot++] && of == granary;
-    });
-    if (own >= w.content().buildings().row(b.type[granary])["max_plots"].number(8)) return -1;
+    if (plots_of(w, granary) >= most_plots(w, granary)) return -1;
     const int32_t player = b.owner[granary];
     const PlacementVerdict plots = granary_plots(w, player, b.cell[granary]);
     for (size_t i = 0; i < plots.cells.size(); ++i) {

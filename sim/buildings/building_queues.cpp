@@ -197,9 +197,13 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
         return;
     }
     if (kind == RallyKind::NONE) return;
+    // Who finds no work where he was called to waits at home, and says why.
+    const auto told = [&](std::string_view reason) {
+        if (!reason.empty()) w.raise({.kind = EventKind::REFUSED, .slot = unit, .player = player, .reason = std::string(reason)});
+    };
     // Who was called to build a granary farms there when it stands.
     if (kind == RallyKind::GRANARY || (kind == RallyKind::FOUNDATION && FarmJobs::is_granary(w, player, aim))) {
-        if (citizen) w.structures.tasks.request_farm(w, unit, aim);
+        if (citizen) told(w.structures.tasks.request_farm(w, unit, aim));
         return;
     }
 
@@ -211,9 +215,9 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
         if (kind == RallyKind::SITE) job.site = int64_t(aim);
         else if (kind == RallyKind::FOREST) job.forest_cell = int64_t(aim);
         else job.building = Ref{aim, b.rally_generation[building]};
-        // When a site is merely full, he waits at home for work.
-        const bool stays = kind == RallyKind::SITE && w.economy.available(w, SourceKind::SITE, aim);
-        if (w.order(player, job).ok() || stays) return;
+        const Verdict verdict = w.order(player, job);
+        if (verdict.ok()) return;
+        if (kind == RallyKind::SITE && w.economy.available(w, SourceKind::SITE, aim)) return told(verdict.reason);  // it is merely full
     }
 
     DomainSwitch in(w.topology, w.domain_of(unit));

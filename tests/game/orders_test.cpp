@@ -218,6 +218,8 @@ TEST_F(PlayTest, a_granary_gets_its_farmers_through_a_crowd) {
     EXPECT_EQ(match->orders->pick(at).kind, PickResult::Kind::UNIT);
     click(body(citizen));
     EXPECT_EQ(match->orders->intent(at)->type, Action::FARM);
+    const Vec2 roof = match->current->buildings.position[size_t(match->current->buildings.count() - 1)];
+    EXPECT_EQ(match->orders->hover_text(on_screen(on_ground(roof, 1.0))), "Farm\nFarmers 0/6") << "the town centre is in the way of two fields";
 }
 
 // A mine that was seen once can't be clicked, but who is sent there knows what for, and works when he has come.
@@ -278,6 +280,25 @@ TEST_F(PlayTest, who_is_walled_in_says_so) {
             if (event.kind == EventKind::REFUSED && event.slot == citizen) told = event.reason;
     }
     EXPECT_EQ(told, "unreachable");
+}
+
+// The lake ends 8 m south of the enemy's house and 24 m from his barracks; a war galley shoots 8 m far.
+TEST_F(PlayTest, ships_say_what_they_cannot_reach_from_the_water) {
+    std::vector<std::string> answers;
+    match->orders->order_result.connect([&](Orders::Result result) { answers.push_back(std::string(result.reason)); });
+    const int32_t house = match->world->add_content_building(1, "house", match->map.cell_at({60, 80}));
+    const int32_t galley = match->world->spawn(0, "war_galley", {63, 91});
+    match->world->step();
+    match->took_network_state();
+    const auto attack = [&](int32_t building) {
+        Selection fleet;
+        fleet.units = {match->world->ref(galley)};
+        match->orders->select(fleet);
+        order(on_screen(on_ground(match->current->buildings.position[size_t(building)], 1.0)));
+    };
+    attack(barracks);
+    attack(house);
+    EXPECT_EQ(answers, (Texts{"too_far_inland", ""}));
 }
 
 TEST_F(PlayTest, a_mine_behind_a_roof_gets_its_workers) {

@@ -145,7 +145,7 @@ TEST(Texts, the_table_holds_each_id_once_and_only_known_placeholders) {
         const std::string rest = std::regex_replace(std::string(row.text), PLACEHOLDER, "");
         EXPECT_TRUE(rest.find('%') == std::string::npos || std::string(row.id).rfind("volume_", 0) == 0) << row.id;
     }
-    EXPECT_EQ(ids.size(), 737u);
+    EXPECT_EQ(ids.size(), 741u);
 }
 
 TEST(Texts, placeholders_are_filled_in_order) {
@@ -210,6 +210,7 @@ TEST(Texts, lines_tell_of_sites_tasks_and_counters) {
 
     const auto unit = [&](const char *id) { return content.units().row(content.units().index_of(id)); };
     EXPECT_EQ(Strings::counter_text(unit("archer"), content, true), "Strong: Melee · Spear");
+    EXPECT_EQ(Strings::counter_text(unit("battering_ram"), content, true), "Strong: Buildings");
     EXPECT_EQ(Strings::counter_text(unit("gatherer"), content, false), "Weak: —");
 }
 

@@ -1,3 +1,4 @@
+#include "sim/buildings/building_questions.h"
 #include "small_match.h"
 
 namespace {
@@ -113,6 +114,28 @@ TEST(BuildingQueues, who_is_trained_goes_to_the_rally_point) {
         EXPECT_LT(match.w.position(i).distance_to({60, 80}), 4.0f) << i;
         EXPECT_EQ(match.w.goal[i], -1) << i;
     }
+}
+
+// Houses take the place of two fields, and there is wood for one.
+TEST(BuildingQueues, who_finds_no_work_where_he_was_called_to_says_why) {
+    Town match;
+    const int32_t granary = match.building(0, "granary", 40, 40), town = 0;
+    match.building(0, "house", 37, 37), match.building(0, "house", 43, 43);
+    match.steps(1);
+    EXPECT_EQ(match.order(0, {{"type", "rally"}, {"building", Town::building_ref(town)}, {"granary", Town::building_ref(granary)}}), "");
+    EXPECT_EQ(match.order(0, match.train(town, "forager", 2)), "");
+    match.steps(1);
+    match.set_stock(0, WOOD, 50);
+    std::vector<std::string> told;
+    for (int i = 0; i < 400; ++i) {
+        match.steps(1);
+        for (const Event &event : match.w.events)
+            if (event.kind == EventKind::REFUSED) told.push_back(event.reason);
+    }
+    EXPECT_EQ(told, std::vector<std::string>{"not_enough_wood"});
+    const BuildingQuestions::Farmers farmers = BuildingQuestions::farmers(match.w, granary);
+    EXPECT_EQ(farmers.now, 1);
+    EXPECT_EQ(farmers.room, 6);
 }
 
 TEST(BuildingQueues, who_is_sent_to_an_empty_site_works_at_the_next_one) {

@@ -114,7 +114,7 @@ struct SelectionCard {
     int32_t count = 0;                    // chosen buildings that stand
     std::vector<HudCount> queued;         // over all of them, by id
 
-    // A resource site.
+    // A resource site; `workers` and `capacity` of a granary, too.
     double amount = 0.0, full = 0.0;
     bool endless = false;
     std::string bonus_text;

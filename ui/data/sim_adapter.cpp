@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "data/resource_names.h"
+#include "device/device.h"
+#include "engine/scene/tree.h"
 #include "play/match.h"
+#include "sim/buildings/building_questions.h"
 #include "sim/buildings/standing.h"
 #include "ui/data/selection_card.h"
 #include "ui/data/terrain_image.h"
@@ -47,8 +50,21 @@ void SimAdapter::refused(std::string_view reason) {
     reason_until = now->step + Notices::NOTICE_STEPS;
 }
 
+// A granary whose fields are all taken looks like any other: who is sent there would stand about.
+void SimAdapter::count_farmers(SelectionCard &card) const {
+    std::vector<Ref> chosen = match.orders->selection().also;
+    chosen.push_back(match.orders->selection().building);
+    for (const Ref granary : chosen) {
+        if (!stands(now->buildings, granary) || !now->buildings.finished(granary.slot) || now->buildings.owner[size_t(granary.slot)] != player())
+            continue;
+        const BuildingQuestions::Farmers farmers = BuildingQuestions::farmers(*match.world, granary.slot);
+        card.workers += farmers.now, card.capacity += farmers.room;
+    }
+}
+
 SelectionCard SimAdapter::card() const {
     SelectionCard card = CardWriter(*now, *match.content, player(), end_age()).card(match.orders->selection());
+    if (card.name == "granary") count_farmers(card);
     const std::vector<Ref> own = match.orders->selected_units();
     if (card.kind != SelectionCard::Kind::UNIT || own.empty()) return card;
     // What the side's improvements make of this kind.

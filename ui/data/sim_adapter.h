@@ -51,6 +51,7 @@ private:
         bool presentation_only = true;
     };
 
+    void count_farmers(SelectionCard &card) const;
     SelectionCard card() const;
     std::optional<HudScoreClock> score_clock() const;
     std::optional<HudTribute> tribute() const;

@@ -149,6 +149,10 @@ void ShellHud::build_building(Panel &card) {
         Label &work = label(card, {{TEXT_X + width * 0.55f, 30}, {width * 0.45f, 15}}, "", 11, DIM);
         work.set_shortened(true);
         keep_text(work, "construction", [](const HudSnapshot &s) { return std::array{int64_t(s.selection.progress * 100)}; });
+    } else if (chosen.capacity > 0) {
+        Label &farmers = strong(card, {{TEXT_X + width * 0.55f, 29}, {width * 0.45f, 16}}, "", 12);
+        with_tip(farmers, words("granary_farmers_tip"));
+        keep_text(farmers, "granary_farmers", [](const HudSnapshot &s) { return std::array{s.selection.workers, s.selection.capacity}; });
     }
     keep_bar(progress(card, {{TEXT_X, 47}, {std::min(BAR_MAX, width), 4}}, 0, accent),
              [](const HudSnapshot &s) { return s.selection.hp / std::max(1.0, s.selection.max_hp); });

@@ -185,6 +185,10 @@ std::string Strings::counter_text(const Value &unit, const Content &content, boo
         const std::string &own = pair[strong ? "winner" : "loser"].text(), &other = pair[strong ? "loser" : "winner"].text();
         if (is_unit(own) && !contains(named, other)) named.push_back(other);
     }
+    // Walls and houses are no kind of unit. A bow's lead over infantry is the mildest that counts above.
+    constexpr double CLEAR_LEAD = 1.4;
+    if (strong && content.source["counters"]["multipliers"][unit["attack_type"].text()]["building"].number() >= CLEAR_LEAD)
+        named.push_back("counter_buildings");
     std::string list;
     for (const std::string &id : named) list += (list.empty() ? "" : text("separator")) + resolve(id, &content);
     return format_text(strong ? "strong_data" : "weak_data", named.empty() ? text("no_counter") : list);

@@ -242,6 +242,7 @@ static constexpr Strings::Row TABLE[] = {
     {"task_target", "%s · %s"},
     {"strong_data", "Strong: %s"},
     {"weak_data", "Weak: %s"},
+    {"counter_buildings", "Buildings"},
     {"no_counter", "—"},
 
     // The town, while nothing is chosen
@@ -429,6 +430,8 @@ static constexpr Strings::Row TABLE[] = {
      "Citizens inside count as population and do not gather. Stone, gold and iron mines within %d m of the walls "
      "give more: %s."},
     {"inside_tip_step", "+%d%% with %d inside"},
+    {"granary_farmers", "Farmers %d/%d"},
+    {"granary_farmers_tip", "Send citizens here: each gets a field of his own, and a new field costs wood."},
     {"inside_tip_granary",
      "Citizens inside count as population and do not gather. With %d inside, the farms round it give +%d%% food."},
     {"inside_capitol", "Inside %d/%d · mines +%d%%"},
@@ -501,6 +504,7 @@ static constexpr Strings::Row TABLE[] = {
     {"stale_ref", "Subject no longer exists"},
     {"not_enemy", "Target is not an enemy"},
     {"cannot_harm", "Their weapons cannot harm that"},
+    {"too_far_inland", "Out of reach from the water"},
     {"last_town", "Your last town: once more, and the match is lost"},
     {"cannot_move_here", "Cannot move here"},
     {"need_shore", "Needs sailing water beside it"},
