@@ -83,7 +83,7 @@ void Orders::drop_gestures() {
 
 bool Orders::key(const InputEvent &event) {
     const int32_t code = Keys::of(event);
-    if (code >= '1' && code <= '9') return group_key(code - '0', event);
+    if (code >= '1' && code <= '9') return event.ctrl || event.meta ? save_group(code - '0') : choose_group(code - '0', event.shift), true;
     if (code == Key::ESCAPE && armed_) return disarm(), true;
     const bool all = event.ctrl || event.meta;
     if (code == Keys::code("idle_citizen")) return select_idle(true, all), true;
@@ -102,18 +102,21 @@ bool Orders::key(const InputEvent &event) {
     return false;
 }
 
-bool Orders::group_key(int32_t number, const InputEvent &event) {
-    if (event.ctrl || event.meta) return groups[number] = chosen, true;
+int32_t Orders::group_size(int32_t number) const {
+    const Selection group = cleaned(groups.get(number, {}));
+    return int32_t(group.units.size() + group.also.size()) + group.has_building();
+}
+
+void Orders::choose_group(int32_t number, bool add) {
     const Selection *stored = groups.find(number);
-    if (!stored) return true;
+    if (!stored) return;
     const Selection group = cleaned(*stored);
-    if (event.shift) return select_units(group.units, true, false), true;
+    if (add) return select_units(group.units, true, false);
     set_selection(group);
     const double now = clock();
     if (last_group == number && now - last_group_at <= DOUBLE_PRESS) focus(group);
     last_group = number;
     last_group_at = now;
-    return true;
 }
 
 void Orders::choose(Point at, bool shift, bool twice) {

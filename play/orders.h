@@ -40,6 +40,10 @@ public:
     void select_idle(bool citizens, bool all = false);
     void select_all_soldiers();
     ControlGroups groups;
+    void save_group(int32_t number) { groups[number] = chosen; }
+    void choose_group(int32_t number, bool add);  // twice in a row: looks at it, too
+    int32_t group_size(int32_t number) const;     // of what is left of it
+    bool finger_adds = false;                     // a finger has no Shift: this holds it down
 
     // Orders.
     Result order_ground(Vec2 point);
@@ -114,7 +118,6 @@ private:
     bool button(const InputEvent &event);
     bool right_press(const InputEvent &event);
     bool key(const InputEvent &event);
-    bool group_key(int32_t number, const InputEvent &event);
     void choose(Point at, bool shift, bool twice);
     void choose_building(Ref building, bool shift, bool twice);
     void select_units(const std::vector<Ref> &units, bool shift, bool toggle = true);

@@ -72,7 +72,7 @@ bool Placement::handle_input(const InputEvent &event) {
             build.type = Action::BUILD;
             build.id = current.id;
             build.cell = int64_t(current.cell);
-            send(std::move(build), event.shift);
+            send(std::move(build), event);
         }
         return true;
     }
@@ -85,18 +85,21 @@ bool Placement::handle_input(const InputEvent &event) {
         wall.from = int64_t(current.from);
         wall.to = int64_t(current.cell);
         current.from = -1;
-        if (current.cell >= 0) send(std::move(wall), event.shift);
+        if (current.cell >= 0) send(std::move(wall), event);
         else refresh();
     }
     return true;
 }
 
-// A refusal stays on the preview until something changes; with Shift one goes on placing.
-void Placement::send(Command command, bool queue) {
-    command.units = orders->selected_units();
-    command.queue = queue;
+// A refusal stays on the preview until something changes; with Shift one goes on placing. Fingers have no Shift at hand:
+// their builders finish what they are at.
+void Placement::send(Command command, const InputEvent &event) {
+    const std::vector<Ref> builders = orders->selected_units();
+    const auto builds = [&](Ref unit) { return snapshot->match.task[size_t(unit.slot)] == Task::BUILD; };
+    command.queue = event.shift || (event.from_touch && std::any_of(builders.begin(), builders.end(), builds));
+    command.units = builders;
     const Verdict verdict = world->order(player, command);
-    if (verdict.ok() && !queue) cancel();
+    if (verdict.ok() && !event.shift) cancel();
     else refresh(verdict.reason);
     orders->order_result.emit({verdict.ok(), verdict.reason, command.type});
 }

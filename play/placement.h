@@ -48,7 +48,7 @@ private:
     int32_t in_wall(int32_t under);
     int32_t against_own(GridPoint corner, GridPoint shape);
     void find_own_cells();
-    void send(Command command, bool queue);
+    void send(Command command, const InputEvent &event);
     void refresh(std::string_view order_reason = "");
     void ask_plots(PlacementPreview &next) const;
     Vec3 place_of(const Square &square) const;

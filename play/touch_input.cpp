@@ -145,7 +145,7 @@ void TouchInput::send(InputEvent::Button button, Point at, bool pressed, bool tw
     Match *match = driver();
     if (!match) return;
     match->handle_input({.kind = InputEvent::Kind::BUTTON, .button = button, .pressed = pressed, .double_click = twice, .from_touch = true,
-                         .position = at});
+                         .shift = match->orders->finger_adds, .position = at});
 }
 
 void TouchInput::send_motion(Point at, bool held) {

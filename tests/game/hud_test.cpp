@@ -144,6 +144,18 @@ TEST_F(HudTest, hints_let_clicks_through_to_the_land) {
     EXPECT_TRUE(shell->blocks_world_pointer(shell->panel_of(ShellKit::SELECTION).on_screen().centre()));
 }
 
+TEST_F(HudTest, fingers_have_buttons_for_what_keys_do) {
+    match.now.fingers.emplace().groups = {0, 5, 0};
+    show();
+    click("hold_shift"), click("all_soldiers"), click("saved_group_1"), click("saved_group_2");
+    pointer(middle("saved_group_2"), true);
+    stage.frame(0.3), stage.frame(0.3);
+    pointer(middle("saved_group_2"), false);
+    std::vector<std::string> wishes;
+    for (const HudIntent &wish : match.wishes) wishes.push_back(std::string(name_of(wish.action)) + (wish.index < 0 ? "" : std::to_string(wish.index)));
+    EXPECT_EQ(wishes, (std::vector<std::string>{"hold_shift", "all_soldiers", "save_chosen1", "choose_saved2", "save_chosen2"}));
+}
+
 TEST_F(HudTest, keys_find_the_first_order_that_is_ready) {
     match.now.orders = {SampleMatch::order("unload", 'U', false), SampleMatch::order("move_out", 'U', true), SampleMatch::order("bell", 'K', false),
                         SampleMatch::order("gate", 'K', false)};

@@ -145,7 +145,7 @@ TEST(Texts, the_table_holds_each_id_once_and_only_known_placeholders) {
         const std::string rest = std::regex_replace(std::string(row.text), PLACEHOLDER, "");
         EXPECT_TRUE(rest.find('%') == std::string::npos || std::string(row.id).rfind("volume_", 0) == 0) << row.id;
     }
-    EXPECT_EQ(ids.size(), 741u);
+    EXPECT_EQ(ids.size(), 743u);
 }
 
 TEST(Texts, placeholders_are_filled_in_order) {

@@ -96,6 +96,22 @@ TEST_F(TouchTest, a_long_press_draws_a_box_or_ends_a_placement) {
     EXPECT_EQ(chosen(), (Slots{axeman, spearman}));
 }
 
+TEST_F(TouchTest, builders_finish_the_first_house_before_the_second) {
+    tap(body(citizen));
+    match->placement->choose("house");
+    tap(on_screen({56, 0, 80}));
+    match->world->step();
+    match->took_network_state();
+    match->placement->choose("house");
+    tap(on_screen({66, 0, 80}));
+    EXPECT_FALSE(match->placement->active());
+    EXPECT_EQ(ordered(), (Texts{"build", "build queued"}));
+
+    match->orders->finger_adds = true;  // Shift, for a finger
+    tap(body(axeman));
+    EXPECT_EQ(chosen(), (Slots{citizen, axeman}));
+}
+
 TEST_F(TouchTest, each_end_of_a_wall_takes_a_tap) {
     match->world->match_state.age[0] = 3;  // walls came with bronze
     match->took_network_state();

@@ -11,6 +11,10 @@ std::string_view name_of(HudIntent::Action action) {
     case HudIntent::IDLE_SOLDIER: return "idle_soldier";
     case HudIntent::IDLE_BUILDING: return "idle_building";
     case HudIntent::FIND_BUILDING: return "find_building";
+    case HudIntent::ALL_SOLDIERS: return "all_soldiers";
+    case HudIntent::CHOOSE_SAVED: return "choose_saved";
+    case HudIntent::SAVE_CHOSEN: return "save_chosen";
+    case HudIntent::HOLD_SHIFT: return "hold_shift";
     case HudIntent::SELECT_GROUP: return "select_group";
     case HudIntent::TAB: return "tab";
     case HudIntent::PAGE: return "page";

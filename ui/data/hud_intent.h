@@ -20,6 +20,10 @@ struct HudIntent {
         IDLE_SOLDIER,
         IDLE_BUILDING,
         FIND_BUILDING,   // id: choose the next building of a kind
+        ALL_SOLDIERS,
+        CHOOSE_SAVED,    // index: of a saved group, 1 to 9
+        SAVE_CHOSEN,     // index: as that group
+        HOLD_SHIFT,      // for fingers: once more lets it go
         SELECT_GROUP,    // id: keep only the chosen units of a kind
         TAB,             // id
         PAGE,            // the next one over all tabs

@@ -220,6 +220,13 @@ struct HudTribute {
     bool operator==(const HudTribute &) const = default;
 };
 
+// What keys do elsewhere and fingers have buttons for.
+struct HudFingers {
+    static constexpr int32_t GROUPS = 3;
+    bool adds = false;                     // as if Shift were held
+    std::array<int32_t, GROUPS> groups{};  // how many are in each saved one
+};
+
 struct HudSnapshot {
     bool real_adapter = false;             // false: demo data
     int64_t step = 0;
@@ -247,6 +254,7 @@ struct HudSnapshot {
     PlacementPreview placement;
     std::string reason;                    // why the last order was refused, or empty
     std::optional<HudTribute> tribute;
+    std::optional<HudFingers> fingers;     // only where there is no keyboard
 
     MenuMode menu = MenuMode::NONE;
     bool paused = false;

@@ -202,6 +202,10 @@ HudSnapshotPtr SimAdapter::snapshot() {
     s.placement = placement_display();
     s.reason = last_reason;
     s.tribute = tribute();
+    if (match.tree() && Device::prefers_touch(match.tree()->window)) {
+        s.fingers.emplace().adds = match.orders->finger_adds;
+        for (int32_t i = 0; i < HudFingers::GROUPS; ++i) s.fingers->groups[size_t(i)] = match.orders->group_size(i + 1);
+    }
 
     s.menu = match.menu;
     s.paused = match.paused;

@@ -45,7 +45,7 @@ bool SimAdapter::command(WarInput::Request request) {
         trade.buy = request.buy;
         return order(trade);
     }
-    if (request.entry.type == Action::TRAIN && match.shift_held) request.count = SHIFT_TRAINS;
+    if (request.entry.type == Action::TRAIN && (match.shift_held || match.orders->finger_adds)) request.count = SHIFT_TRAINS;
     const Orders::Result result = match.activate_command(request);
     return receive(result.ok, result.reason);
 }
@@ -61,6 +61,10 @@ bool SimAdapter::carry_out(const HudIntent &intent) {
     case HudIntent::RESIGN: return receipt(match.resign_match());
     case HudIntent::IDLE_CITIZEN: return hand.select_idle(true, match.ctrl_held), true;
     case HudIntent::IDLE_SOLDIER: return hand.select_idle(false, match.ctrl_held), true;
+    case HudIntent::ALL_SOLDIERS: return hand.select_all_soldiers(), true;
+    case HudIntent::CHOOSE_SAVED: return hand.choose_group(intent.index, hand.finger_adds), true;
+    case HudIntent::SAVE_CHOSEN: return hand.save_group(intent.index), true;
+    case HudIntent::HOLD_SHIFT: return hand.finger_adds = !hand.finger_adds, true;
     case HudIntent::SELECT_GROUP: return hand.select_type(intent.id), true;
     case HudIntent::PAGE: return grid.next_page(), true;
     case HudIntent::TAB: return grid.press(intent.id);

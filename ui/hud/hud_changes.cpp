@@ -36,7 +36,8 @@ HudChanges HudChanges::between(const HudSnapshot &a, const HudSnapshot &b) {
     HudChanges c;
     c.all = a.real_adapter != b.real_adapter || a.team_color != b.team_color || a.menu != b.menu || a.winner != b.winner || a.tribute != b.tribute;
     const bool aged = a.age != b.age;
-    c.top = aged || a.score_clock.has_value() != b.score_clock.has_value() || a.paused != b.paused || a.out != b.out;
+    c.top = aged || a.score_clock.has_value() != b.score_clock.has_value() || a.paused != b.paused || a.out != b.out ||
+            a.fingers.has_value() != b.fingers.has_value();
     c.commands = aged || a.commands != b.commands || a.tabs != b.tabs || a.tab != b.tab || a.page != b.page ||
                  a.selection.kind != b.selection.kind || a.selection.queued != b.selection.queued || !same_queue(a.selection, b.selection);
     c.selection = aged || !same_card(a.selection, b.selection) || a.orders != b.orders || a.advance != b.advance ||

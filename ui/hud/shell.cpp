@@ -23,8 +23,9 @@ void Shell::refresh_step() {
     if (tree() && !building) show(provider->snapshot(), false);
 }
 
-void Shell::frame(double) {
+void Shell::frame(double seconds) {
     if (measure()) rebuild_all();
+    hold_group(seconds);
     // Asked every frame: buttons come and go under a pointer that rests.
     const int32_t under = tip_under_pointer();
     if (under != tip_under) show_tooltip(tip_under = under);

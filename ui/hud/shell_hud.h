@@ -38,6 +38,7 @@ protected:
     int32_t tip_under_pointer() const;
     bool step_over_cells(int32_t key);  // the focus, by an arrow
     bool shift_held = false, ctrl_held = false;
+    void hold_group(double seconds);    // a finger that stays on a group's number saves what is chosen
 
 private:
     // Top bar.
@@ -46,6 +47,8 @@ private:
     void build_clock(Panel &top, Point at);
     void top_discs(Panel &top, float right, float y, float side);
     void idle_disc(Panel &top, Point at, float side);
+    void finger_discs(Panel &top);
+    void count_on(Button &disc, std::function<int32_t(const HudSnapshot &)> read);
     Button &disc(Control &to, Point at, float side, const std::string &symbol, std::string tip);
     void keep_population(Label &label);
 
@@ -78,6 +81,8 @@ private:
     float build_feedback(Panel &panel, float height);
 
     int32_t group_page = 0;         // of the tiles of several kinds of unit
+    double group_held = 0.0;        // seconds that a finger has stayed on a group's number
+    bool group_saved = false;       // by this press, which then doesn't choose it
     int32_t bad_cell = 0;           // the refused cell of a placement whose reason is shown
     int32_t tribute_amount = 100;
 };

@@ -1,3 +1,5 @@
+#include "engine/platform/window.h"
+#include "engine/ui/interface.h"
 #include "play/match.h"
 #include "play/menus.h"
 #include "ui/art/art_bindings.h"
@@ -10,11 +12,15 @@ static std::string key_tip(std::string text, std::string_view action) {
 }
 
 void ShellHud::keep_population(Label &label) {
-    if (snapshot->out) keep_text(label, "population_out", [](const HudSnapshot &s) { return std::array{s.population}; });
-    else keep_text(label, "population", [](const HudSnapshot &s) { return std::array{s.population, s.population_limit}; });
+    if (snapshot->out) return keep_text(label, "population_out", [](const HudSnapshot &s) { return std::array{s.population}; });
+    keep_text(label, "population", [](const HudSnapshot &s) { return std::array{s.population, s.population_limit}; });
+    keep([&label, was = false](const HudSnapshot &s) mutable {
+        if (const bool full = s.population >= s.population_limit; full != std::exchange(was, full)) label.set_colour(full ? SHORT : BRIGHT);
+    });
 }
 
 void ShellHud::build_top(Panel &top) {
+    finger_discs(top);
     if (hud.phone) return build_phone_top(top);
     for (int32_t i = 0; i < RESOURCES; ++i) {
         const std::string id = snapshot->resources[size_t(i)].id;
@@ -141,22 +147,86 @@ void ShellHud::idle_disc(Panel &top, Point at, float side) {
     made.clicked.connect([this] { intent({.action = HudIntent::IDLE_CITIZEN}); });
 
     Control &symbol = static_cast<Control &>(*made.children().back());
-    const float badge = std::max(18.0f, 0.42f * side);
-    Panel &plate = made.make<Panel>(flat(Colour::hex("0c1210"), UiTheme::GOLD_DEEP, badge / 2, 1));
+    keep([&made, &symbol, any = true](const HudSnapshot &s) mutable {
+        if (std::exchange(any, s.idle_citizens > 0) == any) return;
+        const auto grey = [&](float value) { return any ? Colour{} : Colour{value, value, value, 1}; };
+        symbol.tint = grey(0.5f);
+        made.tint = grey(0.62f);
+    });
+    count_on(made, [](const HudSnapshot &s) { return s.idle_citizens; });
+}
+
+// A number in the disc's corner, while there is anybody to count.
+void ShellHud::count_on(Button &disc, std::function<int32_t(const HudSnapshot &)> read) {
+    const float side = disc.size().x, badge = std::max(18.0f, 0.42f * side);
+    Panel &plate = disc.make<Panel>(flat(Colour::hex("0c1210"), UiTheme::GOLD_DEEP, badge / 2, 1));
     plate.pointer = Pointer::IGNORES;
     Label &count = strong(plate, {}, "", std::max(12.0f, std::floor(0.62f * badge)), UiTheme::CREAM);
     count.set_align(Align::MIDDLE, Align::MIDDLE);
     count.fill();
-    keep([&made, &symbol, &plate, &count, side, badge, shown = -1](const HudSnapshot &s) mutable {
-        if (s.idle_citizens == shown) return;
-        shown = s.idle_citizens;
+    keep([&plate, &count, side, badge, read = std::move(read), shown = -1](const HudSnapshot &s) mutable {
+        if (read(s) == shown) return;
+        shown = read(s);
         const std::string text = std::to_string(shown);
         const float width = std::min(side, badge + 7 * float(text.size() - 1));
         plate.place({{side - width, side - badge}, {width, badge}});
         plate.set_visible(shown > 0);
         count.set_text(text);
-        const auto grey = [&](float value) { return shown > 0 ? Colour{} : Colour{value, value, value, 1}; };
-        symbol.tint = grey(0.5f);
-        made.tint = grey(0.62f);
     });
+}
+
+// Down the edge that the notices leave free.
+void ShellHud::finger_discs(Panel &top) {
+    if (!snapshot->fingers || menu_open()) return;
+    const float unit = 1 / hud.top_scale(), side = hud.phone ? HudFrame::DISC_PHONE : HudFrame::DISC;
+    const bool left = !hud.phone && !hud.compact;
+    constexpr float HANGS_OVER = 15;  // the menu's disc, at most
+    float y = top.size().y + HANGS_OVER + HudFrame::DISC_GAP;
+    const auto next = [&](const std::string &name, const char *symbol, std::string tip) -> Button & {
+        const float x = left ? 12 : top.size().x - 10 - hud.safe.right * unit - side;
+        Button &made = target(name, disc(top, {x, y}, side, symbol, std::move(tip)));
+        y += side + HudFrame::DISC_GAP;
+        return made;
+    };
+    const auto sign = [&](Button &disc, const std::string &text) -> Label & {
+        Label &made = strong(disc, {{}, {side, side}}, text, 0.5f * side, UiTheme::GOLD);
+        made.set_align(Align::MIDDLE, Align::MIDDLE);
+        return made;
+    };
+
+    Button &adds = next("hold_shift", "", words("quick_add"));
+    Panel &lit = adds.make<Panel>(flat(UiTheme::GOLD, UiTheme::GOLD_DEEP, side / 2, 1));
+    lit.place(Rect{{}, {side, side}}.grown(-0.15f * side));
+    lit.pointer = Pointer::IGNORES;
+    Label &plus = sign(adds, "+");
+    keep([&lit, &plus](const HudSnapshot &s) {
+        const bool on = s.fingers && s.fingers->adds;
+        if (lit.visible != on) lit.set_visible(on), plus.set_colour(on ? UiTheme::STONE : UiTheme::GOLD);
+    });
+    adds.clicked.connect([this] { intent({.action = HudIntent::HOLD_SHIFT}); });
+    next("all_soldiers", "melee", words("quick_all_soldiers")).clicked.connect([this] { intent({.action = HudIntent::ALL_SOLDIERS}); });
+    for (int32_t i = 0; i < HudFingers::GROUPS; ++i) {
+        Button &group = next("saved_group_" + std::to_string(i + 1), "", Strings::format_text("quick_group", i + 1));
+        const auto size = [i](const HudSnapshot &s) { return s.fingers ? s.fingers->groups[size_t(i)] : 0; };
+        sign(group, std::to_string(i + 1));
+        count_on(group, size);
+        group.clicked.connect([this, i, size] {
+            if (std::exchange(group_saved, false)) return;
+            intent({.action = size(*snapshot) > 0 ? HudIntent::CHOOSE_SAVED : HudIntent::SAVE_CHOSEN, .index = i + 1});
+        });
+    }
+}
+
+void ShellHud::hold_group(double seconds) {
+    constexpr double LONG_PRESS = 0.42;
+    const Control *held = snapshot->fingers && interface() ? interface()->pressed() : nullptr;
+    int32_t number = 0;
+    for (int32_t i = 1; i <= HudFingers::GROUPS && held; ++i)
+        if (held == input_target("saved_group_" + std::to_string(i))) number = i;
+    group_held = number > 0 ? group_held + seconds : 0.0;
+    if (number == 0) group_saved = false;
+    if (group_held < LONG_PRESS || group_saved) return;
+    group_saved = true;
+    Window::vibrate(25);
+    intent({.action = HudIntent::SAVE_CHOSEN, .index = number});
 }

@@ -25,6 +25,8 @@ static constexpr Strings::Row TABLE[] = {
     {"quick_idle_soldier", "Next idle soldier"},
     {"quick_all_soldiers", "All soldiers"},
     {"quick_idle_building", "Next idle building"},
+    {"quick_add", "Add to what is chosen, and queue orders (as Shift does)"},
+    {"quick_group", "Group %d: tap to choose it, hold to save what is chosen"},
     {"quick_home", "Town centre"},
     {"population_tip", "Population: people now / room for more"},
     {"game_clock", "%s"},
