@@ -224,15 +224,47 @@ TEST(GroundMesh, has_no_crack_beside_rock) {
     }
 }
 
-// A river flows on outside, and a narrow sea along the edge has no other shore.
-TEST(MapEdgeSkirt, land_goes_on_beyond_the_edge) {
-    MapData map = drawn({"ddwddd", "ggwggd", "ggwgdd", "ggwggd", "rgwggd", "ggwggd"});
+// It joins the map without a step and is seen from above on all sides.
+TEST(MapEdgeSkirt, runs_on_at_the_heights_of_the_edge) {
+    MapData map = drawn({"ggrgg", "ggggg", "wgggg", "ggggg", "ggggg"});
+    map.height[3] = 2.5f;
+    const std::shared_ptr<Mesh> ground = MapEdgeSkirt::mesh(map), sea = MapEdgeSkirt::water_mesh(map);
+    EXPECT_EQ(MapEdgeSkirt::ground_quads(5), 28);
+    EXPECT_EQ(ground->triangles(), 2u * 28);
+    EXPECT_EQ(sea->triangles(), 2u);  // one cell of water: 2 m x 64 m
+    EXPECT_EQ(sea->bounds().size(), (Vec3{64, 0, 2}));
+    EXPECT_NEAR(sea->bounds().low.y, Water::level(map, map.cell({0, 2})), 1e-6);
+    for (const std::shared_ptr<Mesh> &mesh : {ground, sea}) {
+        const Surface &s = mesh->surfaces()[0];
+        for (size_t i = 0; i < s.triangles(); ++i) {
+            const auto [a, b, c] = s.triangle(i);
+            EXPECT_GT((s.point(b) - s.point(a)).cross(s.point(c) - s.point(a)).y, 0);
+        }
+        for (size_t i = 0; i < s.vertices() && mesh == ground; ++i) {
+            const Vec2 edge{std::clamp(float(s.point(i).x), 0.0f, 10.0f), std::clamp(float(s.point(i).z), 0.0f, 10.0f)};
+            EXPECT_NEAR(s.point(i).y, Height::height_at(map, edge), 1e-6);
+        }
+    }
+    EXPECT_EQ(ground->bounds().low.x, MapEdgeSkirt::bounds(&map).low.x);
+    EXPECT_EQ(ground->bounds().high.z, MapEdgeSkirt::bounds(&map).high.z);
+    EXPECT_FALSE(MapEdgeSkirt::water_mesh(drawn({"ggg", "gwg", "ggg"})));
+
+    Node3D scene;
+    const Batch &bare = MapEdgeSkirt::attach(scene, map);
+    EXPECT_TRUE(bare.material->two_sided);
+    EXPECT_FALSE(MapEdgeSkirt::metrics(&bare).find("sea")->boolean());
+}
+
+// Woods and rocks go on with the paint of the ground; the sea runs straight on.
+TEST(MapEdgeSkirt, what_stands_at_the_edge_goes_on_outside) {
+    MapData map = drawn({"ddwddd", "ggwfgd", "ggwgdd", "ggwggd", "rgwggd", "ggwggd"});
     map.height[0] = 3.0f;
-    const MapData land = MapEdgeSkirt::widened(map);
+    const MapData land = MapEdgeSkirt::surroundings(map);
     constexpr int32_t M = MapEdgeSkirt::MARGIN_CELLS;
     struct Case { const char *name; GridPoint at; char kind; float height; };
     for (const Case &c : {Case{"the map itself", {2, 3}, 'w', -0.8f}, Case{"its corner", {0, 0}, 'd', 3.0f}, Case{"the river", {2, -M}, 'w', -0.8f},
-                          Case{"just outside", {-1, 0}, 'd', 3.0f}, Case{"rock", {-2, 4}, 'r', 4.0f}, Case{"behind the rock", {-5, 4}, 'g', 0.5f}}) {
+                          Case{"just outside", {-1, 0}, 'd', 3.0f}, Case{"the wood behind", {3, -5}, 'f', 0.5f}, Case{"rock", {-2, 4}, 'r', 4.0f},
+                          Case{"behind the rock", {-5, 4}, 'g', 4.0f}}) {
         SCOPED_TRACE(c.name);
         const size_t cell = size_t(land.cell({c.at.x + M, c.at.z + M}));
         EXPECT_EQ("gdsfwDr"[land.terrain[cell]], c.kind);
@@ -363,11 +395,12 @@ TEST(TerrainLayer, tells_what_it_has_drawn) {
     for (const auto &[what, source] : all.find("tree_asset_bindings")->dict()) EXPECT_EQ(source.text().find("MISSING"), std::string::npos) << what;
     Value skirt = *all.find("map_edge_skirt");
     EXPECT_TRUE(skirt["sea"].boolean());
-    EXPECT_GT(skirt["triangles"].integer(), 0);
+    EXPECT_EQ(skirt["triangles"].integer(), 8 * 6 + 8 + 2 * 4);  // the sea lies along two sides and at their corner
+    EXPECT_EQ(skirt["draw_calls"].integer(), 2);
     layer.terrain_stage = "trees";  // no such stage
     layer.setup(map, nullptr, 0);
     EXPECT_EQ(layer.metrics().find("forest_cells")->integer(), 0);
-    EXPECT_FALSE(Value(*layer.metrics().find("map_edge_skirt"))["sea"].boolean());
+    EXPECT_FALSE(Value(*layer.metrics().find("map_edge_skirt"))["enabled"].boolean());
 }
 
 TEST(Forest, trees_tip_over_their_foot) {

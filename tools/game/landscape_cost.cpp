@@ -11,7 +11,6 @@
 #include "view/landscape/forest.h"
 #include "view/landscape/ground_cover.h"
 #include "view/landscape/ground_mesh.h"
-#include "view/landscape/map_edge_skirt.h"
 #include "view/landscape/match_lighting.h"
 #include "view/landscape/shore_field.h"
 #include "view/landscape/terrain_layer.h"
@@ -56,18 +55,17 @@ int main(int count, char **arguments) {
     const std::optional<MapData> map = Generator::generate(settings);
     if (!map) return std::puts("no map"), 1;
 
-    const MapData land = MapEdgeSkirt::widened(*map);
     size_t vertices = 0;
-    measure("ground", [&] { for (const auto &mesh : GroundMesh(land).chunks()) vertices += mesh->surfaces()[0].vertices(); });
+    measure("ground", [&] { for (const auto &mesh : GroundMesh(*map).chunks()) vertices += mesh->surfaces()[0].vertices(); });
     std::printf("  %zu vertices\n", vertices), vertices = 0;
-    measure("water", [&] { for (const auto &mesh : Water::meshes(land)) vertices += mesh->surfaces()[0].vertices(); });
+    measure("water", [&] { for (const auto &mesh : Water::meshes(*map)) vertices += mesh->surfaces()[0].vertices(); });
     std::printf("  %zu vertices\n", vertices);
-    measure("shore", [&] { ShoreField::texture(land); });
+    measure("shore", [&] { ShoreField::texture(*map); });
     measure("decor", [&] { DecorSites(*map, true, true); });
     measure("pictures of trees", [] { TreeAssets::atlas(), TreeAssets::impostors(), TreeAssets::shape("stump"); });
     {
         Forest forest;
-        measure("woods", [&] { forest.setup(*map, land); });
+        measure("woods", [&] { forest.setup(*map); });
         std::printf("  %zu trees\n", forest.cells().size());
     }
 

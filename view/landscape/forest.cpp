@@ -6,6 +6,7 @@
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
 #include "view/landscape/landscape.h"
+#include "view/landscape/map_edge_skirt.h"
 #include "view/landscape/tree_assets.h"
 #include "view/landscape/tree_choice.h"
 #include "world/match/height_field.h"
@@ -68,7 +69,7 @@ void Forest::Instance::place(const Transform &at) const {
 
 static Transform nothing_at(Vec3 place) { return {{}, {}, {}, place}; }
 
-void Forest::setup(const MapData &given, const MapData &land) {
+void Forest::setup(const MapData &given) {
     free_children();
     map = &given;
     grown.clear(), trees.clear(), models.clear(), shadows.clear(), falling.clear();
@@ -81,6 +82,8 @@ void Forest::setup(const MapData &given, const MapData &land) {
     const std::string_view landscape = Landscape::id_of(map->landscape);
     leaves = tree_material(true, landscape);
     cards = card_material(landscape);
+    leaves_outside = MapEdgeSkirt::faded(*leaves);
+    cards_outside = cards ? MapEdgeSkirt::faded(*cards) : nullptr;
     contact = std::make_shared<Material>("shaders/tolvar/match/contact");
     contact->blend = Material::Blend::MULTIPLY;
     contact->priority = Material::GROUND_MARKS;
@@ -92,6 +95,7 @@ void Forest::setup(const MapData &given, const MapData &land) {
     square = flat.mesh();
     card = Shapes::quad(2, 2);
 
+    const MapData land = MapEdgeSkirt::surroundings(*map);
     for (const MapData *whole : {map, &land})
         for (int32_t z = 0; z < whole->width; z += BLOCK_CELLS)
             for (int32_t x = 0; x < whole->width; x += BLOCK_CELLS) make_block(*whole, {x, z});
@@ -151,7 +155,8 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
     blocks += margin == 0;
 
     if (cards) {
-        block.cards = &make_batch(card, cards, block);
+        const std::shared_ptr<Material> &paint = margin > 0 ? cards_outside : cards;
+        block.cards = &make_batch(card, paint, block);
         block.cards->nearest = FAR_FROM_M;
         block.cards->margin = FAR_MARGIN_M;
         std::vector<float> all(here.size() * InstanceStream::FLOATS);
@@ -164,7 +169,7 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
             if (picture) tree.drawn.push_back({block.cards, i});
         }
         block.cards->stream->set(std::move(all));
-        Batch &shadow = make_batch(card, cards, block);
+        Batch &shadow = make_batch(card, paint, block);
         shadow.replaced_by = {};
         shadow.stream = block.cards->stream;
         shadow.shadow = Batch::Shadow::ONLY;
@@ -178,7 +183,7 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
         Batch *&batch = of_variant[g.variant];
         if (!batch) {
             const std::shared_ptr<Mesh> shape = TreeAssets::shape(g.variant);
-            batch = &make_batch(shape ? shape : marker(), shape ? leaves : nullptr, block);
+            batch = &make_batch(shape ? shape : marker(), !shape ? nullptr : margin > 0 ? leaves_outside : leaves, block);
             models.push_back(batch);
             sources["v2:" + std::string(g.variant) + ":false"] = TreeAssets::source(g.variant);
         }
@@ -235,7 +240,7 @@ void Forest::lay_stumps() {
 }
 
 void Forest::render(double seconds, Camera *camera) {
-    leaves->set("seconds", seconds);
+    for (const auto &material : {leaves, leaves_outside}) material->set("seconds", seconds);
     if (camera) {
         const bool near = camera->world_position().y < MODEL_SHADOWS_BELOW_M;
         if (near != model_shadows && cards) {

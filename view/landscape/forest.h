@@ -15,7 +15,7 @@ public:
     static constexpr double FALL_SECONDS = 1.5, STUMP_SECONDS = 30;
 
     Forest() { name = "Forest"; }
-    void setup(const MapData &map, const MapData &land);  // the land reaches beyond the map
+    void setup(const MapData &map);
     void render(double seconds, Camera *camera);
 
     const std::vector<int32_t> &cells() const { return grown; }
@@ -62,5 +62,6 @@ private:
     bool stumps_changed = false;
     Batch *stumps = nullptr;
     std::shared_ptr<Material> leaves, cards, contact;
+    std::shared_ptr<Material> leaves_outside, cards_outside;  // of the map, where they fade away
     std::shared_ptr<Mesh> card, square;
 };

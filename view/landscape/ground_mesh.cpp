@@ -38,7 +38,7 @@ static bool is_rocky(const MapData &map, int32_t cell) {
     });
 }
 
-GroundMesh::GroundMesh(const MapData &map)
+GroundMesh::GroundMesh(const MapData &map, Vec3 shift)
     : quads(map.width + 1), corners(size_t(quads + 1) * size_t(quads + 1)), grounds(size_t(quads) * size_t(quads), PLAIN) {
     static const NoiseField ridges{.seed = 5, .frequency = 1 / 34.0, .octaves = 3, .ridged = true};
     const std::vector<float> mean = mean_heights(map);
@@ -50,8 +50,10 @@ GroundMesh::GroundMesh(const MapData &map)
         for (int32_t x = 0; x <= quads; ++x) {
             const size_t cell = size_t(std::clamp(z - 1, 0, map.width - 1) * map.width + std::clamp(x - 1, 0, map.width - 1));
             Corner &c = corners[size_t(z) * row + size_t(x)];
-            c.at = Height::vertex(map, x, z);
-            c.lie = std::clamp((double(map.height[cell]) - double(mean[cell])) / 1.5, -1.0, 1.0);
+            c.at = Height::vertex(map, x, z) + shift;
+            // Outside the ground runs on level: toward the border it passes into that.
+            const double from_border = std::min({x, z, quads - x, quads - z}) / 5.0;
+            c.lie = std::clamp((double(map.height[cell]) - double(mean[cell])) / 1.5, -1.0, 1.0) * std::min(1.0, from_border);
             c.foot = double(foot[cell]);
             if (!rock[cell]) continue;
             const bool is_meadow = map.terrain[cell] != MapData::ROCK;  // its wall is of rock, not its top
@@ -72,7 +74,12 @@ GroundMesh::GroundMesh(const MapData &map)
             const auto count = [&](Corner &corner, Vec3 normal) { corner.normal += rocky && corner.inside <= 0 ? normal * 1e-6 : normal; };
             count(a, east + south), count(b, east), count(c, east + south), count(d, south);
         }
-    for (Corner &c : corners) c.normal = c.normal.normalised();
+    for (int32_t z = 0; z <= quads; ++z)
+        for (int32_t x = 0; x <= quads; ++x) {
+            Corner &c = corners[size_t(z) * row + size_t(x)];
+            const bool is_border = x == 0 || z == 0 || x == quads || z == quads;
+            c.normal = is_border && c.inside <= 0 ? Vec3{0, 1, 0} : c.normal.normalised();
+        }
 }
 
 std::vector<GroundMesh::Range> GroundMesh::ranges() const {
@@ -287,6 +294,18 @@ void GroundMesh::add_rock(Surface &to, const Range &r, std::vector<RockPoint> &p
                     add_quad(to, a, b, c, d);
                 }
         }
+}
+
+std::vector<std::shared_ptr<Mesh>> GroundMesh::rocks_around(int32_t margin) const {
+    const int32_t first = margin + 1, last = quads - first;  // the border runs through the quads before and behind
+    std::vector<std::shared_ptr<Mesh>> result;
+    std::vector<RockPoint> points;
+    for (const Range &r : {Range{0, quads, 0, first}, Range{0, quads, last, quads}, Range{0, first, first, last}, Range{last, quads, first, last}}) {
+        Surface s;
+        add_rock(s, r, points);
+        if (!s.indices.empty()) result.push_back(std::make_shared<Mesh>(std::move(s)));
+    }
+    return result;
 }
 
 int64_t GroundMesh::rock_triangles() const { return std::count(grounds.begin(), grounds.end(), ROCK) * FINE * FINE * 2; }

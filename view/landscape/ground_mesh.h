@@ -13,10 +13,13 @@ public:
     static constexpr int32_t CHUNK_QUADS = 16;  // 32 m
     static constexpr double CLIFF_DROP_M = 2.5;
 
-    explicit GroundMesh(const MapData &map);
+    explicit GroundMesh(const MapData &map, Vec3 shift = {});
 
     // Cut into squares, so that what is out of the picture can be left out. The last row and column are one quad larger.
     std::vector<std::shared_ptr<Mesh>> chunks() const;
+
+    // Only the rocks that stand in so many cells along the border.
+    std::vector<std::shared_ptr<Mesh>> rocks_around(int32_t margin) const;
 
     int64_t rock_triangles() const;
 

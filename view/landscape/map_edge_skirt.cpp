@@ -1,47 +1,146 @@
 #include "view/landscape/map_edge_skirt.h"
 
 #include <algorithm>
-#include <cmath>
 
+#include "engine/gfx/mesh_builder.h"
 #include "mapgen/geometry.h"
+#include "view/landscape/ground_mesh.h"
+#include "view/landscape/water.h"
+#include "world/match/height_field.h"
 
-MapData MapEdgeSkirt::widened(const MapData &map) {
-    constexpr double STRETCHED = 3.0;
+Rect MapEdgeSkirt::interior(const MapData *map) { return {{}, {float(extent_m(map)), float(extent_m(map))}}; }
+
+Box MapEdgeSkirt::bounds(const MapData *map) {
+    const double side = extent_m(map) + 2 * EXTENT_M;
+    return map ? Box::sized({-EXTENT_M, 0, -EXTENT_M}, {side, 0, side}) : Box();
+}
+
+MapData MapEdgeSkirt::surroundings(const MapData &map) {
     MapData land;
     land.width = map.width + 2 * MARGIN_CELLS;
     land.size_m = land.width * MapData::CELL_METRES;
-    land.seed_value = map.seed_value;
-    land.map_type = map.map_type;
-    land.landscape = map.landscape;
-    land.crossing_width = map.crossing_width;
-    for (const Vec2 crossing : map.crossings) land.crossings.push_back(crossing + Vec2{float(MARGIN_M), float(MARGIN_M)});
-
-    // Which cell of the map is seen in each row and column, with a part of the next one.
-    const double last = map.width - 1;
-    std::vector<double> source;
-    for (int32_t i = -MARGIN_CELLS; i < map.width + MARGIN_CELLS; ++i) {
-        const double beyond = std::max({0.0, -0.5 - i, i - last - 0.5}), from_edge = std::clamp(beyond / STRETCHED - 0.5, 0.0, last);
-        source.push_back(i < 0 ? from_edge : i > last ? last - from_edge : double(i));
-    }
-    const bool has_water = map.water_surface_known();
-    for (const double z : source)
-        for (const double x : source) {
-            const int32_t i = int32_t(x), j = int32_t(z), next_i = std::min(i + 1, map.width - 1), next_j = std::min(j + 1, map.width - 1);
-            const float u = float(x - i), v = float(z - j);
-            const auto height = [&](int32_t at_x, int32_t at_z) { return map.height[size_t(map.cell({at_x, at_z}))]; };
-            const float north = height(i, j) + (height(next_i, j) - height(i, j)) * u,
-                        south = height(i, next_j) + (height(next_i, next_j) - height(i, next_j)) * u;
-            const size_t nearest = size_t(map.cell({int32_t(std::lround(x)), int32_t(std::lround(z))}));
-            land.height.push_back(north + (south - north) * v);
-            land.terrain.push_back(map.terrain[nearest]);
-            if (has_water) land.water_surface.push_back(map.water_surface[nearest]);
+    const int32_t last = map.width - 1;
+    const auto mirrored = [&](int32_t i) { return std::clamp(i < 0 ? (-i - 1) / 3 : i > last ? last - (i - last - 1) / 3 : i, 0, last); };
+    for (int32_t z = -MARGIN_CELLS; z < map.width + MARGIN_CELLS; ++z)
+        for (int32_t x = -MARGIN_CELLS; x < map.width + MARGIN_CELLS; ++x) {
+            const size_t edge = size_t(map.cell({std::clamp(x, 0, last), std::clamp(z, 0, last)}));  // sea runs straight on
+            land.terrain.push_back(is_water(map.terrain[edge]) ? map.terrain[edge] : map.terrain[size_t(map.cell({mirrored(x), mirrored(z)}))]);
+            land.height.push_back(map.height[edge]);
         }
     return land;
 }
 
-bool MapEdgeSkirt::has_sea(const MapData &map) {
-    for (int32_t i = 0; i < map.width; ++i)
-        for (const GridPoint edge : {GridPoint{i, 0}, GridPoint{i, map.width - 1}, GridPoint{0, i}, GridPoint{map.width - 1, i}})
-            if (is_water(map, map.cell(edge))) return true;
+// From one edge outwards, level; seen from above, whichever way it runs.
+static void add_quad(MeshBuilder &to, Vec3 a, Vec3 b, Vec3 out) {
+    if ((b - a).cross(out).y > 0) to.quad(a, a + out, b + out, b);
+    else to.quad(a, b, b + out, a + out);
+}
+
+static std::shared_ptr<Mesh> finished(MeshBuilder &to) {
+    to.surface.normals.assign(to.surface.points.size(), 0.0f);
+    for (size_t i = 1; i < to.surface.normals.size(); i += 3) to.surface.normals[i] = 1;
+    return to.mesh();
+}
+
+std::shared_ptr<Mesh> MapEdgeSkirt::mesh(const MapData &map) {
+    MeshBuilder to;
+    const int32_t last = map.width + 1;
+    const auto side = [&](GridPoint a, GridPoint b, Vec3 out) {
+        add_quad(to, Height::vertex(map, a.x, a.z), Height::vertex(map, b.x, b.z), out);
+    };
+    for (int32_t i = 0; i < last; ++i) {
+        side({i, 0}, {i + 1, 0}, {0, 0, -EXTENT_M});
+        side({i, last}, {i + 1, last}, {0, 0, EXTENT_M});
+        side({0, i}, {0, i + 1}, {-EXTENT_M, 0, 0});
+        side({last, i}, {last, i + 1}, {EXTENT_M, 0, 0});
+    }
+    for (const int32_t x : {0, last})
+        for (const int32_t z : {0, last}) {
+            const Vec3 corner = Height::vertex(map, x, z);
+            add_quad(to, corner, corner + Vec3{x ? EXTENT_M : -EXTENT_M, 0, 0}, {0, 0, z ? EXTENT_M : -EXTENT_M});
+        }
+    return finished(to);
+}
+
+std::shared_ptr<Mesh> MapEdgeSkirt::water_mesh(const MapData &map) {
+    if (map.terrain.size() != size_t(map.width) * size_t(map.width)) return nullptr;
+    MeshBuilder to;
+    const int32_t last = map.width - 1;
+    const double size = map.size_m;
+    const auto side = [&](GridPoint cell, Vec3 from, Vec3 along, Vec3 out) {
+        if (!is_water(map, map.cell(cell))) return;
+        from.y = Water::level(map, map.cell(cell));
+        add_quad(to, from, from + along, out);
+    };
+    for (int32_t i = 0; i <= last; ++i) {
+        const double low = 2.0 * i;
+        side({i, 0}, {low, 0, 0}, {2, 0, 0}, {0, 0, -EXTENT_M});
+        side({i, last}, {low, 0, size}, {2, 0, 0}, {0, 0, EXTENT_M});
+        side({0, i}, {0, 0, low}, {0, 0, 2}, {-EXTENT_M, 0, 0});
+        side({last, i}, {size, 0, low}, {0, 0, 2}, {EXTENT_M, 0, 0});
+    }
+    for (const int32_t x : {0, last})
+        for (const int32_t z : {0, last})
+            side({x, z}, {x ? size : 0, 0, z ? size : 0}, {x ? EXTENT_M : -EXTENT_M, 0, 0}, {0, 0, z ? EXTENT_M : -EXTENT_M});
+    return to.surface.indices.empty() ? nullptr : finished(to);
+}
+
+std::shared_ptr<Material> MapEdgeSkirt::material() {
+    auto made = std::make_shared<Material>("shaders/engine/plain");
+    made->two_sided = true;
+    made->set("unshaded", true);
+    made->set("albedo", FOG_COLOUR);
+    return made;
+}
+
+std::shared_ptr<Material> MapEdgeSkirt::faded(const Material &material) {
+    auto made = std::make_shared<Material>(material);
+    made->set("edge_fade_m", FADE_M);
+    return made;
+}
+
+static Batch &lay(Node &parent, const char *name, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material) {
+    Batch &made = parent.make<Batch>(std::move(mesh), std::move(material));
+    made.name = name;
+    made.shadow = Batch::Shadow::NONE;
+    made.stream->add(Transform());
+    made.bounds = made.mesh->bounds();
+    return made;
+}
+
+static bool has_rock_outside(const MapData &land) {
+    const int32_t first = MapEdgeSkirt::MARGIN_CELLS - 1, last = land.width - 1 - first;
+    for (int32_t i = first; i <= last; ++i)
+        for (const GridPoint at : {GridPoint{i, first}, GridPoint{i, last}, GridPoint{first, i}, GridPoint{last, i}})
+            if (land.terrain[size_t(land.cell(at))] == MapData::ROCK) return true;
     return false;
+}
+
+Batch &MapEdgeSkirt::attach(Node &parent, const MapData &map, const Material *ground, const Material *water) {
+    Batch &skirt = lay(parent, "MapEdgeSkirt", mesh(map), ground ? faded(*ground) : material());
+    if (const std::shared_ptr<Mesh> sea = water ? water_mesh(map) : nullptr) lay(skirt, "MapEdgeSea", sea, faded(*water));
+    if (const MapData land = surroundings(map); has_rock_outside(land))
+        for (const std::shared_ptr<Mesh> &rocks : GroundMesh(land, {-EXTENT_M, 0, -EXTENT_M}).rocks_around(MARGIN_CELLS))
+            lay(skirt, "MapEdgeRocks", rocks, skirt.material);
+    return skirt;
+}
+
+Batch *MapEdgeSkirt::sea_of(const Batch &skirt) {
+    for (const auto &child : skirt.children())
+        if (child->name == "MapEdgeSea") return dynamic_cast<Batch *>(child.get());
+    return nullptr;
+}
+
+Value::Dict MapEdgeSkirt::metrics(const Batch *skirt) {
+    const Batch *sea = skirt ? sea_of(*skirt) : nullptr;
+    return {{"extent_m", EXTENT_M},
+            {"width_m", EXTENT_M},
+            {"fade_m", FADE_M},
+            {"triangles", int64_t((skirt ? skirt->mesh->triangles() : 0) + (sea ? sea->mesh->triangles() : 0))},
+            {"draw_calls", int64_t(bool(skirt)) + int64_t(bool(sea))},
+            {"sea", bool(sea)},
+            {"collision", false},
+            {"navigation", false},
+            {"physics", false},
+            {"fog_colour", Value::List{FOG_COLOUR.r, FOG_COLOUR.g, FOG_COLOUR.b}}};
 }

@@ -1,13 +1,31 @@
 #pragma once
+#include "engine/core/value.h"
+#include "engine/gfx/batch.h"
 #include "mapgen/map_data.h"
 
-// Beyond the map, land and sea go on for a while and fade away, so that nobody sees the world end.
+// Around the map, ground and sea run on at the heights of its edge and fade away, so that nobody sees the world end.
 namespace MapEdgeSkirt {
-inline constexpr int32_t MARGIN_CELLS = 32;
-inline constexpr double MARGIN_M = MARGIN_CELLS * MapData::CELL_METRES, FADE_M = 56;
+inline constexpr double EXTENT_M = 64, FADE_M = 56;
+inline constexpr Colour FOG_COLOUR{0.025f, 0.032f, 0.029f};  // without a ground's material
 
-// The map with a margin on every side, where what lies along its edge goes on outwards, three times as wide. Its
-// ground alone: nobody starts there and nothing can be gathered.
-MapData widened(const MapData &map);
-bool has_sea(const MapData &map);  // water along an edge, which then goes on outside
+inline double extent_m(const MapData *map) { return map ? map->size_m : 0.0; }
+Rect interior(const MapData *map);  // x and z
+Box bounds(const MapData *map);     // with the skirt
+
+// The map with a margin as wide as the skirt, for what stands there: woods and rocks go on as the paint of the ground does,
+// in a mirror and three times as wide.
+MapData surroundings(const MapData &map);
+inline constexpr int32_t MARGIN_CELLS = int32_t(EXTENT_M) / MapData::CELL_METRES;
+
+constexpr int64_t ground_quads(int32_t width) { return 4 * (int64_t(width) + 1) + 4; }
+std::shared_ptr<Mesh> mesh(const MapData &map);
+std::shared_ptr<Mesh> water_mesh(const MapData &map);  // none when no water touches the edge
+
+std::shared_ptr<Material> material();
+std::shared_ptr<Material> faded(const Material &material);
+
+Batch &attach(Node &parent, const MapData &map, const Material *ground = nullptr, const Material *water = nullptr);
+// The part of it that carries the sea, when there is some.
+Batch *sea_of(const Batch &skirt);
+Value::Dict metrics(const Batch *skirt);
 }  // namespace MapEdgeSkirt

@@ -12,6 +12,7 @@
 #include "view/landscape/water.h"
 #include "view/runtime_asset_errors.h"
 #include "world/match/fog_policy.h"
+#include "world/match/height_field.h"
 
 static constexpr int GROUND_LAYERS = 10;
 static constexpr float YARD = 0.5f, YARD_EDGE = 2.5f;  // metres that yards reach beyond their buildings
@@ -81,56 +82,72 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
         Inputs &shared = stage->renderer.shared;
         shared.set("variety", variety());
         shared.set("map_size", map->size_m);
-        shared.set("land_margin", MapEdgeSkirt::MARGIN_M);
-        shared.set("edge_fade_m", MapEdgeSkirt::FADE_M);
         shared.set("pads_enabled", false);
     }
     if (terrain_stage != "water" && terrain_stage != "forest") terrain_stage = "ground";
     water = nullptr;
-    forest = nullptr, decor = nullptr;
+    skirt = nullptr, forest = nullptr, decor = nullptr;
     laid = {};
-    const MapData land = MapEdgeSkirt::widened(*map);
-    make_ground(land);
-    if (terrain_stage != "ground") make_water(land);
+    make_ground();
+    if (terrain_stage != "ground") {
+        make_water();
+        skirt = &MapEdgeSkirt::attach(*this, *map, ground.get(), water.get());
+    }
     if (terrain_stage != "forest") return;
     forest = &make<Forest>();
-    forest->setup(*map, land);
+    forest->setup(*map);
     decor = &make<GroundDecor>();
     decor->setup(*map, Landscape::id_of(map->landscape), *ground);
 }
 
 void TerrainLayer::lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material) {
-    const Transform place = Transform::at({-MapEdgeSkirt::MARGIN_M, 0, -MapEdgeSkirt::MARGIN_M});
     for (const std::shared_ptr<Mesh> &piece : pieces) {
         Batch &batch = make<Batch>(piece, material);
         batch.shadow = Batch::Shadow::NONE;
-        batch.stream->add(place);
-        batch.bounds = piece->bounds().carried(place);
-        const Vec3 middle = batch.bounds.centre();
-        if (std::min(middle.x, middle.z) > 0 && std::max(middle.x, middle.z) < map->size_m) continue;
-        ++laid.pieces_beyond;
-        laid.triangles_beyond += int64_t(piece->triangles());
+        batch.stream->add(Transform());
+        batch.bounds = piece->bounds();
     }
 }
 
-void TerrainLayer::make_ground(const MapData &land) {
+// The sides of land that ends in the air: elsewhere the skirt lies over them.
+static std::shared_ptr<Mesh> border_apron(const MapData &map) {
+    constexpr double REACH = 18;  // metres out and down
+    MeshBuilder to;
+    const int32_t last = map.width + 1;
+    const auto side = [&](GridPoint from, GridPoint next, Vec3 out) {  // clockwise around the map
+        const Vec3 a = Height::vertex(map, from.x, from.z), b = Height::vertex(map, next.x, next.z), down = (out - Vec3{0, 1, 0}) * REACH;
+        to.quad(b, a, a + down, b + down);
+    };
+    for (int32_t i = 0; i < last; ++i) {
+        side({i, 0}, {i + 1, 0}, {0, 0, -1});
+        side({last, i}, {last, i + 1}, {1, 0, 0});
+        side({i + 1, last}, {i, last}, {0, 0, 1});
+        side({0, i + 1}, {0, i}, {-1, 0, 0});
+    }
+    return to.mesh();
+}
+
+void TerrainLayer::make_ground() {
     ground = std::make_shared<Material>("shaders/tolvar/match/terrain");
     ground->priority = Material::GROUND;
     ground->set("ground_layers", painted_ground());
-    ground->set("ground_cells", cell_picture(land));
-    ground->set("hydrology", ShoreField::texture(land));
+    ground->set("ground_cells", cell_picture(*map));
+    ground->set("hydrology", ShoreField::texture(*map));
     ground->set("water_enabled", terrain_stage != "ground");
     Landscape::apply(*ground, Landscape::ground(Landscape::id_of(map->landscape)));
-    const GroundMesh mesh(land);
+    const GroundMesh mesh(*map);
     const std::vector<std::shared_ptr<Mesh>> pieces = mesh.chunks();
     lay(pieces, ground);
     laid.ground_pieces = int64_t(pieces.size());
     laid.cliff_faces = GroundMesh::cliff_faces(*map);
     laid.cliff_triangles = mesh.rock_triangles();
 
+    if (terrain_stage == "ground") lay({border_apron(*map)}, ground);
+
     // Around the land, and a little below its edges.
     MeshBuilder mist;
-    const double low = *std::min_element(map->height.begin(), map->height.end()) - 5.0, near = 30, far = 1500, side = map->size_m;
+    const double low = *std::min_element(map->height.begin(), map->height.end()) - 5.0, far = 1500, side = map->size_m;
+    const double near = terrain_stage == "ground" ? 1 : 30;  // under the skirt nobody misses it
     const auto strip = [&](double west, double north, double east, double south) {
         mist.quad({west, low, north}, {east, low, north}, {east, low, south}, {west, low, south});
     };
@@ -143,8 +160,8 @@ void TerrainLayer::make_ground(const MapData &land) {
     below.stream->add(Transform());
 }
 
-void TerrainLayer::make_water(const MapData &land) {
-    const std::vector<std::shared_ptr<Mesh>> meshes = Water::meshes(land);
+void TerrainLayer::make_water() {
+    const std::vector<std::shared_ptr<Mesh>> meshes = Water::meshes(*map);
     if (meshes.empty()) return;
     water = std::make_shared<Material>("shaders/tolvar/match/water");
     water->blend = Material::Blend::MIX;
@@ -213,28 +230,19 @@ void TerrainLayer::fell_trees(const Snapshot &s) {
 void TerrainLayer::render(double seconds, Camera *camera) {
     const double moment = std::isfinite(seconds) ? seconds - behind : 0;
     if (water) water->set("seconds", moment);
+    if (Batch *sea = skirt ? MapEdgeSkirt::sea_of(*skirt) : nullptr) sea->material->set("seconds", moment);
     if (forest) forest->render(moment, camera);
     if (decor) decor->render(moment, camera);
 }
 
 Value::Dict TerrainLayer::metrics() const {
     const int64_t quads = map ? map->width + 1 : 0;
-    const double side = map ? map->size_m : 0.0, margin = map ? MapEdgeSkirt::MARGIN_M : 0.0;
-    const Stage *stage = Stage::of(*this);
-    const Inputs::Input *beyond = stage ? stage->renderer.shared.find("beyond") : nullptr;
-    const Value::Dict skirt{{"extent_m", MapEdgeSkirt::MARGIN_M},
-                            {"width_m", MapEdgeSkirt::MARGIN_M},
-                            {"fade_m", MapEdgeSkirt::FADE_M},
-                            {"triangles", laid.triangles_beyond},
-                            {"draw_calls", laid.pieces_beyond},
-                            {"sea", water && MapEdgeSkirt::has_sea(*map)},
-                            {"collision", false},
-                            {"navigation", false},
-                            {"physics", false},
-                            {"fog_colour", beyond ? Value(beyond->numbers) : Value()},
-                            {"enabled", bool(map)},
-                            {"bounds", Value::List{-margin, -margin, side + margin, side + margin}},
-                            {"interior", Value::List{0.0, 0.0, side, side}}};
+    Value::Dict edge = MapEdgeSkirt::metrics(skirt);
+    const Box around = MapEdgeSkirt::bounds(map);
+    const Rect inside = MapEdgeSkirt::interior(map);
+    edge["enabled"] = bool(skirt);
+    edge["bounds"] = around.is_empty() ? Value::List{} : Value::List{around.low.x, around.low.z, around.high.x, around.high.z};
+    edge["interior"] = Value::List{inside.position.x, inside.position.y, inside.end().x, inside.end().y};
     return {{"ground_layers", GROUND_LAYERS},
             {"wear_pixels", wear ? wear->trodden() : 0},
             {"decor", decor ? decor->metrics() : Value::Dict{}},
@@ -264,5 +272,5 @@ Value::Dict TerrainLayer::metrics() const {
             {"cliff_min_drop_m", GroundMesh::CLIFF_DROP_M},
             {"cliff_far_included", true},
             {"bed_quads", quads * quads},
-            {"map_edge_skirt", skirt}};
+            {"map_edge_skirt", edge}};
 }

@@ -27,8 +27,8 @@ public:
 
 private:
     void lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material);
-    void make_ground(const MapData &land);
-    void make_water(const MapData &land);
+    void make_ground();
+    void make_water();
     void fell_trees(const Snapshot &snapshot);
 
     const MapData *map = nullptr;
@@ -43,9 +43,9 @@ private:
 
     struct Laid {
         int64_t ground_pieces = 0, cliff_faces = 0, cliff_triangles = 0;
-        int64_t pieces_beyond = 0, triangles_beyond = 0;  // outside the map
     } laid;
 
+    Batch *skirt = nullptr;  // outside the map
     Forest *forest = nullptr;
     GroundDecor *decor = nullptr;
     Shared<float> wood;    // of each cell, as the trees were last compared with it

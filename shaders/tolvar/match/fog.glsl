@@ -7,12 +7,16 @@ uniform float sight_size;  // the metres it spans; 0: everything is in sight
 uniform float sight_mix;   // from a moment ago to now
 uniform bool dark_unknown; // land never seen: dark, else a model in its grey primer
 uniform float map_size;    // metres a side
-uniform float land_margin; // metres of land around it that are drawn, too
-uniform float edge_fade_m; // outside the map everything fades away over so many metres; 0: it has no edge
+uniform float edge_fade_m; // outside the map a material fades away over so many metres; 0: it has nothing there
 uniform vec4 beyond;       // what is there then
 uniform sampler2D variety; // noise without seams, four kinds
 
-vec2 on_land(vec2 place) { return (place + land_margin) / (map_size + 2.0 * land_margin); }
+// Where the land's pictures show a place. Outside the map its ground goes on as in a mirror, three times as wide.
+vec2 on_land(vec2 place) {
+    vec2 edge = clamp(place, vec2(0.0), vec2(map_size));
+    return (edge + (edge - place) / 3.0) / map_size;
+}
+vec2 outside(vec2 place) { return abs(place - clamp(place, vec2(0.0), vec2(map_size))); }  // how far, in metres
 
 float known_at(vec2 place) {
     if (sight_size == 0.0) return 1.0;
@@ -38,9 +42,9 @@ vec3 seen(vec3 paint, vec3 light, vec3 at) {
     colour = mix(colour, vec3(dot(colour, vec3(0.3, 0.55, 0.15))) * vec3(0.92, 1.0, 1.1), 0.35 * shade) * (1.0 - 0.45 * shade);
     if (dark_unknown) colour *= 1.0 - 0.97 * unknown;
     colour = finish(colour, at);
-    if (edge_fade_m == 0.0 || all(lessThan(abs(at.xz - 0.5 * map_size), vec2(0.5 * map_size)))) return colour;
-    float outside = length(max(max(-at.xz, at.xz - map_size), 0.0));
+    if (edge_fade_m == 0.0) return colour;
+    float away = length(outside(at.xz));
     // The first thin haze tells where the map ends.
-    return mix(colour, mist(at), max(0.14 * smoothstep(0.0, 9.0, outside), smoothstep(0.0, edge_fade_m, outside)));
+    return mix(colour, mist(at), max(0.14 * smoothstep(0.0, 9.0, away), smoothstep(0.0, edge_fade_m, away)));
 }
 #endif

@@ -1,8 +1,8 @@
 // The ground: ten painted layers laid over each other by what the cells are, by wear, yards and shore.
 #include "tolvar/match/fog"
+#include "tolvar/match/shore"
 uniform sampler2DArray ground_layers;
 uniform sampler2D ground_cells;  // a texel a cell: forest, earth, rock, sand
-uniform sampler2D hydrology;     // see ShoreField
 uniform sampler2D pads, wear;    // a texel a metre: yards of buildings, trodden ground
 uniform bool water_enabled, pads_enabled, wear_enabled;
 // The landscape's colours, as light. A layer is painted in the temperate one's and takes on another by their ratio.
@@ -63,14 +63,15 @@ void main() {
     // Borders between cells are bent, so that no square of 2 m shows.
     vec2 bent = place + (close.xy - 0.5) * 4.5 + (tiny.xy - 0.5) * 2.2;
     vec4 cells = texture(ground_cells, on_land(bent), 0.8);  // softer than they are: wide borders leave room for a mixture
-    float pad = pads_enabled ? texture(pads, bent / map_size).r : 0.0, worn = wear_enabled ? texture(wear, bent / map_size, 1.2).r : 0.0;
+    float pad = pads_enabled ? texture(pads, on_land(bent)).r : 0.0, worn = wear_enabled ? texture(wear, on_land(bent), 1.2).r : 0.0;
     // Metres to the shore and the beach, above 0 in water and on sand.
-    float shore = -99.0, beach = -99.0;
+    float shore = -99.0, beach = -99.0, bare = 0.0;
     if (water_enabled) {
-        vec4 water = texture(hydrology, on_land(place));
-        float e = (water.r - 0.5) * 32.0;
-        shore = 2.0 * (e + sign(e) * max(abs(e) - 6.0, 0.0) * 3.0) + (tiny.g - 0.5) * 1.6;  // as in the water's shader
-        beach = (water.b - 0.5) * 32.0 + (close.b - 0.5) * 3.0 + (tiny.b - 0.5) * 1.5;
+        vec3 edge;
+        field_at(place, edge);
+        shore = edge.x + (tiny.g - 0.5) * 1.6;  // as in the water's shader
+        bare = edge.z;
+        beach = edge.y + (close.b - 0.5) * 3.0 + (tiny.b - 0.5) * 1.5;
     }
 
     // Meadow, with slow changes of hue.
@@ -85,7 +86,7 @@ void main() {
     ground.rgb *= lie.x > 0.0 ? mix(vec3(1.0), crest_tint, lie.x) : mix(vec3(1.0), hollow_tint, -lie.x);
     if (cells.r > 0.01) lay(ground, layer(FOREST, mix(vec3(1.0), greener, 0.4)), cells.r);
     if (cells.g > 0.01) lay(ground, layer(EARTH, browner), cells.g);
-    float bank = smoothstep(-1.6, 0.5, shore + (close.g - 0.5) * 2.5) * 0.9;
+    float bank = smoothstep(-1.6, 0.5, shore + bare + (close.g - 0.5) * 2.5) * 0.9;
     if (bank > 0.0) lay(ground, layer(MUD, mix(vec3(1.35), browner, 0.5)), bank);
     float sandy = smoothstep(0.2, 3.0, beach);
     if (sandy > 0.01) lay(ground, layer(SAND, sand.rgb / vec3(0.6514, 0.4851, 0.2542)), sandy);
@@ -110,7 +111,7 @@ void main() {
     if (snow > 0.0) {
         ground.rgb = mix(ground.rgb, dot(ground.rgb, vec3(0.3, 0.5, 0.2)) * vec3(0.92, 0.82, 0.74), 0.5 * snow);  // frost takes the colour
         // The wind clears crests and bare earth, and fills hollows.
-        float lying = snow * (0.86 - 0.85 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2) - smoothstep(-2.5, 0.0, shore) - 0.15 * lie.x) +
+        float lying = snow * (0.86 - 0.85 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2) - smoothstep(-2.5, 0.0, shore + bare) - 0.15 * lie.x) +
                       (close.r - 0.5) * 0.7 + (wide.g - 0.5) * 0.8 + (tiny.b - 0.5) * 0.3;
         // Drifts: their sides that face the sun are bright, the others blue. From afar they would be a pattern.
         vec2 stretched = place * vec2(0.6, 1.0) + place.yx * vec2(0.5, 0.0), to_light = normalize(to_sun.xz);

@@ -1,6 +1,6 @@
 // The water's skin. Depth and shore come from a picture, not from the depths on the screen: the same in the page.
 #include "tolvar/match/bare"
-uniform sampler2D hydrology;  // see ShoreField
+#include "tolvar/match/shore"
 uniform sampler2D ripples;
 uniform sampler2DArray ground_layers;
 uniform float seconds;
@@ -11,14 +11,9 @@ uniform vec4 ford_bed;        // default 0.36 0.29 0.19 1
 #ifdef FRAGMENT
 out vec4 result;
 
-vec2 shore_and_beach(vec4 field) {  // metres, above 0 in the water, and on sand and water
-    float e = (field.r - 0.5) * 32.0;
-    return vec2(2.0 * (e + sign(e) * max(abs(e) - 6.0, 0.0) * 3.0), (field.b - 0.5) * 32.0);
-}
-
 void main() {
-    vec4 field = texture(hydrology, on_land(at.xz));
-    vec2 edge = shore_and_beach(field);
+    vec3 edge, farther;
+    vec4 field = field_at(at.xz, edge);
     float shore = edge.x + (texture(variety, at.xz / 7.3).g - 0.5) * 1.6, ford = field.a;
     // Light and clear along every bank, however steep its bed: that is what invites.
     float depth = min(field.g * 6.0, 0.15 + max(shore, 0.0) * 0.16) * (1.0 - 0.85 * ford);
@@ -43,8 +38,8 @@ void main() {
 
     // What the skin mirrors: the sky, or the bank where land lies close behind. The camera never turns, so one look at
     // the shore a little to the north decides.
-    float behind = shore_and_beach(texture(hydrology, on_land(at.xz + vec2(slope.x * 9.0, -3.0 + slope.y * 14.0)))).x;
-    vec3 mirrored = mix(vec3(0.50, 0.64, 0.76), vec3(0.05, 0.075, 0.03), smoothstep(0.3, -1.5, behind));
+    field_at(at.xz + vec2(slope.x * 9.0, -3.0 + slope.y * 14.0), farther);
+    vec3 mirrored = mix(vec3(0.50, 0.64, 0.76), vec3(0.05, 0.075, 0.03), smoothstep(0.3, -1.5, farther.x));
     float mirror = 0.04 + 0.96 * pow(1.0 - max(dot(normal, to_eye), 0.0), 5.0);
     colour = mix(colour, mirrored / light, clamp(mirror * (1.7 - 1.5 * ford), 0.0, 1.0));
     float spark = pow(max(dot(normalize(normal + vec3(slope.x, 0.0, slope.y) * 2.0), normalize(to_eye + to_sun.xyz)), 0.0), 500.0);
