@@ -118,7 +118,8 @@ void TouchInput::tap(Point at) {
         send(InputEvent::LEFT, at, wall.from < 0);
         return;
     }
-    const bool chooses = twice || is_targeting() || !orders_at(at);
+    // Two quick taps choose all of a kind. On the enemy or the ground they are an impatient order, given twice.
+    const bool chooses = is_targeting() || !orders_at(at) || (twice && is_own(at));
     click(chooses ? InputEvent::LEFT : InputEvent::RIGHT, at, twice);
 }
 
@@ -134,11 +135,15 @@ bool TouchInput::orders_at(Point at) const {
     const std::optional<Command> intent = chosen.units.empty() && !chosen.has_building() ? std::nullopt : match.orders->intent(at);
     if (!intent) return false;
     if (intent->type != Action::MOVE && intent->type != Action::RALLY) return true;
+    return !is_own(at);
+}
+
+bool TouchInput::is_own(Point at) const {
+    const Match &match = *driver();
     const PickResult under = match.orders->pick(at);
     const Snapshot &now = *match.current;
-    if (under.kind == PickResult::Kind::UNIT) return now.owner[size_t(under.slot)] != match.local_player;
-    if (under.kind == PickResult::Kind::BUILDING) return now.buildings.owner[size_t(under.slot)] != match.local_player;
-    return true;
+    if (under.kind == PickResult::Kind::UNIT) return now.owner[size_t(under.slot)] == match.local_player;
+    return under.kind == PickResult::Kind::BUILDING && now.buildings.owner[size_t(under.slot)] == match.local_player;
 }
 
 void TouchInput::send(InputEvent::Button button, Point at, bool pressed, bool twice) {

@@ -51,6 +51,7 @@ private:
 
     bool is_targeting() const;      // a command or a building waits for its place
     bool orders_at(Point at) const; // rather than choosing what is there
+    bool is_own(Point at) const;
     void send(InputEvent::Button button, Point at, bool pressed, bool twice = false);
     void send_motion(Point at, bool held);
     void click(InputEvent::Button button, Point at, bool twice = false);

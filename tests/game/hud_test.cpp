@@ -144,6 +144,15 @@ TEST_F(HudTest, hints_let_clicks_through_to_the_land) {
     EXPECT_TRUE(shell->blocks_world_pointer(shell->panel_of(ShellKit::SELECTION).on_screen().centre()));
 }
 
+TEST_F(HudTest, notices_lead_to_what_they_tell_of) {
+    match.now.notifications = {{"notice_attacked", Vec2{5, 6}, {}, -1, ""}, {"notice_idle", Vec2{7, 8}, {}, -1, ""}};
+    show();
+    click("notice_0"), click("notice_1");
+    ASSERT_EQ(match.wishes.size(), 2u);
+    EXPECT_EQ(match.wishes[0], (HudIntent{.action = HudIntent::NOTICE, .point = {5, 6}}));
+    EXPECT_EQ(match.wishes[1].action, HudIntent::IDLE_CITIZEN);
+}
+
 TEST_F(HudTest, fingers_have_buttons_for_what_keys_do) {
     match.now.fingers.emplace().groups = {0, 5, 0};
     show();

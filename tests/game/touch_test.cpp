@@ -55,6 +55,12 @@ TEST_F(TouchTest, every_second_of_quick_taps_is_a_double_click) {
     milliseconds += 300;
     quick_tap(body(axeman));
     EXPECT_EQ(chosen(), Slots{axeman});
+    for (const Point at : {body(enemy), on_screen({80, 0, 50})}) {
+        ordered();
+        tap(at), quick_tap(at);
+        EXPECT_EQ(ordered().size(), 2u) << "an order that is given twice";
+        EXPECT_EQ(chosen(), Slots{axeman});
+    }
 }
 
 TEST_F(TouchTest, a_finger_moves_the_land_and_does_not_tap) {

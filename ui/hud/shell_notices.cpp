@@ -46,7 +46,10 @@ void ShellHud::build_notifications(Panel &panel) {
             made.tooltip = text;
             made.clicked.connect([this, i] {
                 const std::vector<HudNotice> &now = snapshot->notifications;  // an attack's place moves with it
-                if (i < now.size() && now[i].position) intent({.action = HudIntent::NOTICE, .point = *now[i].position});
+                if (i >= now.size() || !now[i].position) return;
+                // Who waits for orders may stand anywhere.
+                if (now[i].text == "notice_idle") intent({.action = HudIntent::IDLE_CITIZEN});
+                else intent({.action = HudIntent::NOTICE, .point = *now[i].position});
             });
         } else {
             Label &line = label(row, at, text, 11);
