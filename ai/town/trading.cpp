@@ -26,7 +26,7 @@ void Trading::decide(RivalEconomy &host, const RivalView &view, const Value &) {
         double most = market.lot;
         for (const int32_t each : {FOOD, WOOD, STONE, IRON}) {
             const double spare = view.resources[size_t(each)] - keep, useless = spare - next_age[RESOURCE_NAMES[each]].number();
-            const float least = useless >= PILE ? 0 : SELL_MIN;  // a heap that only grows goes at any price
+            const float least = useless >= KEEP_FOR_GOLD ? 0 : SELL_MIN;  // a heap that only grows goes at any price
             if (each == shortage || market.sell[size_t(each)] < least || spare < most) continue;
             most = spare;
             good = each;

@@ -45,7 +45,7 @@ void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value 
     note_deaths(host, town);
     const bool disciplined = host.level_row["guard_town"].boolean();
     Vec2 raider_at;
-    const int32_t raiders = disciplined ? find_raiders(town, raider_at) : 0;
+    const int32_t raiders = disciplined ? find_raiders(host, town, raider_at) : 0;
     note_raid(view, raiders);
 
     const int64_t now = view.step;
@@ -94,8 +94,8 @@ void TownDefence::note_deaths(const RivalEconomy &host, const Town &town) {
 }
 
 // Near the town, or near a citizen who is being attacked somewhere else. Ships are for the fleet: guards would only gather at
-// the shore under their fire.
-int32_t TownDefence::find_raiders(const Town &town, Vec2 &nearest) const {
+// the shore under their fire. Nor do guards swim to the wolves beside a mine on the next island.
+int32_t TownDefence::find_raiders(RivalEconomy &host, const Town &town, Vec2 &nearest) {
     std::vector<Vec2> points = town.points;
     for (const Heard &event : town.view.events)
         if (event.kind == EventKind::ATTACKED &&
@@ -105,6 +105,7 @@ int32_t TownDefence::find_raiders(const Town &town, Vec2 &nearest) const {
     float least = 0;
     for (const Enemy *enemy : town.fighters) {
         if (Troops::is_ship(enemy->role) || !Town::close(enemy->position, points, GUARD_METRES)) continue;
+        if (!host.controller.naval.same_island(host, enemy->position, town.centre.position)) continue;
         const float distance = enemy->position.distance_squared_to(town.centre.position);
         if (count++ == 0 || distance < least) nearest = enemy->position, least = distance;
     }

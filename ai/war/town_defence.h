@@ -28,7 +28,7 @@ private:
     struct Town;
 
     void note_deaths(const RivalEconomy &host, const Town &town);
-    int32_t find_raiders(const Town &town, Vec2 &nearest) const;
+    static int32_t find_raiders(RivalEconomy &host, const Town &town, Vec2 &nearest);
     void note_raid(const RivalView &view, int32_t raiders);
     void raise_alarm(RivalEconomy &host, const Town &town, int64_t cooldown);
     bool ring(RivalEconomy &host, const Town &town, bool clear);

@@ -214,6 +214,20 @@ TEST(RivalWar, guards_who_fight_get_no_new_orders) {
     EXPECT_EQ(match.ordered(Action::ATTACK_MOVE), 0);
 }
 
+TEST(RivalWar, guards_leave_alone_whom_they_cannot_walk_to) {
+    for (const int32_t shore : {70, 95}) {
+        WarRival match({{"flat", 96}, {"cells", Value::List{Value::List{5, 45, 0, 53, shore}}}});
+        match.town();
+        match.building(0, "house", 40, 20);
+        match.set("guard_town", true);
+        match.rival.endgame_enabled = false;
+        match.army(0, 6, {60, 60});
+        match.army(1, 2, {116, 42});
+        match.unit(0, "runner", {116, 60});  // sees them
+        EXPECT_EQ(match.play_until(60, [&] { return match.ordered(Action::ATTACK_MOVE) > 0; }), shore == 70);
+    }
+}
+
 TEST(RivalWar, who_razes_a_building_turns_on_those_who_come_for_him) {
     WarRival match;
     match.town();
