@@ -230,7 +230,7 @@ void BattleEffects::show(const Timeline::Hit &hit) {
 
 void BattleEffects::show(const Timeline::Blow &blow) {
     constexpr double SECONDS = 0.4, GLINT_SECONDS = 0.08;
-    const double age = age_of(blow.step - 1);  // fighters are drawn to strike when its step begins
+    const double age = age_of(blow.step);
     if (age < 0.0 || age > SECONDS || !is_seen(blow.at, TALLEST)) return;
     const Vec3 at = on_ground(blow.at, Height::surface_at(*map, blow.at) + blow.height);
     const Vec3 near = eye && at.distance_to(*eye) > 1.2 ? at + (*eye - at).normalised() * 0.6 : at;  // before the bodies
