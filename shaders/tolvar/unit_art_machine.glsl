@@ -3,8 +3,9 @@
 #include "engine/light"
 #include "tolvar/unit_place"
 uniform sampler2D albedo_tex;    // alpha: 1 is paint, 0 the owner's colour
-uniform int part_role;           // 0 a machine, 1 and 2 the early ram's log and wheels, 3 an animal, 5 a throwing arm
-uniform vec3 pivot;              // of the arm
+uniform int part_role;           // 0 a machine, 1 and 2 the early ram's log and wheels, 3 an animal, 4 a stiff rider, 5 a throwing arm
+uniform vec3 pivot;              // of the arm, or of what a rider holds
+uniform float prop_couch;        // radians by which he lowers it to strike
 uniform float arm_swing;         // radians
 uniform vec4 barrel_kick;
 uniform float ram_strike;        // metres ahead
@@ -47,6 +48,11 @@ void main() {
         else p.y += 0.03 * moves * sin(run * 2.0 + p.x * 2.0);
         p.x += 0.16 * smoothstep(0.1, 0.5, p.x) * sin(clamp((since - 0.2) / 0.5, 0.0, 1.0) * 3.1416);  // the blow lands at 0.45
     }
+    if (part_role == 4) {
+        float lowered = smoothstep(0.0, 0.4, since) * (1.0 - smoothstep(0.7, 1.2, since));
+        p.xy = pivot.xy + spun_by(p.xy - pivot.xy, -prop_couch * lowered), n.xy = spun_by(n.xy, -prop_couch * lowered);
+        p.y += 0.05 * clamp(length(vec2(row0.y, row2.y)) * 6.0, 0.0, 1.0) * abs(sin(gone() * 1.5));  // each stride lifts both
+    }
     if (part_role == 5) {
         // Up at once, and slowly back. The stone flies when the arm is up, and a new one is laid in at the end.
         float up = smoothstep(0.0, 0.32, since) * (1.0 - smoothstep(0.6, 2.6, since));
@@ -59,15 +65,16 @@ void main() {
         p.x += ram_strike * (hits * (1.0 - smoothstep(0.06, 0.8, since)) - smoothstep(-0.6, -0.2, since) * (1.0 - hits));
     }
     if (is_corpse()) {  // over on its side
-        float roll = (part_role == 3 ? 1.45 : 0.5) * smoothstep(0.0, 0.7, dead);
+        bool is_alive = part_role == 3 || part_role == 4;  // was, that is
+        float roll = (is_alive ? 1.45 : 0.5) * smoothstep(0.0, 0.7, dead);
         p.yz = spun_by(p.yz, roll), n.yz = spun_by(n.yz, roll);
-        p.y += part_role == 3 ? 0.1 * smoothstep(0.3, 0.7, dead) : 0.0;
+        p.y += is_alive ? 0.1 * smoothstep(0.3, 0.7, dead) : 0.0;
     }
     at = stand() + heading(p);
     facing = heading(n);
     in_picture = uv;
     owner = light_of(instance_colour.rgb);
-    harm = vec2(1.0 - smoothstep(0.0, 0.16, seconds_hurt()), part_role == 3 ? 0.0 : smoothstep(0.2, 1.5, dead));
+    harm = vec2(1.0 - smoothstep(0.0, 0.16, seconds_hurt()), part_role == 3 || part_role == 4 ? 0.0 : smoothstep(0.2, 1.5, dead));
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif

@@ -210,13 +210,13 @@ TEST_F(BattleDrawn, a_shot_appears_with_its_step) {
     EXPECT_EQ(layer.metrics().find("batch_nodes")->integer(), 30);
 }
 
-TEST_F(BattleDrawn, a_blow_glints_as_the_blade_arrives) {
+TEST_F(BattleDrawn, a_blow_glints_when_its_step_ends) {
     const int32_t a = add("swordsman", {40, 20}), b = add("knight", {41, 20}, 1);
     tell(EventKind::ATTACKED, a, {41, 20}).raw.target = b;
-    show(0.1);
-    EXPECT_EQ(drawn("flash"), 1);
-    draw(1.0);
+    show(0.9);
     EXPECT_EQ(drawn("flash"), 0);
+    draw(1.0);
+    EXPECT_EQ(drawn("flash"), 1);
 }
 
 TEST_F(BattleDrawn, dust_rises_from_the_ground_alone) {

@@ -1,5 +1,6 @@
 #include "drawn_units.h"
 
+#include "engine/core/portions.h"
 #include "sim/setup/wildlife.h"
 #include "view/units/delivered.h"
 #include "view/units/mount_gait.h"
@@ -112,4 +113,23 @@ TEST_F(BeastsTest, a_wolf_faces_what_it_bites_and_a_rider_does_not) {
     };
     EXPECT_NEAR(heading("mounted_real_wolf"), 0.0, 0.01);
     EXPECT_NEAR(heading("mounted_real_knight"), 1.22, 0.01);
+}
+
+TEST_F(BeastsTest, a_rider_without_his_clips_is_a_stiff_one) {
+    layer.setup(map, content, 0);
+    const int32_t slot = add("uhlan", {50, 20});
+    const auto show = [&] {
+        const SnapshotPtr now = step();
+        layer.consume_snapshot(now);
+        layer.set_interpolation(now, 1.0);
+        layer.render(0, nullptr);
+        const Batch *rider = layer.find<Batch>("mounted_real_uhlan");
+        return rider ? rider->mesh->surfaces().front().material->shader->path() : "";
+    };
+    Portions::hold_back([](std::string_view path) { return path.find("uhlan_rider_skin") != path.npos; });
+    does(slot, Anim::ATTACK);
+    EXPECT_EQ(show(), "shaders/tolvar/unit_art_machine");
+    EXPECT_EQ(layer.find<Batch>("mounted_real_uhlan")->stream->floats()[UnitRecord::CLIP], 2.0f);
+    Portions::hold_back();
+    EXPECT_EQ(show(), "shaders/tolvar/unit_mount_skin");
 }

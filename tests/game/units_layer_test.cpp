@@ -92,7 +92,7 @@ TEST_F(UnitsLayerTest, it_writes_again_only_when_something_has_changed) {
 TEST_F(UnitsLayerTest, units_look_like_others_until_their_own_models_come) {
     constexpr const char *OWN[] = {"hull_medium_tank", "machine_body_catapult", "mounted_real_knight"};
     Portions::hold_back([](std::string_view path) {
-        return path.find("medium-tank") != path.npos || path.find("catapult.glb") != path.npos || path.find("knight_rider") != path.npos;
+        return path.find("medium-tank") != path.npos || path.find("catapult.glb") != path.npos || path.find("knight") != path.npos;
     });
     for (const char *id : {"medium_tank", "catapult", "knight"}) add(id, {40, 20});
     show();

@@ -7,7 +7,8 @@
 //   unit_parade a.png --units=medium_tank --stand --town=7 --metres=76   with a few houses of the eighth age behind them
 //   unit_parade a.png --units=hoplite --stand --alone               without the land
 //   unit_parade a.png --units=battering_ram --without=machines/    what is drawn until files with this in their path have come
-//   unit_parade a.png --units=archer --bundle=FOLDER/ --ram=FILE.glb    art that is still being made; --pilots for two bodies alone
+//   unit_parade a.png --units=archer --bundle=FOLDER/ --ram=FILE.glb    art that is still being made; --pilots for two bodies alone,
+//                     --stiff for riders without their clips
 //   unit_parade a.png --units=hoplite,archer --stand --clip=stagger --steps=3    one clip of people's moves, whatever they do;
 //                     --motion=FOLDER/ for moves that are still being made, --motion=none for the few that come with the bodies
 #include <sstream>
@@ -77,6 +78,7 @@ int main(int count, char **arguments) {
     const double apart = number("apart", "3");
     UnitDiagnostics diagnostics{Launch::has_flag("--pilots"), text("bundle", ""), text("ram", "")};
     diagnostics.motion_enabled = text("motion", "") != "none";
+    diagnostics.rigged_enabled = !Launch::has_flag("--stiff");
     if (diagnostics.motion_enabled) diagnostics.motion_root = text("motion", "");
     const UnitMotion motion = UnitMotion::load(diagnostics.motion_root.empty() ? UnitMotion::ROOT : diagnostics.motion_root);
     for (int32_t seat = 0; seat < 2; ++seat) {

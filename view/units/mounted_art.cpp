@@ -42,6 +42,7 @@ std::shared_ptr<Texture> load_atlas(const std::string &path) {
 
 std::string skin_path(std::string_view id) { return BUNDLE + std::string(id) + "_rider_skin.res"; }
 static std::string horse_path(std::string_view horse) { return UNITS + "horse/" + std::string(horse) + ".glb"; }
+static std::string rider_path(std::string_view id) { return UNITS + std::string(id) + "/" + std::string(id) + ".glb"; }
 
 Vec3 seat_offset(std::string_view id) {
     const Pair *pair = row_of(MOUNTED, id);
@@ -103,22 +104,30 @@ static Transform seat(std::string_view id) {
     return seated;
 }
 
-static std::shared_ptr<Mesh> joined(std::string_view id, std::string_view horse, const Value &row, bool far, size_t *bodies) {
+// `row`: the rider's own of the manifest; null for a stiff one.
+static std::shared_ptr<Mesh> joined(const Pair &pair, const Value &row, bool far, size_t *bodies = nullptr) {
+    const std::string id(pair.id), horse(pair.horse);
+    const auto body = [&](const std::string &skin, const std::string &model) -> std::shared_ptr<Mesh> {
+        if (row.is_null()) {
+            const auto file = is_delivered(model) ? ModelFile::load(model) : nullptr;
+            return file && !file->parts.empty() ? file->parts.front().mesh : nullptr;
+        }
+        const std::string light = BUNDLE + skin + "_far.res", path = far && is_delivered(light) ? light : BUNDLE + skin + ".res";
+        return is_delivered(path) ? Stored::load_mesh(path) : nullptr;
+    };
+    const std::shared_ptr<Mesh> steed = body(horse + "_skin", horse_path(horse)), rider = body(id + "_rider_skin", rider_path(id));
+    if (!steed || !rider) return nullptr;
+
     const Transform seated = seat(id);
     std::vector<Surface> surfaces;
-    for (const std::string &part : {std::string(horse) + "_skin", std::string(id) + "_rider_skin"}) {
-        const std::string light = BUNDLE + part + "_far.res", path = far && is_delivered(light) ? light : BUNDLE + part + ".res";
-        const std::shared_ptr<Mesh> mesh = is_delivered(path) ? Stored::load_mesh(path) : nullptr;
-        if (!mesh) return nullptr;
-        const bool is_rider = !part.starts_with(horse);
-        for (Surface surface : mesh->surfaces()) {
-            if (is_rider) bend_astride(surface, rider_hip_height(id));
-            surfaces.push_back(placed(surface, is_rider ? seated : AHEAD));
-        }
+    for (const Surface &surface : steed->surfaces()) surfaces.push_back(placed(surface, AHEAD));
+    for (Surface surface : rider->surfaces()) {
+        bend_astride(surface, rider_hip_height(id));
+        surfaces.push_back(placed(surface, seated));
     }
     if (bodies) *bodies = surfaces.size();
-    for (const PropEntry &prop : Props::entries_for(std::string(id))) {
-        const std::shared_ptr<Mesh> mesh = Props::make_entry(prop, std::string(id), true, far);
+    for (const PropEntry &prop : Props::entries_for(id)) {
+        const std::shared_ptr<Mesh> mesh = Props::make_entry(prop, id, true, far);
         if (!mesh) continue;
         Surface surface = placed(mesh->surfaces().front(), seated);
         surface.bones.assign(surface.vertices() * 4, 0.0f), surface.weights.assign(surface.vertices() * 4, 0.0f);
@@ -129,41 +138,50 @@ static std::shared_ptr<Mesh> joined(std::string_view id, std::string_view horse,
 }
 
 // A weapon turns about the hand that holds it, and the arm stretches.
-static Box reach_of(std::string_view id, const Art &art) {
+static void find_reach(std::string_view id, Art &art) {
     constexpr double ARM_M = 0.6, FALL_M = 0.5;
-    Box reach = art.near->bounds();
-    for (const PropEntry &prop : Props::entries_for(std::string(id))) {
-        if (!prop.present) continue;
-        const Vec3 grip = seat(id).point(Props::grip_point(prop, std::string(id), true));
+    art.reach = art.near->bounds();
+    const std::vector<PropEntry> &props = Props::entries_for(std::string(id));
+    const auto held = std::find_if(props.begin(), props.end(), [](const PropEntry &prop) { return prop.present; });
+    if (held != props.end()) {
+        art.grip = seat(id).point(Props::grip_point(*held, std::string(id), true));
+        art.couch = held->kind == "iron-lance" ? 1.13 : held->kind == "short-spear" ? 0.8 : 0.0;
         double longest = 0.0;
         for (size_t i = art.bodies; i < art.near->surfaces().size(); ++i)
             for (size_t v = 0; v < art.near->surfaces()[i].vertices(); ++v)
-                longest = std::max(longest, art.near->surfaces()[i].point(v).distance_to(grip));
-        reach.add(Box{grip, grip}.grown(longest + ARM_M));
-        break;
+                longest = std::max(longest, art.near->surfaces()[i].point(v).distance_to(art.grip));
+        art.reach.add(Box{art.grip, art.grip}.grown(longest + ARM_M));
     }
-    return reach.grown(FALL_M);
+    art.reach = art.reach.grown(FALL_M);
 }
 
-std::optional<Art> load(std::string_view id) {
-    const Pair *pair = row_of(MOUNTED, id);
-    const Value &row = manifest()["riders"][id];
-    if (!pair || row.is_null() || !motion()) return {};
-    Art art;
-    art.near = joined(id, pair->horse, row, false, &art.bodies);
-    if (!art.near) return {};
-    art.far = joined(id, pair->horse, row, true, nullptr);
-    if (art.far && (art.far->surfaces().size() != art.near->surfaces().size() || art.far->triangles() >= art.near->triangles())) art.far = nullptr;
-    art.horse = load_atlas(horse_path(pair->horse));
-    art.rider = load_atlas(UNITS + std::string(id) + "/" + std::string(id) + ".glb");
-    art.rig.first = int(row["first"].integer());
+static MountGait::Rig rig_of(const Value &row) {
+    MountGait::Rig rig;
+    rig.first = int(row["first"].integer());
     for (size_t slot = 0; slot < MountGait::SLOTS; ++slot) {
         const Value &clip = row["slots"].at(slot);
-        art.rig.seconds[slot] = float(clip["seconds"].number(1.0));
-        art.rig.strides[slot] = float(clip["stride_m"].number() * DrawScale::DRAW_SCALE);
-        if (!clip.is_null() && !clip["loop"].boolean(true)) art.rig.once |= 1u << slot;
+        rig.seconds[slot] = float(clip["seconds"].number(1.0));
+        rig.strides[slot] = float(clip["stride_m"].number() * DrawScale::DRAW_SCALE);
+        if (!clip.is_null() && !clip["loop"].boolean(true)) rig.once |= 1u << slot;
     }
-    art.reach = reach_of(id, art);
+    return rig;
+}
+
+std::optional<Art> load(std::string_view id, bool rigged) {
+    const Pair *pair = row_of(MOUNTED, id);
+    if (!pair) return {};
+    const Value &row = manifest()["riders"][id];
+    Art art;
+    if (rigged && !row.is_null() && motion()) art.near = joined(*pair, row, false, &art.bodies);
+    if (art.near) {
+        art.rig = rig_of(row);
+        art.far = joined(*pair, row, true);
+        if (art.far && (art.far->surfaces().size() != art.near->surfaces().size() || art.far->triangles() >= art.near->triangles())) art.far = nullptr;
+    } else art.near = joined(*pair, Value(), false, &art.bodies);
+    if (!art.near) return {};
+    art.horse = load_atlas(horse_path(pair->horse));
+    art.rider = load_atlas(rider_path(id));
+    find_reach(id, art);
     return art;
 }
 }  // namespace Mounted

@@ -8,7 +8,8 @@
 #include "engine/gfx/texture.h"
 #include "view/units/mount_gait.h"
 
-// Riders joined with their horses: one mesh for each kind, on the bones of the horse's clips. It looks along +x.
+// Riders joined with their horses: one mesh for each kind, on the bones of the horse's clips. It looks along +x. Where the
+// clips are missing, or the bodies that they move, horse and rider are a stiff figure that lowers its lance.
 namespace Mounted {
 inline constexpr double RIDER_SCALE = 0.85;
 
@@ -21,13 +22,15 @@ inline constexpr Pair MOUNTED[] = {{"horse_scout", "horse_light"}, {"horseman", 
 
 struct Art {
     std::shared_ptr<Mesh> near, far;  // far may be null; surfaces in the same order: horse, rider, what he holds
-    MountGait::Rig rig;
+    std::optional<MountGait::Rig> rig;      // none: it is stiff
     std::shared_ptr<Texture> horse, rider;  // their pictures
     size_t bodies = 2;                      // surfaces before the first prop
+    Vec3 grip;                              // of what he strikes with,
+    double couch = 0.0;                     // and how far a stiff one lowers it, in radians
     Box reach;                              // with room for a lance that is lowered and a horse that falls
 };
-// Nothing when any part of it is missing.
-std::optional<Art> load(std::string_view id);
+// Nothing when horse or rider is missing.
+std::optional<Art> load(std::string_view id, bool rigged = true);
 std::string skin_path(std::string_view id);  // of the rider
 std::shared_ptr<Texture> motion();  // the poses of all of them; null when missing
 

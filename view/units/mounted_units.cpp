@@ -50,14 +50,20 @@ void MountedUnits::build_rider(Kind &kind, const std::string &id, const Mounted:
     std::vector<PropEntry> props = Props::entries_for(id);
     std::erase_if(props, [](const PropEntry &prop) { return !prop.present; });  // they have no surface
     for (size_t i = 0; i < art.near->surfaces().size(); ++i) {
-        auto material = std::make_shared<Material>("shaders/tolvar/unit_mount_skin");
+        auto material = std::make_shared<Material>(art.rig ? "shaders/tolvar/unit_mount_skin" : "shaders/tolvar/unit_art_machine");
         material->set("albedo_tex", i == 0 ? art.horse : art.rider);
-        material->set("motion_tex", Mounted::motion());
-        material->set("motion_first", art.rig.first);
-        material->set("clip_seconds", std::vector<float>(art.rig.seconds.begin(), art.rig.seconds.end()));
-        material->set("clip_stride", std::vector<float>(art.rig.strides.begin(), art.rig.strides.end()));
-        material->set("clip_once", int(art.rig.once));
-        material->set("turn_radius", MountGait::TURN_RADIUS_M);
+        if (art.rig) {
+            material->set("motion_tex", Mounted::motion());
+            material->set("motion_first", art.rig->first);
+            material->set("clip_seconds", std::vector<float>(art.rig->seconds.begin(), art.rig->seconds.end()));
+            material->set("clip_stride", std::vector<float>(art.rig->strides.begin(), art.rig->strides.end()));
+            material->set("clip_once", int(art.rig->once));
+            material->set("turn_radius", MountGait::TURN_RADIUS_M);
+        } else {
+            material->set("part_role", 4);
+            material->set("pivot", art.grip);
+            material->set("prop_couch", i == art.bodies ? art.couch : 0.0);
+        }
         if (i >= art.bodies) {
             material->set("albedo_tex", Props::kit_atlas());
             material->set("prop", true);
@@ -93,12 +99,12 @@ MountedUnits::Kind &MountedUnits::kind(const DrawEntry &entry) {
     if (found != kinds.end()) return found->second;
     Kind &made = kinds[entry.id];
     if (entry.beast) build_beast(made, entry.id);
-    else if (const auto art = Mounted::load(entry.id)) build_rider(made, entry.id, *art);
-    else {  // without its own art, or until that has come, it looks like another rider
-        const std::string path = Mounted::skin_path(entry.id);
-        if (Portions::is_coming(path)) made.awaits = path;
-        else RuntimeAssetErrors::report(path, "missing_rider");
-        for (const Mounted::Pair &other : Mounted::MOUNTED)
+    else {
+        const auto art = Mounted::load(entry.id, scene.diagnostics.rigged_enabled);
+        if (const std::string path = Mounted::skin_path(entry.id); Portions::is_coming(path)) made.awaits = path;
+        else if (!art) RuntimeAssetErrors::report(path, "missing_rider");
+        if (art) build_rider(made, entry.id, *art);
+        for (const Mounted::Pair &other : Mounted::MOUNTED)  // without its own art, or until that has come, it looks like another rider
             if (!made.batch.exists() && !Portions::is_coming(Mounted::skin_path(other.id)))
                 if (const auto others = Mounted::load(other.id)) build_rider(made, std::string(other.id), *others);
     }
@@ -132,7 +138,7 @@ void MountedUnits::begin() {
 void MountedUnits::place(DrawnUnit &unit) {
     const Kind &drawn = kind(*unit.entry);
     if (!unit.corpse) {
-        const FacingEase::Facing eased = facing.ease(scene, unit, RIDER_TURN, !unit.entry->beast);
+        const FacingEase::Facing eased = facing.ease(scene, unit, RIDER_TURN, drawn.rig.has_value());
         unit.facing = eased.now, unit.facing_before = eased.before;
     }
     if (!fallbacks.contains(unit.entry->id)) unit.facing -= std::numbers::pi / 2, unit.facing_before -= std::numbers::pi / 2;
