@@ -30,6 +30,23 @@ TEST(UnitTable, every_unit_of_the_game_has_art_of_its_own) {
     }
 }
 
+TEST(UnitTable, it_tells_in_whose_art_a_unit_is_drawn) {
+    const Content &content = *Content::shipped();
+    constexpr std::string_view TWO[] = {"citizen", "clubman"};
+    const auto told = [&](const DrawEntry &entry, const char *key) { return UnitTable::described(content, entry).find(key)->text(); };
+    const DrawEntry own = UnitTable::roster_entry(content, "swordsman", Hints::ROLES), lent = UnitTable::roster_entry(content, "swordsman", TWO);
+    EXPECT_EQ(told(own, "stand_in") + told(own, "model_state") + told(own, "prop_state"), "realreal");
+    EXPECT_EQ(told(lent, "binding_note"), "bundle does not carry swordsman; declared stand-in axeman");
+    EXPECT_EQ(told(UnitTable::roster_entry(content, "knight", TWO), "prop_state"), "real_mounted");
+    const Value::List ships = UnitTable::sea_manifest(content);
+    EXPECT_EQ(ships.size(), 32u);
+    for (const Value &ship : ships) EXPECT_EQ(ship["real"], ship["id"]);
+    EXPECT_EQ(UnitTable::stand_in_manifest(content).size(), 17u);
+    EXPECT_EQ(UnitTable::stand_in_manifest(content, true).size(), 33u);
+    EXPECT_FALSE(UnitTable::accepted_asset("swordsman", false));  // it is drawn as an axeman
+    EXPECT_TRUE(UnitTable::accepted_asset("chariot", false));
+}
+
 TEST(UnitTable, missing_bodies_are_replaced) {
     const Content &content = *Content::shipped();
     constexpr std::string_view TWO[] = {"citizen", "clubman"};

@@ -8,7 +8,8 @@
 //   unit_parade a.png --units=hoplite --stand --alone               without the land
 //   unit_parade a.png --units=battering_ram --without=machines/    what is drawn until files with this in their path have come
 //   unit_parade a.png --units=archer --bundle=FOLDER/ --ram=FILE.glb    art that is still being made; --pilots for two bodies alone,
-//                     --stiff for riders without their clips
+//                     --stiff for riders without their clips; --hold=kit-pike:0,0,15,0.1 for a pike that is held otherwise
+//   unit_parade --stand-ins     tells what is drawn of each unit until its own art is there
 //   unit_parade a.png --units=hoplite,archer --stand --clip=stagger --steps=3    one clip of people's moves, whatever they do;
 //                     --motion=FOLDER/ for moves that are still being made, --motion=none for the few that come with the bodies
 #include <sstream>
@@ -16,6 +17,7 @@
 #include "boot/launch.h"
 #include "engine/core/check.h"
 #include "engine/core/files.h"
+#include "engine/core/json.h"
 #include "engine/core/portions.h"
 #include "engine/gfx/shapes.h"
 #include "engine/ui/stage.h"
@@ -27,6 +29,8 @@
 #include "view/rts_camera.h"
 #include "view/units/hint_models.h"
 #include "view/units/unit_motion.h"
+#include "view/units/unit_props.h"
+#include "view/units/unit_table.h"
 
 static void add_town(World &world, int32_t age) {
     constexpr const char *KINDS[] = {"house", "barracks", "house", "town_centre", "house", "market", "stable", "siege_workshop", "house"};
@@ -41,6 +45,12 @@ static void add_town(World &world, int32_t age) {
 int main(int count, char **arguments) {
     Launch::set_arguments(count, arguments);
     const Value::Dict given = Launch::requested_parameters();
+    if (Launch::has_flag("--stand-ins")) {
+        const Content &content = *Content::shipped();
+        for (const Value::List &units : {UnitTable::stand_in_manifest(content, true), UnitTable::sea_manifest(content)})
+            for (const Value &unit : units) std::printf("%s\n", write_json(unit).c_str());
+        return 0;
+    }
     const auto text = [&](const char *name, const char *fallback) { return given.contains(name) ? given.find(name)->text() : std::string(fallback); };
     const auto number = [&](const char *name, const char *fallback) { return std::atof(text(name, fallback).c_str()); };
     const bool fight = Launch::has_flag("--fight");
@@ -78,6 +88,7 @@ int main(int count, char **arguments) {
     const double apart = number("apart", "3");
     UnitDiagnostics diagnostics{Launch::has_flag("--pilots"), text("bundle", ""), text("ram", "")};
     diagnostics.motion_enabled = text("motion", "") != "none";
+    Props::TRIAL_OVERRIDE = text("hold", "");
     diagnostics.rigged_enabled = !Launch::has_flag("--stiff");
     if (diagnostics.motion_enabled) diagnostics.motion_root = text("motion", "");
     const UnitMotion motion = UnitMotion::load(diagnostics.motion_root.empty() ? UnitMotion::ROOT : diagnostics.motion_root);

@@ -59,6 +59,15 @@ double rider_hip_height(std::string_view id) {
     return (hips > 0.0 ? hips : 0.5) * Hints::TARGET_HEIGHT;
 }
 
+std::string mounted_prop_anchor_source(std::string_view id) {
+    const std::string rider(id);
+    if (!row_of(MOUNTED, id)) return "no rider";
+    if (Props::entries_for(rider).empty()) return "rider declares no prop";
+    if (document(UNITS + rider + "/" + rider + "-landmarks.json")["landmarks"]["hand_r"].list().size() == 2) return "rider's own landmark table";
+    return Hints::landmarks("citizen") ? "accepted family template (this rider ships no landmark table)"
+                                       : "no landmark table available; prop is not drawn";
+}
+
 // Riders are made standing. Below the hips their thighs go forward and apart, and their shins back.
 static void bend_astride(Surface &surface, double hips) {
     constexpr double OPEN = 0.62, THIGH = 0.55, KNEE = 0.95, FADE_M = 0.14;
@@ -175,8 +184,8 @@ std::optional<Art> load(std::string_view id, bool rigged) {
     if (rigged && !row.is_null() && motion()) art.near = joined(*pair, row, false, &art.bodies);
     if (art.near) {
         art.rig = rig_of(row);
-        art.far = joined(*pair, row, true);
-        if (art.far && (art.far->surfaces().size() != art.near->surfaces().size() || art.far->triangles() >= art.near->triangles())) art.far = nullptr;
+        const std::shared_ptr<Mesh> far = joined(*pair, row, true);
+        if (far && far->surfaces().size() == art.near->surfaces().size() && far->triangles() < art.near->triangles()) art.far = far;
     } else art.near = joined(*pair, Value(), false, &art.bodies);
     if (!art.near) return {};
     art.horse = load_atlas(horse_path(pair->horse));

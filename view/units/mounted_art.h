@@ -38,6 +38,9 @@ double rider_hip_height(std::string_view id);  // standing, in metres
 // Where a standing rider's soles would be, his hips in the saddle.
 Vec3 seat_offset(std::string_view id);
 
+// Whose hand holds his weapon, for the diagnostics.
+std::string mounted_prop_anchor_source(std::string_view id);
+
 // The picture of a model's first painted surface.
 std::shared_ptr<Texture> load_atlas(const std::string &path);
 }  // namespace Mounted

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "engine/core/portions.h"
+#include "engine/core/row_of.h"
 #include "engine/gfx/model_file.h"
 #include "view/runtime_asset_errors.h"
 #include "view/units/delivered.h"
@@ -24,7 +25,6 @@ std::vector<DrawEntry> MountedUnits::beasts() {
         entry.id = beast.id;
         entry.kind = DrawEntry::MOUNTED;
         entry.real = entry.beast = true;
-        entry.notes = {{"source", beast_path(entry.id)}};
         entries.push_back(std::move(entry));
     }
     return entries;
@@ -168,8 +168,10 @@ void MountedUnits::report(Value::Dict &metrics) const {
     for (const auto &entry : fallbacks) missing[entry.first] = entry.second;
     Value::Dict props;
     for (const auto &entry : kinds)
-        if (entry.second.rig)
-            props[entry.first] = Value::Dict{{"prop_surfaces", int64_t(entry.second.batch.near->mesh->surfaces().size() - 2)}, {"rigged", true}};
+        if (row_of(Mounted::MOUNTED, entry.first))
+            props[entry.first] = Value::Dict{{"prop_surfaces", int64_t(entry.second.batch.near->mesh->surfaces().size()) - 2},
+                                             {"anchor_source", Mounted::mounted_prop_anchor_source(entry.first)},
+                                             {"rigged", entry.second.rig.has_value()}};
     metrics["mounted_props"] = props;
     metrics["mounted_batches"] = int64_t(kinds.size());
     metrics["mounted_fallbacks"] = missing;

@@ -1,6 +1,7 @@
 #include "view/units/unit_props.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <filesystem>
 #include <map>
 
@@ -179,7 +180,18 @@ constexpr std::string_view TURNED[] = {"rifle", "matchlock", "laser-rifle", "pul
     "kit-matchlock", "kit-rifle", "kit-ww-rifle", "kit-bazooka", "kit-lmg", "kit-modern-lmg", "kit-assault-rifle", "kit-launcher",
     "kit-laser-rifle", "kit-pulse-gun", "kit-plasma-launcher", "kit-carbine"};
 
+std::optional<Rest> tried(std::string_view stem) {
+    const size_t colon = TRIAL_OVERRIDE.find(':');
+    if (colon != std::string::npos && std::string_view(TRIAL_OVERRIDE).substr(0, colon) != stem) return {};
+    Rest rest{stem, {}, 0.0};
+    char more;
+    const char *numbers = TRIAL_OVERRIDE.c_str() + (colon == std::string::npos ? 0 : colon + 1);
+    const int found = std::sscanf(numbers, "%lf,%lf,%lf,%lf%c", &rest.degrees.x, &rest.degrees.y, &rest.degrees.z, &rest.shift, &more);
+    return found == 4 ? std::optional(rest) : std::nullopt;
+}
+
 Rest rest_of(std::string_view stem, bool mounted) {
+    if (const auto rest = tried(stem)) return *rest;
     if (mounted && (stem == "rifle" || stem == "kit-carbine")) return {stem, {-90, 0, 0}, 0.0};
     if (stem == COUCHED.stem || stem == "kit-couched-lance") return COUCHED;
     return {stem, contains(TURNED, stem) ? Vec3{0, 0, 180} : Vec3{}, 0.0};

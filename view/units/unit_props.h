@@ -21,6 +21,10 @@ struct PropEntry {
 };
 
 namespace Props {
+// For those who make props: how they lie in the hand, instead of what the game knows. Degrees about x, y and z, and metres
+// upward: "90,0,0,0.4", or "kit-pike:90,0,0,0.4" for one of them.
+inline std::string TRIAL_OVERRIDE;
+
 // Kinds as small numbers, for what is asked thousands of times a step. 0 is "": nothing.
 int kind_number(const std::string &kind);
 const std::string &kind_name(int number);

@@ -7,21 +7,6 @@
 #include "view/units/unit_props.h"
 #include "view/units/unit_standin.h"
 
-Value::Dict DrawEntry::described() const {
-    static constexpr const char *KINDS[] = {"", "foot", "mounted", "machine", "ship"}, *LIFTS[] = {"water", "air", "ground"};
-    Value::Dict all = notes;
-    all["id"] = id;
-    all["kind"] = KINDS[kind];
-    all["machine"] = kind == MACHINE;
-    all["body"] = body;
-    all["prop"] = prop;
-    all["tint_code"] = double(tint_code);
-    if (kind == MACHINE) all["machine_real"] = real, all["machine_real_id"] = machine_id, all["silhouette"] = silhouette;
-    if (kind == MOUNTED) all["mounted_real"] = real, all["beast"] = beast;
-    if (kind == HULL) all["hull"] = hull, all["lift"] = LIFTS[lift];
-    return all;
-}
-
 namespace UnitTable {
 namespace {
 int32_t body_of(Roles bodies, std::string_view role) {
@@ -43,20 +28,14 @@ constexpr Early EARLY[] = {
 
 constexpr std::string_view WHEELED[] = {"chariot", "trade_cart", "trade_truck"};
 
-// All later land units, with what is drawn until their own art is there: another body, or the outline of a machine.
-struct Roster {
-    std::string_view id;
-    DrawEntry::Kind kind;
-    std::string_view stand_in;
-    std::string_view machine = "";
-};
 constexpr auto FOOT = DrawEntry::FOOT, MOUNTED = DrawEntry::MOUNTED, MACHINE = DrawEntry::MACHINE;
 constexpr Roster ROSTER[] = {
     {"labourer", FOOT, "farmer"}, {"swordsman", FOOT, "axeman"}, {"phalangite", FOOT, "hoplite"}, {"composite_bowman", FOOT, "archer"},
     {"horse_scout", MOUNTED, "horse"}, {"horseman", MOUNTED, "horse"}, {"catapult", MACHINE, "siege_arm", "catapult"},
     {"siege_ram", MACHINE, "ram_beam", "ram"}, {"peasant", FOOT, "farmer"}, {"man_at_arms", FOOT, "axeman"},
     {"halberdier", FOOT, "hoplite"}, {"longbowman", FOOT, "archer"}, {"crossbowman", FOOT, "archer"}, {"hobelar", MOUNTED, "horse"},
-    {"knight", MOUNTED, "horse"}, {"mangonel", MACHINE, "siege_arm", "mangonel"}, {"trebuchet", MACHINE, "ram_beam", "trebuchet"},
+    {"knight", MOUNTED, "horse"}, {"mangonel", MACHINE, "siege_arm", "mangonel"}, {"trebuchet", MACHINE, "ram_beam", "trebuchet"}};
+constexpr Roster LATE_ROSTER[] = {
     {"mechanic", FOOT, "farmer"}, {"infantryman", FOOT, "archer"}, {"machine_gunner", FOOT, "machine_gunner"},
     {"bazooka_trooper", FOOT, "archer"}, {"technician", FOOT, "mechanic"}, {"laser_trooper", FOOT, "infantryman"},
     {"pulse_gunner", FOOT, "machine_gunner"}, {"plasma_trooper", FOOT, "bazooka_trooper"}, {"gatherer", FOOT, "citizen"},
@@ -78,12 +57,10 @@ constexpr AgeTint AGE_CODE[] = {{"prehistoric", 0.05f}, {"stone", 0.05f},      {
                                 {"gunpowder", 0.88f},   {"industrial", 0.92f}, {"worldwar", 0.92f}, {"modern", 0.92f}, {"future", 1.0f}};
 constexpr AgeTint LOOK_CODE[] = {{"iron", 0.35f}, {"imperial", 0.7f}, {"gunpowder", 0.88f}};
 
-void note_row(const Content &content, DrawEntry &entry, int32_t row, std::string_view drawn, std::string_view stand_in) {
-    const Value &unit = content.units().row(row);
+void read_row(const Content &content, DrawEntry &entry) {
+    const Value &unit = content.units().row(content.units().index_of(entry.id));
     entry.tint_code = tint_code(content, unit["age"].text());
     entry.citizen = unit["role"].text() == "citizen";
-    entry.notes = {{"index", row}, {"age", unit["age"]}, {"role", unit["role"]}, {"rig_kind", unit["rig_kind"]}, {"real_model", drawn},
-                   {"stand_in", stand_in}, {"stand_in_declared", !stand_in.empty()}, {"model_state", stand_in.empty() ? "real" : "stand-in"}};
 }
 }  // namespace
 
@@ -103,10 +80,7 @@ DrawEntry early_entry(std::string_view id, Roles bodies) {
     entry.prop = early->prop;
     entry.body = body_of(bodies, early->body);
     if (entry.body < 0) entry.body = early->fallback;
-    const bool is_ram = id == "battering_ram";
-    const std::string_view drawn = is_ram ? id : bodies[size_t(entry.body)];
-    entry.notes = {{"accepted_body", drawn}, {"model_fallback", drawn != early->body}, {"requested_source_id", id}};
-    if (is_ram) {
+    if (id == "battering_ram") {
         entry.kind = MACHINE;
         entry.machine_id = id;
         entry.silhouette = "ram_beam";
@@ -122,50 +96,44 @@ DrawEntry wheeled_entry(std::string_view id) {
     entry.kind = MACHINE;
     entry.real = true;
     entry.body = 0;
-    entry.notes = {{"accepted_body", id}, {"model_fallback", false}, {"requested_source_id", id}};
     return entry;
 }
 
-std::string_view stand_in(std::string_view id) {
+std::span<const Roster> old_roster() { return ROSTER; }
+std::span<const Roster> powder_roster() { return POWDER_ROSTER; }
+const Roster *roster_row(std::string_view id) {
     const Roster *row = row_of(ROSTER, id);
-    if (!row) row = row_of(POWDER_ROSTER, id);
+    if (!row) row = row_of(LATE_ROSTER, id);
+    return row ? row : row_of(POWDER_ROSTER, id);
+}
+
+std::string_view stand_in(std::string_view id) {
+    const Roster *row = roster_row(id);
     return row && row->stand_in != id ? row->stand_in : "";
 }
 
 DrawEntry roster_entry(const Content &content, std::string_view id, Roles bodies) {
     DrawEntry entry;
     const int32_t index = content.units().index_of(id);
-    const Roster *row = row_of(ROSTER, id);
-    if (const Roster *powder = row ? nullptr : row_of(POWDER_ROSTER, id)) {
-        const std::string &age = content.units().text(index, "age");
-        if (age == "gunpowder" || age == "industrial") row = powder;
-    }
+    const Roster *row = roster_row(id);
     if (index < 0 || !row) return entry;
+    if (const std::string &age = content.units().text(index, "age"); row_of(POWDER_ROSTER, id) && age != "gunpowder" && age != "industrial") return entry;
     entry.id = id;
     entry.kind = row->kind;
-    std::string_view stand_in = row->stand_in;
     if (row->kind == MACHINE) {
         entry.silhouette = row->stand_in;
         entry.machine_id = row->machine;
         entry.real = Standin::machine_body_available(row->machine);
-        if (entry.real) stand_in = "";
     } else if (row->kind == MOUNTED) {
         entry.real = true;
-        stand_in = "";
-    } else if (entry.body = body_of(bodies, id); entry.body >= 0) {
-        stand_in = "";
-    } else {
-        entry.body = body_of(bodies, stand_in);
+    } else if (entry.body = body_of(bodies, id); entry.body < 0) {
+        entry.body = body_of(bodies, row->stand_in);
         if (entry.body < 0) entry.body = std::max(0, body_of(bodies, "citizen"));
-        if (const Early *early = row_of(EARLY, stand_in)) entry.prop = early->prop;
+        if (const Early *early = row_of(EARLY, row->stand_in)) entry.prop = early->prop;
     }
-    note_row(content, entry, index, id, stand_in);
-    if (row->kind == FOOT && !Props::entries_for(entry.id).empty()) {
-        const Props::Binding prop = Props::binding(entry.id);
-        if (prop.real) entry.prop = prop.kind;
-        entry.notes["prop_real"] = prop.asset;
-        entry.notes["prop_bone"] = prop.bone;
-    }
+    read_row(content, entry);
+    if (const std::vector<PropEntry> &own = Props::entries_for(entry.id); row->kind == FOOT && !own.empty() && own.front().present)
+        entry.prop = own.front().kind;
     return entry;
 }
 
@@ -186,13 +154,12 @@ std::string sea_hull_for(const Content &content, std::string_view id) {
 
 static DrawEntry hull_entry(const Content &content, std::string_view id, const std::string &hull, Hulls::Lift lift) {
     DrawEntry entry;
-    const int32_t index = content.units().index_of(id);
-    if (index < 0 || hull.empty()) return entry;
+    if (content.units().index_of(id) < 0 || hull.empty()) return entry;
     entry.id = id;
     entry.kind = DrawEntry::HULL;
     entry.hull = hull;
     entry.lift = lift;
-    note_row(content, entry, index, hull, hull == id ? "" : hull);
+    read_row(content, entry);
     return entry;
 }
 
@@ -217,6 +184,7 @@ std::vector<DrawEntry> entries(const Content &content, Roles bodies, std::span<c
         if (!entry.kind) entry = roster_entry(content, id, bodies);
         if (!entry.kind) entry = sea_entry(content, id);
         if (!entry.kind) entry = rigid_entry(content, id);
+        accepted_asset(id, entry.kind);
         table.push_back(std::move(entry));
     }
     return table;

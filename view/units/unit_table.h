@@ -18,9 +18,7 @@ struct DrawEntry {
     int32_t body = -1;              // people: place in the list of roles
     float tint_code = 1.0f;         // tells the shaders the age
     std::string id, prop, machine_id, silhouette, hull;
-    Value::Dict notes;              // for the diagnostics alone
 
-    Value::Dict described() const;  // all of it, likewise
     bool is_foot() const { return kind == FOOT; }
     bool aims_whole() const { return kind == MACHINE || (kind == HULL && Hulls::aims_whole(lift, hull)); }
 };
@@ -39,7 +37,23 @@ DrawEntry wheeled_entry(std::string_view id);
 DrawEntry roster_entry(const Content &content, std::string_view id, Roles bodies);
 DrawEntry sea_entry(const Content &content, std::string_view id);
 DrawEntry rigid_entry(const Content &content, std::string_view id);
-std::string_view stand_in(std::string_view id);  // the person, outline or "" that is drawn for a later land unit without art
+// A later land unit, and what is drawn of it until its own art is there: another body, or the outline of a machine.
+struct Roster {
+    std::string_view id;
+    DrawEntry::Kind kind;
+    std::string_view stand_in;
+    std::string_view machine = "";
+};
+const Roster *roster_row(std::string_view id);  // null for other units
+std::span<const Roster> old_roster(), powder_roster();
+std::string_view stand_in(std::string_view id);  // of that row, "" when there is none
 std::string sea_hull_for(const Content &content, std::string_view id);
 float tint_code(const Content &content, std::string_view age);
+
+// For those who watch the game from outside and those who make its art.
+Value::Dict described(const Content &content, const DrawEntry &entry);  // how it is drawn, and in whose art
+Value::List sea_manifest(const Content &content);                       // the hull of each ship
+Value::List stand_in_manifest(const Content &content, bool include_powder = false);  // what is drawn until a unit's own art is there
+// Tells of a unit that nobody would see. True when it is one.
+bool accepted_asset(std::string_view id, bool present);
 }  // namespace UnitTable

@@ -320,7 +320,7 @@ Value::Dict UnitsLayer::metrics() const {
     result["triangles"] = triangles;
     Value::List coverage;
     for (const DrawEntry &entry : scene.table)
-        if (entry.kind != DrawEntry::NOTHING) coverage.push_back(entry.described());
+        if (entry.kind != DrawEntry::NOTHING) coverage.push_back(UnitTable::described(*scene.content, entry));
     result["coverage"] = std::move(coverage);
     result["sea_roster"] = true;
     result["clips"] = Value::List{"idle", "walk", "strike", "die", "generic_work", "walk_carry"};
