@@ -82,13 +82,20 @@ void Batch::draw(size_t surface) {
         glBindVertexArray(binding.array);
     }
     const Surface &s = mesh->surfaces()[surface];
-    if (s.indices.empty())
-        glDrawArraysInstanced(GL_TRIANGLES, 0, GLsizei(s.vertices()), count);
-    else
-        glDrawElementsInstanced(GL_TRIANGLES, GLsizei(s.indices.size()), GL_UNSIGNED_INT, nullptr, count);
-    ++Card::calls;
     Card::objects += count;
-    Card::triangles += int64_t(s.triangles()) * count;
+    const auto drawn = [&](size_t triangles) { ++Card::calls, Card::triangles += int64_t(triangles) * count; };
+    const auto draw_indices = [&](size_t first, size_t indices) {
+        glDrawElementsInstanced(GL_TRIANGLES, GLsizei(indices), GL_UNSIGNED_INT, reinterpret_cast<void *>(first * 4), count);
+        drawn(indices / 3);
+    };
+    if (s.indices.empty()) {
+        glDrawArraysInstanced(GL_TRIANGLES, 0, GLsizei(s.vertices()), count);
+        drawn(s.triangles());
+    } else if (parts.empty()) {
+        draw_indices(0, s.indices.size());
+    } else {
+        for (const Part &part : chosen) draw_indices(part.first, part.count);
+    }
 }
 
 void Model::prepare() {

@@ -54,6 +54,14 @@ public:
     Shadow shadow = Shadow::THROWN;
     Box bounds;                          // of everything drawn; empty: it is drawn wherever the camera looks
 
+    // Triangles of a mesh with one surface, in their order there. When a batch names parts, only those in the picture are
+    // drawn, and neighbours at once. Batches that show parts of one mesh share its room on the card.
+    struct Part {
+        Box bounds;
+        size_t first = 0, count = 0;  // of the mesh's indices
+    };
+    std::vector<Part> parts;
+
     // Drawn only while the camera is so far from the middle of the bounds. Closer than the margin to either distance
     // it stays as it was, so that it doesn't flicker.
     double nearest = 0.0, farthest = std::numeric_limits<double>::infinity(), margin = 0.0;
@@ -62,6 +70,16 @@ public:
 
     virtual void prepare() {}  // before each frame in which it may be drawn
     bool is_within_reach(Vec3 eye);
+    // Of the parts, for the pictures to come. False when none is.
+    template <class F> bool choose_parts(F &&is_in) {
+        chosen.clear();
+        for (const Part &part : parts) {
+            if (!is_in(part.bounds)) continue;
+            if (!chosen.empty() && chosen.back().first + chosen.back().count == part.first) chosen.back().count += part.count;
+            else chosen.push_back(part);
+        }
+        return !chosen.empty();
+    }
 
     void draw(size_t surface);  // with the program in use
 
@@ -72,6 +90,7 @@ private:
     };
     std::vector<std::unique_ptr<Binding>> bindings;
     std::optional<bool> reached;
+    std::vector<Part> chosen;
 };
 
 // One mesh where its node stands.

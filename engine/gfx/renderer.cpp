@@ -57,15 +57,17 @@ void Renderer::gather_items(Camera &camera, std::span<const Plane> lit) {
         batch->prepare();
         if (batch->stream->count() == 0 || batch->shown == 0) continue;
         const Box &bounds = batch->bounds;
-        const auto is_in = [&](std::span<const Plane> sides) {
-            return bounds.is_empty() || std::none_of(sides.begin(), sides.end(), [&](const Plane &p) { return p.leaves_out(bounds); });
+        const auto is_in = [](const Box &box, std::span<const Plane> sides) {
+            return box.is_empty() || std::none_of(sides.begin(), sides.end(), [&](const Plane &p) { return p.leaves_out(box); });
         };
-        const bool seen = batch->shadow != Batch::Shadow::ONLY && is_in(planes);
-        const bool throws = batch->shadow != Batch::Shadow::NONE && !lit.empty() && is_in(lit);
+        const bool seen = batch->shadow != Batch::Shadow::ONLY && is_in(bounds, planes);
+        const bool throws = batch->shadow != Batch::Shadow::NONE && !lit.empty() && is_in(bounds, lit);
         if (!seen && !throws) continue;
         // Most are out of the picture by now: these questions cost more.
         if (!is_shown(batch) || !batch->is_within_reach(eye)) continue;
         if (Batch *other = batch->replaced_by.get(); other && is_shown(other) && other->is_within_reach(eye)) continue;
+        const auto is_part_in = [&](const Box &part) { return (seen && is_in(part, planes)) || (throws && is_in(part, lit)); };
+        if (!batch->parts.empty() && !batch->choose_parts(is_part_in)) continue;
         const double depth = bounds.is_empty() ? camera.far : camera.depth(bounds.centre());
         for (size_t i = 0; i < batch->mesh->surfaces().size(); ++i) {
             const auto &own = batch->mesh->surfaces()[i].material;

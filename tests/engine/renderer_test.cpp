@@ -200,6 +200,32 @@ TEST_F(RendererTest, far_things_change_places_with_near_ones_once) {
     }
 }
 
+// Five squares in a mesh: the three in the picture are neighbours, the outer ones lie far beside it.
+TEST_F(RendererTest, parts_out_of_the_picture_are_left_out) {
+    MeshBuilder ground;
+    std::vector<Batch::Part> parts;
+    for (const double x : {-40, -2, 0, 2, 40}) {
+        ground.quad({x - 1, 0, -1}, {x + 1, 0, -1}, {x + 1, 0, 1}, {x - 1, 0, 1});
+        parts.push_back({Box{{x - 1, 0, -1}, {x + 1, 0, 1}}, parts.size() * 6, 6});
+    }
+    const std::shared_ptr<Mesh> mesh = ground.mesh();
+    const Colour red = Colour::hex("ff0000");
+    Batch &whole = stage.root().make<Batch>(mesh, flat(red)), &one = stage.root().make<Batch>(mesh, flat(red));
+    whole.stream->add({}), one.stream->add({});
+    whole.parts = parts, one.parts = {parts[3]};
+    one.visible = false;
+    EXPECT_EQ(at(stage.picture(), {-2, 0, 0}), red);
+    EXPECT_EQ(Card::calls, 1);
+    EXPECT_EQ(Card::triangles, 6);
+    std::swap(whole.visible, one.visible);
+    const Image image = stage.picture();
+    EXPECT_EQ(at(image, {2, 0, 0}), red);
+    EXPECT_EQ(at(image, {-2, 0, 0}).r, 0.0f);
+    one.parts = {parts[0]};
+    stage.picture();
+    EXPECT_EQ(Card::calls, 0);
+}
+
 TEST_F(RendererTest, a_picture_can_be_timed_and_counted) {
     Batch &batch = stage.root().make<Batch>(Shapes::box({1, 1, 1}), flat({}));
     for (int i = 0; i < 3; ++i) batch.stream->add(Transform::at({double(i), 0, 0}), {});

@@ -189,17 +189,21 @@ TEST(Water, reaches_the_banks_without_a_gap) {
 // Everything faces upwards and lies on the one surface that all things stand on.
 TEST(GroundMesh, covers_the_map_once) {
     const MapData &map = coast();
-    size_t triangles = 0;
-    for (const auto &mesh : GroundMesh(map).chunks()) {
-        const Surface &s = mesh->surfaces()[0];
-        triangles += s.triangles();
-        for (size_t i = 0; i < s.triangles(); ++i) {
-            const auto [a, b, c] = s.triangle(i);
-            ASSERT_GT((s.point(b) - s.point(a)).cross(s.point(c) - s.point(a)).y, 0);
-        }
-        for (size_t i = 0; i < s.vertices(); i += 17) ASSERT_NEAR(s.point(i).y, Height::height_at(map, s.point(i).ground()), 1e-5);
+    const GroundMesh::Whole whole = GroundMesh(map).whole();
+    const Surface &s = whole.mesh->surfaces()[0];
+    for (size_t i = 0; i < s.triangles(); ++i) {
+        const auto [a, b, c] = s.triangle(i);
+        ASSERT_GT((s.point(b) - s.point(a)).cross(s.point(c) - s.point(a)).y, 0);
     }
-    EXPECT_EQ(triangles, 2u * 129 * 129);
+    for (size_t i = 0; i < s.vertices(); i += 17) ASSERT_NEAR(s.point(i).y, Height::height_at(map, s.point(i).ground()), 1e-5);
+    EXPECT_EQ(s.triangles(), 2u * 129 * 129);
+    EXPECT_EQ(whole.chunks.size(), 8u * 8);
+    size_t next = 0;
+    for (const Batch::Part &chunk : whole.chunks) {
+        EXPECT_EQ(chunk.first, std::exchange(next, chunk.first + chunk.count));
+        EXPECT_LE(chunk.bounds.size().x, 33.0);
+    }
+    EXPECT_EQ(next, s.indices.size());
 }
 
 // Rock has finer triangles than the meadow beside it: where one ends, another begins. Old maps have walls of several metres.
@@ -209,13 +213,12 @@ TEST(GroundMesh, has_no_crack_beside_rock) {
         const MapData map = *Generator::generate({.seed = 8, .map = kind, .size = 256, .map_version = version});
         using Place = std::array<float, 3>;
         std::map<std::pair<Place, Place>, int> edges;
-        for (const auto &mesh : GroundMesh(map).chunks()) {
-            const Surface &s = mesh->surfaces()[0];
-            const auto place = [&](size_t i) { return Place{s.points[i * 3], s.points[i * 3 + 1], s.points[i * 3 + 2]}; };
-            for (size_t i = 0; i < s.triangles(); ++i) {
-                const auto [a, b, c] = s.triangle(i);
-                for (const auto &[from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)}) ++edges[std::minmax(place(from), place(to))];
-            }
+        const std::shared_ptr<Mesh> whole = GroundMesh(map).whole().mesh;
+        const Surface &s = whole->surfaces()[0];
+        const auto place = [&](size_t i) { return Place{s.points[i * 3], s.points[i * 3 + 1], s.points[i * 3 + 2]}; };
+        for (size_t i = 0; i < s.triangles(); ++i) {
+            const auto [a, b, c] = s.triangle(i);
+            for (const auto &[from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)}) ++edges[std::minmax(place(from), place(to))];
         }
         ASSERT_GT(edges.size(), size_t(3 * map.width * map.width));  // there is rock
         const auto near_border = [&](const Place &at) { return std::min({at[0], at[2], float(map.size_m) - at[0], float(map.size_m) - at[2]}) < 4; };
@@ -401,6 +404,21 @@ TEST(TerrainLayer, tells_what_it_has_drawn) {
     layer.setup(map, nullptr, 0);
     EXPECT_EQ(layer.metrics().find("forest_cells")->integer(), 0);
     EXPECT_FALSE(Value(*layer.metrics().find("map_edge_skirt"))["enabled"].boolean());
+}
+
+TEST(TerrainLayer, changes_its_ground_above_a_hundred_metres) {
+    TerrainLayer layer;
+    layer.setup(coast(), nullptr, 0);
+    Camera camera;
+    for (const auto &[height, far] : {std::pair{100.0, false}, std::pair{100.1, true}, std::pair{99.0, false}}) {
+        camera.transform.origin.y = height;
+        layer.render(0, &camera);
+        EXPECT_EQ(layer.metrics().find("far_lod")->boolean(), far) << height;
+        layer.render(0, nullptr);  // it stays so
+        EXPECT_EQ(layer.metrics().find("far_lod")->boolean(), far) << height;
+    }
+    EXPECT_EQ(layer.metrics().find("near_batches")->integer(), 64);
+    EXPECT_EQ(layer.metrics().find("far_batches")->integer(), 1);
 }
 
 TEST(Forest, trees_tip_over_their_foot) {

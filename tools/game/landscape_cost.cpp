@@ -56,7 +56,7 @@ int main(int count, char **arguments) {
     if (!map) return std::puts("no map"), 1;
 
     size_t vertices = 0;
-    measure("ground", [&] { for (const auto &mesh : GroundMesh(*map).chunks()) vertices += mesh->surfaces()[0].vertices(); });
+    measure("ground", [&] { vertices = GroundMesh(*map).whole().mesh->surfaces()[0].vertices(); });
     std::printf("  %zu vertices\n", vertices), vertices = 0;
     measure("water", [&] { for (const auto &mesh : Water::meshes(*map)) vertices += mesh->surfaces()[0].vertices(); });
     std::printf("  %zu vertices\n", vertices);

@@ -165,12 +165,21 @@ void GroundMesh::stitch(Surface &to, int32_t x, int32_t z) const {
     side(0, -1, {FINE, 0}, {-1, 0});
 }
 
-std::vector<std::shared_ptr<Mesh>> GroundMesh::chunks() const {
-    std::vector<std::shared_ptr<Mesh>> result;
-    Surface s;  // filled anew for each: its room is made once
+static Batch::Part part_of(const Surface &s, size_t first_vertex, size_t first_index) {
+    Batch::Part part{{}, first_index, s.indices.size() - first_index};
+    for (size_t i = first_vertex; i < s.vertices(); ++i) part.bounds.add(s.point(i));
+    return part;
+}
+
+GroundMesh::Whole GroundMesh::whole() const {
+    Whole result;
+    Surface s;
     std::vector<RockPoint> points;
+    const size_t squares = grounds.size() + size_t(std::count(grounds.begin(), grounds.end(), ROCK)) * FINE * FINE, vertices = squares * 9 / 8;
+    s.points.reserve(vertices * 3), s.normals.reserve(vertices * 3), s.uvs.reserve(vertices * 2);
+    s.indices.reserve(squares * 6);
     for (const Range &r : ranges()) {
-        s.points.clear(), s.normals.clear(), s.uvs.clear(), s.indices.clear();
+        const size_t first_vertex = s.vertices(), first_index = s.indices.size();
         const uint32_t row = uint32_t(r.end_x - r.first_x + 1);
         size_t rocks = 0;
         for (int32_t z = r.first_z; z < r.end_z; ++z)
@@ -184,13 +193,14 @@ std::vector<std::shared_ptr<Mesh>> GroundMesh::chunks() const {
         for (int32_t z = r.first_z; z < r.end_z; ++z)
             for (int32_t x = r.first_x; x < r.end_x; ++x) {
                 if (ground(x, z) == ROCK) continue;
-                const uint32_t a = uint32_t(z - r.first_z) * row + uint32_t(x - r.first_x), b = a + 1, c = b + row, d = a + row;
+                const uint32_t a = uint32_t(first_vertex) + uint32_t(z - r.first_z) * row + uint32_t(x - r.first_x);
                 if (ground(x, z) == BESIDE_ROCK) stitch(s, x, z);
-                else add_quad(s, a, b, c, d);
+                else add_quad(s, a, a + 1, a + 1 + row, a + row);
             }
         if (rocks > 0) add_rock(s, r, points);
-        result.push_back(std::make_shared<Mesh>(s));
+        result.chunks.push_back(part_of(s, first_vertex, first_index));
     }
+    result.mesh = std::make_shared<Mesh>(std::move(s));
     return result;
 }
 
@@ -296,15 +306,24 @@ void GroundMesh::add_rock(Surface &to, const Range &r, std::vector<RockPoint> &p
         }
 }
 
-std::vector<std::shared_ptr<Mesh>> GroundMesh::rocks_around(int32_t margin) const {
+GroundMesh::Whole GroundMesh::rocks_around(int32_t margin, int32_t reach) const {
     const int32_t first = margin + 1, last = quads - first;  // the border runs through the quads before and behind
-    std::vector<std::shared_ptr<Mesh>> result;
+    const int32_t begin = first - reach, end = last + reach;
+    Whole result;
+    Surface s;
     std::vector<RockPoint> points;
-    for (const Range &r : {Range{0, quads, 0, first}, Range{0, quads, last, quads}, Range{0, first, first, last}, Range{last, quads, first, last}}) {
-        Surface s;
+    const auto add = [&](const Range &r) {
+        const size_t first_vertex = s.vertices(), first_index = s.indices.size();
         add_rock(s, r, points);
-        if (!s.indices.empty()) result.push_back(std::make_shared<Mesh>(std::move(s)));
+        if (s.indices.size() > first_index) result.chunks.push_back(part_of(s, first_vertex, first_index));
+    };
+    for (int32_t i = begin; i < end; i += CHUNK_QUADS) {
+        const int32_t next = std::min(i + CHUNK_QUADS, end), from = std::max(i, first), to = std::min(next, last);
+        add({i, next, begin, first});
+        add({i, next, last, end});
+        if (from < to) add({begin, first, from, to}), add({last, end, from, to});
     }
+    result.mesh = std::make_shared<Mesh>(std::move(s));
     return result;
 }
 

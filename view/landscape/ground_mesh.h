@@ -3,7 +3,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/gfx/mesh.h"
+#include "engine/gfx/batch.h"
 #include "mapgen/map_data.h"
 
 // The skin of the ground as triangles, exactly as Height tells it. Only rock, where nobody stands, rises out of it.
@@ -15,11 +15,16 @@ public:
 
     explicit GroundMesh(const MapData &map, Vec3 shift = {});
 
-    // Cut into squares, so that what is out of the picture can be left out. The last row and column are one quad larger.
-    std::vector<std::shared_ptr<Mesh>> chunks() const;
+    // All of it, and the squares in it that can be left out when they aren't in the picture, row by row. The last row and
+    // column are one quad larger.
+    struct Whole {
+        std::shared_ptr<Mesh> mesh;
+        std::vector<Batch::Part> chunks;
+    };
+    Whole whole() const;
 
-    // Only the rocks that stand in so many cells along the border.
-    std::vector<std::shared_ptr<Mesh>> rocks_around(int32_t margin) const;
+    // Only the rocks that stand within the reach around a smaller land, that has so many cells on all sides.
+    Whole rocks_around(int32_t margin, int32_t reach) const;
 
     int64_t rock_triangles() const;
 

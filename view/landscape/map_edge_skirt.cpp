@@ -119,9 +119,11 @@ static bool has_rock_outside(const MapData &land) {
 Batch &MapEdgeSkirt::attach(Node &parent, const MapData &map, const Material *ground, const Material *water) {
     Batch &skirt = lay(parent, "MapEdgeSkirt", mesh(map), ground ? faded(*ground) : material());
     if (const std::shared_ptr<Mesh> sea = water ? water_mesh(map) : nullptr) lay(skirt, "MapEdgeSea", sea, faded(*water));
-    if (const MapData land = surroundings(map); has_rock_outside(land))
-        for (const std::shared_ptr<Mesh> &rocks : GroundMesh(land, {-EXTENT_M, 0, -EXTENT_M}).rocks_around(MARGIN_CELLS))
-            lay(skirt, "MapEdgeRocks", rocks, skirt.material);
+    if (const MapData land = surroundings(map); has_rock_outside(land)) {
+        constexpr int32_t SEEN_CELLS = 25;  // farther out they have all but faded
+        GroundMesh::Whole rocks = GroundMesh(land, {-EXTENT_M, 0, -EXTENT_M}).rocks_around(MARGIN_CELLS, SEEN_CELLS);
+        lay(skirt, "MapEdgeRocks", rocks.mesh, skirt.material).parts = std::move(rocks.chunks);
+    }
     return skirt;
 }
 

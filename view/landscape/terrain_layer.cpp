@@ -87,6 +87,7 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
     if (terrain_stage != "water" && terrain_stage != "forest") terrain_stage = "ground";
     water = nullptr;
     skirt = nullptr, forest = nullptr, decor = nullptr;
+    near.clear(), far.clear();
     laid = {};
     make_ground();
     if (terrain_stage != "ground") {
@@ -136,9 +137,19 @@ void TerrainLayer::make_ground() {
     ground->set("water_enabled", terrain_stage != "ground");
     Landscape::apply(*ground, Landscape::ground(Landscape::id_of(map->landscape)));
     const GroundMesh mesh(*map);
-    const std::vector<std::shared_ptr<Mesh>> pieces = mesh.chunks();
-    lay(pieces, ground);
-    laid.ground_pieces = int64_t(pieces.size());
+    const GroundMesh::Whole whole = mesh.whole();
+    const auto place = std::make_shared<InstanceStream>();
+    place->add(Transform());
+    const auto show = [&](std::vector<Batch *> &list, std::vector<Batch::Part> parts) {
+        Batch &batch = *list.emplace_back(&make<Batch>(whole.mesh, ground));
+        batch.shadow = Batch::Shadow::NONE;
+        batch.stream = place;
+        for (const Batch::Part &part : parts) batch.bounds.add(part.bounds);
+        batch.parts = std::move(parts);
+    };
+    for (const Batch::Part &chunk : whole.chunks) show(near, {chunk});
+    show(far, whole.chunks);
+    show_far(false);
     laid.cliff_faces = GroundMesh::cliff_faces(*map);
     laid.cliff_triangles = mesh.rock_triangles();
 
@@ -231,8 +242,15 @@ void TerrainLayer::render(double seconds, Camera *camera) {
     const double moment = std::isfinite(seconds) ? seconds - behind : 0;
     if (water) water->set("seconds", moment);
     if (Batch *sea = skirt ? MapEdgeSkirt::sea_of(*skirt) : nullptr) sea->material->set("seconds", moment);
+    if (const bool is_far = camera && camera->world_position().y > FAR_ABOVE_M; camera && is_far != far_shown) show_far(is_far);
     if (forest) forest->render(moment, camera);
     if (decor) decor->render(moment, camera);
+}
+
+void TerrainLayer::show_far(bool on) {
+    far_shown = on;
+    for (Batch *batch : near) batch->visible = !on;
+    for (Batch *batch : far) batch->visible = on;
 }
 
 Value::Dict TerrainLayer::metrics() const {
@@ -250,10 +268,9 @@ Value::Dict TerrainLayer::metrics() const {
             {"terrain_stage", terrain_stage},
             {"forest_cells", forest ? int64_t(forest->cells().size()) : 0},
             {"cut_cells", forest ? int64_t(forest->felled) : 0},
-            // The same pieces of ground serve near and far: those out of the picture are left out.
-            {"far_lod", false},
-            {"near_batches", laid.ground_pieces},
-            {"far_batches", 0},
+            {"far_lod", far_shown},
+            {"near_batches", int64_t(near.size())},
+            {"far_batches", int64_t(far.size())},
             {"tree_blocks", forest ? int64_t(forest->blocks) : 0},
             {"tree_far_from_m", Forest::FAR_FROM_M},
             {"tree_shadow", forest && forest->blocks > 0 && !forest->model_shadows ? "cards" : "models"},

@@ -41,8 +41,14 @@ private:
     std::vector<Rect> painted;
     std::optional<GroundWear> wear;
 
+    // From near the ground is drawn in pieces, the nearest first. From afar there are many: so whole rows are drawn at once.
+    static constexpr double FAR_ABOVE_M = 100;
+    void show_far(bool on);
+    std::vector<Batch *> near, far;
+    bool far_shown = false;
+
     struct Laid {
-        int64_t ground_pieces = 0, cliff_faces = 0, cliff_triangles = 0;
+        int64_t cliff_faces = 0, cliff_triangles = 0;
     } laid;
 
     Batch *skirt = nullptr;  // outside the map
