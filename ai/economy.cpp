@@ -117,6 +117,7 @@ void RivalEconomy::begin_decision() {
         age_since = now.step;
     }
 
+    perils.note(*this);
     budget = now.resources;
     reserved = citizen_orders = 0;
     cap_mode = ArmyPlan::cap_mode_now(cap_mode, now);

@@ -11,6 +11,7 @@
 #include "ai/perception.h"
 #include "ai/rival.h"
 #include "ai/rival_view.h"
+#include "ai/town/perils.h"
 
 // A computer player. At each of its decisions it reads what it can see, runs the plans of its controller one after the
 // other, and then does the daily work of its town itself. All its orders leave through `send`.
@@ -78,6 +79,7 @@ public:
     };
     int64_t next_step = 0;                   // of the next decision
     OrderedMap<UnitKey, Job> jobs;
+    Perils perils;
     std::vector<Receipt> receipts;           // the last 256, oldest first
     OrderedMap<std::string, int64_t> ordered_kind;  // when a kind of building was last ordered
     int32_t army_short = -1;                 // what ArmyPlan lacked for a soldier, and when
@@ -155,7 +157,7 @@ public:
             scouting_enabled, army_plan_enabled, waves_enabled, defence_enabled, rebuild_enabled, expansion_enabled,
             endgame_enabled, populating_enabled, seen, asked, transport, budget, reserved, citizen_orders, cap_mode, rich,
             saving, advance_open, planned, planned_farms, planned_workers, ordered_now, claimed_towns, site_sent,
-            need_split, next_step, jobs, receipts, ordered_kind, army_short, army_short_step, sea_invasion, age_row,
+            need_split, next_step, jobs, perils, receipts, ordered_kind, army_short, army_short_step, sea_invasion, age_row,
             ordinals, next_ordinal, failed_sources, last_sent, stranded, retries, full_bands, foundations, heard, age_seen, age_since,
             threat_step, last_bell_step, army_phase, army_group, army_group_size, next_press, press_index, scout_last,
             scout_index, pending_jobs, farm_no_plot, stage, next_row, newest, perception, ground, food, offers, rules)

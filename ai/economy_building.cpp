@@ -126,7 +126,7 @@ RivalEconomy::Found RivalEconomy::search_band(std::string_view id, Vec2 near, do
     const bool side_by_side = opening();
     for (const std::pair<double, int32_t> &candidate : candidates) {
         const int32_t cell = candidate.second, x = cell % width, z = cell / width;
-        if (on_fields(x, z) || (!side_by_side && crowds(x, z))) continue;
+        if (on_fields(x, z) || (!side_by_side && crowds(x, z)) || perils.at(view().centre(cell))) continue;
         const int64_t key = place_key(id, cell);
         if (placement_blocked(key)) continue;
         const std::string_view reason = asked->place(id, cell);
@@ -209,7 +209,7 @@ void RivalEconomy::tend_foundations() {
     foundations = std::move(still);
 
     for (const Building &building : view().buildings) {
-        if (building.finished() || building.id == "farm_plot") continue;
+        if (building.finished() || building.id == "farm_plot" || perils.at(building.position)) continue;
         int32_t builders = 0;
         for (const Unit &citizen : view().units)
             builders += citizen.task == Task::BUILD && citizen.target == building.ref.slot;

@@ -19,7 +19,7 @@ const Site *RivalEconomy::nearest_site(SiteKind kind, Vec2 at, bool only_workabl
     for (const Site &site : view().sites) {
         if (site.kind != kind || (only_workable && !workable({-1, Job::Field::SITE, site.slot}))) continue;
         const float squared = site.position.distance_squared_to(at);
-        if (nearest && squared >= least) continue;
+        if ((nearest && squared >= least) || (only_workable && perils.at(site.position))) continue;
         nearest = &site;
         least = squared;
     }
@@ -56,7 +56,7 @@ RivalEconomy::Job RivalEconomy::nearest_wood(Vec2 at) const {
         if (std::any_of(avoided.begin(), avoided.end(),
                         [&](Vec2 failed) { return failed.distance_to(centre) <= FAILED_FOREST_M; }))
             continue;
-        if (placement_blocked(work_key(Job::Field::FOREST_CELL, cell))) continue;
+        if (placement_blocked(work_key(Job::Field::FOREST_CELL, cell)) || perils.at(centre)) continue;
         nearest = cell;
         least = squared;
     }
@@ -113,7 +113,7 @@ const Site *RivalEconomy::best_food(Vec2 at) {
     for (const int32_t i : ranking) {
         const Site &site = view().sites[size_t(i)];
         if (known.workers.get(site.slot) + site_sent.get(site.slot) < known.room[site.kind] &&
-            workable({-1, Job::Field::SITE, site.slot}))
+            workable({-1, Job::Field::SITE, site.slot}) && !perils.at(site.position))
             return &site;
     }
     return nullptr;

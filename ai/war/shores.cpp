@@ -46,7 +46,7 @@ bool Shores::tend_foundations(RivalEconomy &host, const RivalView &view) {
         bool give_up = waited >= STUCK_STEPS;
         if (!give_up && waited >= STUCK_STEPS / 2 && !foundation.helped) {
             foundation.helped = true;
-            if (const RivalView::Unit *worker = host.builder_for(building.position)) {
+            if (const RivalView::Unit *worker = host.perils.at(building.position) ? nullptr : host.builder_for(building.position)) {
                 Command help = units_order(Action::HELP, {worker->ref});
                 help.building = building.ref;
                 give_up = !host.send(help);
@@ -77,6 +77,11 @@ void Shores::seek(RivalEconomy &host, const RivalView &view, Kind kind, Vec2 cen
     }
     if (search.cell < 0 && view.step >= search.rest_until) probe(host, view, IDS[kind], search, home);
     if (search.cell < 0) return;
+    if (host.perils.at(view.centre(search.cell))) {
+        search.avoid.push_back(search.cell);
+        search.cell = -1;
+        return;
+    }
     const std::string_view refusal = host.asked->place(IDS[kind], search.cell);
     if (refusal.empty()) host.construct_cell(IDS[kind], search.cell, host.builder_for(home));
     else if (!only_lacks_money(refusal)) search.cell = -1;

@@ -199,6 +199,18 @@ TEST(RivalWar, wolves_threaten_a_town_not_the_house_beside_their_den) {
     }
 }
 
+TEST(RivalWar, nobody_is_sent_where_a_citizen_died_far_from_town) {
+    for (const float at : {60.0f, 180.0f}) {
+        WarRival match({{"flat", 128}, {"sites", Value::List{Value::List{"forage", double(at), double(at), 2000.0}}}});
+        match.town();
+        const std::vector<int32_t> citizens = match.army(0, 3, {at + 3, at}, "gatherer");
+        match.play(61);
+        match.dismiss(0, citizens, 1);
+        match.play(21);
+        EXPECT_EQ(match.rival.nearest_site(FORAGE, {40, 40}, true) == nullptr, at > 100);
+    }
+}
+
 TEST(RivalWar, guards_who_fight_get_no_new_orders) {
     WarRival match;
     match.town();
