@@ -9,6 +9,7 @@
 //   unit_parade a.png --units=battering_ram --without=machines/    what is drawn until files with this in their path have come
 //   unit_parade a.png --units=archer --bundle=FOLDER/ --ram=FILE.glb    art that is still being made; --pilots for two bodies alone,
 //                     --stiff for riders without their clips; --hold=kit-pike:0,0,15,0.1 for a pike that is held otherwise
+//                     --tell for the clips that people play, in words
 //   unit_parade --stand-ins     tells what is drawn of each unit until its own art is there
 //   unit_parade a.png --units=hoplite,archer --stand --clip=stagger --steps=3    one clip of people's moves, whatever they do;
 //                     --motion=FOLDER/ for moves that are still being made, --motion=none for the few that come with the bodies
@@ -31,6 +32,7 @@
 #include "view/units/unit_motion.h"
 #include "view/units/unit_props.h"
 #include "view/units/unit_table.h"
+#include "view/units/units_layer.h"
 
 static void add_town(World &world, int32_t age) {
     constexpr const char *KINDS[] = {"house", "barracks", "house", "town_centre", "house", "market", "stable", "siege_workshop", "house"};
@@ -148,5 +150,8 @@ int main(int count, char **arguments) {
         view.present(shown = world.snapshot(), 1.0);
     }
     view.present(shown, number("alpha", "0.5"));
+    if (Launch::has_flag("--tell"))
+        for (int32_t slot = 0; slot < world.slot_count(); ++slot)
+            std::printf("%d %s\n", slot, write_json(view.find<UnitsLayer>()->motion_of(slot)).c_str());
     if (!write_file(arguments[1], stage.picture().png())) stop(std::string("Can't write ") + arguments[1]);
 }

@@ -279,6 +279,14 @@ void FootUnits::write(DrawnUnit &unit) {
 
 void FootUnits::each_frame(double seconds) { strokes.sound(clips, seconds - (1.0 - scene.alpha) * DT, layer.tree()); }
 
+Value::Dict FootUnits::motion_of(int32_t slot) const {
+    const UnitClips::State *state = clips.live(slot);
+    if (!state) return {};
+    const MotionSpec &spec = clips.spec(*state);
+    return {{"role", Hints::ROLES[state->role]}, {"clip", spec.clip_name(state->clip)}, {"previous", spec.clip_name(state->previous)},
+            {"code", state->code}, {"into", state->into}, {"facing", state->facing}, {"target", state->target}};
+}
+
 void FootUnits::report(Value::Dict &metrics) const {
     Value::List roles;
     for (int role = 0; role < bodies.roles; ++role) roles.push_back(Hints::ROLES[role]);

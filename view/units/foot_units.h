@@ -31,6 +31,7 @@ public:
     int roles() const { return bodies.roles; }
     int32_t own_bodies() const { return own; }       // of the player, written in the last build
     int held(const Snapshot &snapshot, int32_t slot) const;  // Props::kind_number
+    Value::Dict motion_of(int32_t slot) const;
 
     // The clips of everybody who plays them by role; riders' steeds have their own.
     FightMoves fights;

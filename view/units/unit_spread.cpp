@@ -44,8 +44,11 @@ void UnitSpread::setup(const std::vector<DrawEntry> &table, const MapData *groun
             kind.is_wide = hull.dims.z > hull.dims.x;
             kind.sails = entry.lift == Hulls::ON_WATER, kind.flies = entry.lift == Hulls::IN_AIR, kind.keeps = !kind.flies;
         }
-        if (const Standin::Machine *machine = entry.kind == DrawEntry::MACHINE ? Standin::machine(entry.machine_id) : nullptr)
-            kind.half_length = machine->drawn_length_m * DrawScale::SHRINK / 2, kind.half_width = kind.half_length / 2;
+        if (const Standin::Machine *machine = entry.kind == DrawEntry::MACHINE ? Standin::machine(entry.machine_id) : nullptr) {
+            constexpr double WITH_HORSES_M = 4.7;  // chariots and carts, which state no length
+            kind.half_length = (machine->drawn_length_m > 0.0 ? machine->drawn_length_m * DrawScale::SHRINK : WITH_HORSES_M) / 2;
+            kind.half_width = kind.half_length * 0.4;
+        }
         kind.aims = entry.aims_whole();
         kinds.push_back(kind);
     }

@@ -117,7 +117,8 @@ DrawEntry roster_entry(const Content &content, std::string_view id, Roles bodies
     const int32_t index = content.units().index_of(id);
     const Roster *row = roster_row(id);
     if (index < 0 || !row) return entry;
-    if (const std::string &age = content.units().text(index, "age"); row_of(POWDER_ROSTER, id) && age != "gunpowder" && age != "industrial") return entry;
+    const std::string &age = content.units().text(index, "age");
+    if (row_of(POWDER_ROSTER, id) && age != "gunpowder" && age != "industrial") return entry;
     entry.id = id;
     entry.kind = row->kind;
     if (row->kind == MACHINE) {

@@ -33,6 +33,7 @@ public:
     // Of a unit's slot or a corpse's key, as last written; nothing when it wasn't drawn.
     std::optional<Vec3> drawn_position(int32_t key) const;
     double death_clock(int32_t key) const;  // seconds; 0 for the living
+    Value::Dict motion_of(int32_t slot) const { return foot->motion_of(slot); }  // what a person's limbs do; empty for others
     int32_t own_body_instances_in_view() const { return foot->own_bodies(); }
 
 protected:
