@@ -75,7 +75,6 @@ void Forest::setup(const MapData &given) {
     grown.clear(), trees.clear(), models.clear(), shadows.clear(), falling.clear();
     tree_of.assign(map->terrain.size(), -1);
     blocks = felled = 0;
-    shortest = 1e9, tallest = crown_width = 0;
     sources = {};
     model_shadows = stumps_changed = false;
 
@@ -99,8 +98,6 @@ void Forest::setup(const MapData &given) {
     for (const MapData *whole : {map, &land})
         for (int32_t z = 0; z < whole->width; z += BLOCK_CELLS)
             for (int32_t x = 0; x < whole->width; x += BLOCK_CELLS) make_block(*whole, {x, z});
-    if (grown.empty()) shortest = 0;
-    else crown_width /= double(grown.size());
     if (cards) sources["v2:far-cards"] = TreeAssets::impostors()->source;
     sources["stump"] = TreeAssets::source("stump");
     const std::shared_ptr<Mesh> stump = TreeAssets::shape("stump");
@@ -189,8 +186,6 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
         }
         batch->stream->add(placed(tree.transform));
         if (margin > 0) continue;
-        const Vec3 size = batch->mesh->bounds().size() * g.stand.scale;
-        shortest = std::min(shortest, size.y), tallest = std::max(tallest, size.y), crown_width += (size.x + size.z) / 2;
         tree.drawn.push_back({batch, batch->stream->count() - 1});
         feet->stream->add(on_slope(*map, tree.transform.origin.ground(), 0.025));
         tree.contact = {feet, feet->stream->count() - 1};

@@ -29,8 +29,7 @@ public:
 
     size_t blocks = 0, felled = 0;
     bool model_shadows = false;
-    double shortest = 0.0, tallest = 0.0, crown_width = 0.0;  // of the map's trees, in metres; the mean crown
-    Value::Dict sources;                                      // of everything drawn here
+    Value::Dict sources;  // of everything drawn here
 
 private:
     struct Instance {

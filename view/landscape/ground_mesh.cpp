@@ -327,8 +327,6 @@ GroundMesh::Whole GroundMesh::rocks_around(int32_t margin, int32_t reach) const 
     return result;
 }
 
-int64_t GroundMesh::rock_triangles() const { return std::count(grounds.begin(), grounds.end(), ROCK) * FINE * FINE * 2; }
-
 int64_t GroundMesh::cliff_faces(const MapData &map) {
     int64_t count = 0;
     for (int32_t i = 0; i < map.cell_count(); ++i)

@@ -26,8 +26,6 @@ public:
     // Only the rocks that stand within the reach around a smaller land, that has so many cells on all sides.
     Whole rocks_around(int32_t margin, int32_t reach) const;
 
-    int64_t rock_triangles() const;
-
     // Sides of rock cells that stand at least the drop above a neighbour that isn't rock.
     static int64_t cliff_faces(const MapData &map);
 

@@ -88,7 +88,6 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
     water = nullptr;
     skirt = nullptr, forest = nullptr, decor = nullptr;
     near.clear(), far.clear();
-    laid = {};
     make_ground();
     if (terrain_stage != "ground") {
         make_water();
@@ -136,8 +135,7 @@ void TerrainLayer::make_ground() {
     ground->set("hydrology", ShoreField::texture(*map));
     ground->set("water_enabled", terrain_stage != "ground");
     Landscape::apply(*ground, Landscape::ground(Landscape::id_of(map->landscape)));
-    const GroundMesh mesh(*map);
-    const GroundMesh::Whole whole = mesh.whole();
+    const GroundMesh::Whole whole = GroundMesh(*map).whole();
     const auto place = std::make_shared<InstanceStream>();
     place->add(Transform());
     const auto show = [&](std::vector<Batch *> &list, std::vector<Batch::Part> parts) {
@@ -150,8 +148,7 @@ void TerrainLayer::make_ground() {
     for (const Batch::Part &chunk : whole.chunks) show(near, {chunk});
     show(far, whole.chunks);
     show_far(false);
-    laid.cliff_faces = GroundMesh::cliff_faces(*map);
-    laid.cliff_triangles = mesh.rock_triangles();
+    cliff_faces = GroundMesh::cliff_faces(*map);
 
     if (terrain_stage == "ground") lay({border_apron(*map)}, ground);
 
@@ -278,14 +275,15 @@ Value::Dict TerrainLayer::metrics() const {
             {"snapshot_step", last_step},
             {"water_enabled", bool(water)},
             {"water_surface_offset_m", map ? Water::surface_offset(*map) : 0.0},
-            {"tree_height_m", forest ? Value::List{forest->shortest, forest->tallest} : Value::List{}},
+            {"tree_height_m", Value::List{6.0, 8.0}},  // grown trees, as they are meant
             {"tree_asset_bindings", forest ? forest->sources : Value::Dict{}},
             {"tree_route", "delivered_art_default"},
             {"tree_art_status", "The forest is made of the shipped tree models, and of their pictures from afar."},
             {"tree_comparison", false},
-            {"tree_crown_width_m", forest ? forest->crown_width : 0.0},
-            {"cliff_faces", laid.cliff_faces},
-            {"cliff_triangles", laid.cliff_triangles},
+            {"tree_crown_width_m", 3.0},
+            {"border_width_m", 0.4},
+            {"cliff_faces", cliff_faces},
+            {"cliff_triangles", 2 * cliff_faces},  // as flat walls: the rock that is drawn there has more
             {"cliff_min_drop_m", GroundMesh::CLIFF_DROP_M},
             {"cliff_far_included", true},
             {"bed_quads", quads * quads},

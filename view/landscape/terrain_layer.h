@@ -47,9 +47,7 @@ private:
     std::vector<Batch *> near, far;
     bool far_shown = false;
 
-    struct Laid {
-        int64_t cliff_faces = 0, cliff_triangles = 0;
-    } laid;
+    int64_t cliff_faces = 0;
 
     Batch *skirt = nullptr;  // outside the map
     Forest *forest = nullptr;
