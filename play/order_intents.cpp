@@ -128,12 +128,14 @@ std::optional<Command> Orders::work_beyond(const Command &walk, Point screen) {
 }
 
 // Own people and whole buildings are asked for nothing here, and may stand before what the click means: a crowd round
-// its mine, farmers at their granary, or a roof that leaves the foundation or the mine behind it in view.
+// its mine, woodcutters at a tree, farmers at their granary, or a roof that leaves the foundation or the mine behind it in view.
 PickResult Orders::pick_for_order(Point screen, Vec2 at) {
     PickResult picked = pick(screen);
     if (picked.kind == Kind::UNIT && snapshot->owner[size_t(picked.slot)] == player && !has_room(picked.slot)) {
-        if (const PickResult site = picking.site(*world, screen); site.kind == Kind::SITE) return site;
+        const PickResult source = picking.source(*world, screen);
+        if (source.kind == Kind::SITE) return source;
         if (const PickResult building = picking.drawn_building(*world, screen); building.kind == Kind::BUILDING) picked = building;
+        else if (source.kind == Kind::FOREST) return source;
     }
     const Buildings &b = snapshot->buildings;
     const auto is_whole = [&](int32_t slot) { return b.finished(slot) && b.health[size_t(slot)] >= b.max_health[size_t(slot)]; };
@@ -149,7 +151,7 @@ PickResult Orders::pick_for_order(Point screen, Vec2 at) {
         return foundation;
     }
     if (const std::string_view id = building_id(picked.slot); id == "granary" || id == "market") return picked;
-    const PickResult site = picking.site(*world, screen);
+    const PickResult site = picking.source(*world, screen);
     return site.kind == Kind::SITE ? site : picked;
 }
 

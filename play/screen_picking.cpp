@@ -256,11 +256,11 @@ PickResult ScreenPicking::below(const InputWorld &world, Point at) {
     return found;
 }
 
-PickResult ScreenPicking::site(const InputWorld &world, Point at) {
+PickResult ScreenPicking::source(const InputWorld &world, Point at) {
     if (!snapshot || !camera->camera()) return {};
     candidates({at}, false, true);  // finds the ground, too
     const PickResult found = below(world, at);
-    return found.kind == PickResult::Kind::SITE ? found : PickResult{};
+    return found.kind == PickResult::Kind::SITE || found.kind == PickResult::Kind::FOREST ? found : PickResult{};
 }
 
 PickResult ScreenPicking::drawn_building(const InputWorld &world, Point at) {

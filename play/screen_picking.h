@@ -24,7 +24,7 @@ public:
     void next_frame() { picked_at.reset(); }  // everybody is drawn a little farther on
 
     PickResult pick(const InputWorld &world, Point at);
-    PickResult site(const InputWorld &world, Point at);  // the resource site there, whoever or whatever stands before it
+    PickResult source(const InputWorld &world, Point at);  // the resource site or wood there, whoever or whatever stands before it
     PickResult drawn_building(const InputWorld &world, Point at);  // whoever stands before it or behind it
     PickResult remembered(Point at);                     // the site or wood that was last seen there, out of sight now
     // Own units whose bodies touch the rectangle, by rising slot; of one type, or of any with -1.

@@ -99,6 +99,15 @@ TEST_F(NoticesTest, fights_that_meet_are_one_notice) {
     EXPECT_EQ(notices.notices()[0].subject, "town_centre");
 }
 
+TEST_F(NoticesTest, a_fight_goes_on_under_a_new_name_when_the_building_fell) {
+    StepEvent fall = event(EventKind::BUILDING_DESTROYED, 0, {50, 50});
+    fall.subject = {0, 0};
+    step({event(EventKind::ATTACKED, 0, {50, 50}, building_target(0))});
+    step({fall, event(EventKind::ATTACKED, 0, {55, 50}, 1)});
+    ASSERT_EQ(notices.notices().size(), 1u);
+    EXPECT_EQ(notices.notices()[0].subject, "alert_citizens");
+}
+
 TEST_F(NoticesTest, idle_citizens_are_told_as_long_as_there_are_any) {
     struct Case { int32_t idle; size_t place; };  // of the idle notice; 9: there is none
     step({event(EventKind::RESEARCH_DONE, 0)});

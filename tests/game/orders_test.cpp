@@ -222,6 +222,17 @@ TEST_F(PlayTest, a_granary_gets_its_farmers_through_a_crowd) {
     EXPECT_EQ(match->orders->hover_text(on_screen(on_ground(roof, 1.0))), "Farm\nFarmers 0/6") << "the town centre is in the way of two fields";
 }
 
+TEST_F(PlayTest, a_town_sends_its_people_to_the_wood_behind_woodcutters) {
+    match->world->spawn(0, "gatherer", {52, 97});
+    match->world->fog.refresh(*match->world);
+    match->took_network_state();
+    match->camera->focus_position({64, 0, 80});
+    const Point at = body(match->world->slot_count() - 1);
+    EXPECT_EQ(match->orders->pick(at).kind, PickResult::Kind::UNIT);
+    click(on_screen(on_ground(match->current->buildings.position[size_t(town)], 1.0)));
+    EXPECT_TRUE(match->orders->intent(at)->forest_cell.given());
+}
+
 // A mine that was seen once can't be clicked, but who is sent there knows what for, and works when he has come.
 TEST_F(PlayTest, a_remembered_mine_gets_its_workers) {
     match->parameters["mouse_probe"] = "1";

@@ -93,6 +93,10 @@ std::string Notices::consume(const Snapshot &now, int32_t player, Vec2 home, con
             ping(event.position);
             attacked(event, subject_of(event.raw.target, now, content));
             break;
+        case EventKind::BUILDING_DESTROYED:  // what comes next isn't its siege any more
+            for (HudNotice &notice : list)
+                if (notice.subject == subject_of(building_target(event.subject.slot), now, content)) notice.subject.clear();
+            break;
         case EventKind::AGE_REACHED: push({"notice_age_reached", event.position, {Strings::resolve(event.raw.id, &content)}, until, ""}); break;
         case EventKind::SETTLEMENT_GREW:
         case EventKind::RESEARCH_DONE:
