@@ -35,6 +35,7 @@ Command WarInput::command(const Request &request) {
     if (!request.entry.id.empty()) command.id = request.entry.id;
     if (command.type == Action::STANCE) command.stance = request.stance;
     if (command.type == Action::BELL) command.clear = request.entry.clear;
+    if (command.type == Action::CANCEL) command.cancel_foundation = true;  // entries of a queue are cancelled where they are shown
     if (command.type == Action::IMPROVE) command.attribute = request.attribute;
     if (command.type == Action::TRAIN && request.count) command.count = *request.count;
     if (request.position && request.position->is_finite()) command.position = *request.position;

@@ -344,6 +344,19 @@ TEST_F(ProviderTest, an_order_for_a_place_doesnt_ask_what_lies_below_its_button)
     }
 }
 
+TEST_F(ProviderTest, a_cancelled_foundation_gives_its_price_back) {
+    const float before = match->world->match_state.resources[1];
+    const int32_t house = match->world->structures.placement.place(*match->world, 0, "house", match->map.cell_at({70, 88}));
+    ASSERT_GE(house, 0);
+    steps(1);
+    choose(house);
+    ASSERT_EQ(orders(), "rally cancel_build delete");
+    EXPECT_TRUE(data->dispatch({.action = HudIntent::COMMAND, .request = data->snapshot()->orders[1].request})) << data->snapshot()->reason;
+    steps(1);
+    EXPECT_FALSE(match->current->buildings.alive[size_t(house)]);
+    EXPECT_EQ(match->world->match_state.resources[1], before);
+}
+
 TEST_F(ProviderTest, shift_trains_five_and_a_refusal_shows_its_reason) {
     choose(town);
     stage.handle({.kind = InputEvent::Kind::KEY, .pressed = true, .shift = true, .key = Key::SHIFT});
