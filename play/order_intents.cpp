@@ -179,7 +179,8 @@ std::string Orders::room_line(const PickResult &under, const Command &order) con
     const int32_t site = under.kind == Kind::SITE ? under.slot : hidden ? int32_t(order.site.or_else(-1)) : -1;
     if (site >= 0) return Strings::site_line(*snapshot, site, content.get());
     const Buildings &b = snapshot->buildings;
-    if (under.kind != Kind::BUILDING || building_id(under.slot) != "granary" || b.owner[size_t(under.slot)] != player || !b.finished(under.slot)) return "";
+    if (under.kind != Kind::BUILDING || building_id(under.slot) != "granary") return "";
+    if (b.owner[size_t(under.slot)] != player || !b.finished(under.slot)) return "";
     const BuildingQuestions::Farmers farmers = world->farmers(under.slot);
     return Strings::format_text("granary_farmers", farmers.now, farmers.room);
 }

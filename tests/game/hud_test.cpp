@@ -161,7 +161,8 @@ TEST_F(HudTest, fingers_have_buttons_for_what_keys_do) {
     stage.frame(0.3), stage.frame(0.3);
     pointer(middle("saved_group_2"), false);
     std::vector<std::string> wishes;
-    for (const HudIntent &wish : match.wishes) wishes.push_back(std::string(name_of(wish.action)) + (wish.index < 0 ? "" : std::to_string(wish.index)));
+    for (const HudIntent &wish : match.wishes)
+        wishes.push_back(std::string(name_of(wish.action)) + (wish.index < 0 ? "" : std::to_string(wish.index)));
     EXPECT_EQ(wishes, (std::vector<std::string>{"hold_shift", "all_soldiers", "save_chosen1", "choose_saved2", "save_chosen2"}));
 }
 

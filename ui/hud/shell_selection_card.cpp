@@ -65,6 +65,7 @@ void ShellHud::build_units(Panel &card) {
         const std::string id = group.id;
         Button &tile = target("group_" + id, button(card, {{12 + 64 * float(i - first), 34}, {60, 66}}));
         tile.tooltip = Strings::format_text("group", words(id), group.count);
+        if (groups > 1) tile.tooltip += words("separator") + words("unit_group_hint");  // citizens build only when they are alone
         tile.clicked.connect([this, id] { intent({.action = HudIntent::SELECT_GROUP, .id = id}); });
         if (const std::shared_ptr<Texture> shown = live() ? ArtBindings::command_icon("train", id, snapshot->age) : nullptr)
             picture(tile, {{6, 2}, {48, 48}}, shown);
