@@ -49,19 +49,34 @@ static void run_without_picture() {
     run_frame();
     stage->draws |= draws;
 }
+// A page that opens with a match keeps its own loading card until there is a picture of it. Any other before that one would
+// have to wait for all that the card prepares for the match.
+static bool has_begun = false;
+static bool waits_for_match() {
+    const Match *match = stage->root().find<Match>();
+    return !has_begun && match && !match->view;
+}
 static void run_page_frame() {
     static CardQueue queue;
-    if (queue.is_busy()) return run_without_picture();
+    if (waits_for_match()) {
+        run_without_picture();
+        if (waits_for_match()) return;
+    } else if (queue.is_busy()) {
+        return run_without_picture();
+    }
     run_frame();
-    if (stage->draws) queue.picture_given();
+    if (!stage->draws) return;
+    queue.picture_given();
+    if (!std::exchange(has_begun, true)) EM_ASM({ Module.begun(); });
 }
 // A page gets no frame while its card is busy with a picture. On a slow machine the match keeps its pace all the same.
 static void go_on_unseen(void *) {
     EmscriptenVisibilityChangeEvent page;
     emscripten_get_visibility_status(&page);
     const Match *match = stage->root().find<Match>();
-    if (page.hidden || !match || !match->view || seconds_now() - last_frame < 0.05) return;
-    run_without_picture();
+    if (page.hidden || !match || seconds_now() - last_frame < 0.05) return;
+    if (waits_for_match()) run_page_frame();
+    else if (match->view) run_without_picture();
 }
 static const char *before_unload(int, const void *, void *) {
     keep_match();

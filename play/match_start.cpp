@@ -14,7 +14,7 @@
 #include "ui/hud/shell.h"
 #include "ui/prefs.h"
 #include "ui/title/loading_card.h"
-#include "view/match_view.h"
+#include "view/first_looks.h"
 
 std::string Match::initialize_match() {
     const std::shared_ptr<const Content> &rules = Content::shipped();
@@ -27,11 +27,12 @@ std::string Match::initialize_match() {
     settings = MatchParameters::settings(parameters, ages, Online::starting(parameters));
     if (const Value *asked = parameters.find("turbo")) turbo = std::max<int64_t>(0, whole_number(*asked).value_or(0));
 
-    MatchView::begin_shaders();
+    FirstLooks::begin();
     Portions::want(rules->ages().ids[size_t(settings.start_age)]);  // it comes while the land is made
 
     NewMatch made = create_match(settings, rules);
     if (!made.ok()) return std::string(made.reason);
+    FirstLooks::draw(*this);
     local_player = settings.human;
     if (const Value *asked = parameters.find("ui_fixture"); asked && !asked->text().empty())
         make<UiFixture::Cast>().subjects = UiFixture::setup(*made.world, made.map, local_player);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "device/device.h"
+#include "engine/gfx/processor_draws.h"
 #include "engine/platform/page.h"
 
 static constexpr GraphicsQuality::Preset PRESETS[] = {
@@ -12,7 +13,8 @@ static constexpr GraphicsQuality::Preset PRESETS[] = {
     {"high", 4, 1.0, 4096, true},
 };
 static bool occlusion_dropped = false;  // for the rest of this run
-static constexpr double AUTO_PIXELS = 2560.0 * 1440.0;
+static bool frugal = false;
+static constexpr double AUTO_PIXELS = 2560.0 * 1440.0, PROCESSOR_PIXELS = 960.0 * 540.0;
 
 std::string_view GraphicsQuality::resolve(std::string_view choice) {
     for (const Preset &preset : PRESETS)
@@ -33,13 +35,21 @@ double GraphicsQuality::auto_scale(Point window) {
 
 void GraphicsQuality::apply(Renderer &renderer, Point window, std::string_view choice) {
     const Preset &wanted = preset(choice);
+    const bool is_ours = choice != wanted.level;
     renderer.quality.samples = wanted.samples;
-    renderer.quality.scale = choice == wanted.level ? wanted.scale : std::min(wanted.scale, auto_scale(window));
+    renderer.quality.scale = is_ours ? std::min(wanted.scale, auto_scale(window)) : wanted.scale;
     renderer.quality.shadow_texels = wanted.shadow_texels;
+    frugal = is_ours && processor_draws();
+    if (frugal) {
+        renderer.quality.samples = 0;
+        renderer.quality.scale = std::clamp(std::sqrt(PROCESSOR_PIXELS / std::max(1.0, double(window.x) * double(window.y))), 0.4, 0.75);
+        renderer.quality.shadow_texels = 1024;
+    }
     // In a page it costs more than it gives.
     renderer.quality.occlusion = wanted.occlusion && !Page::exists() && !(is_watched(choice) && occlusion_dropped);
 }
 
+bool GraphicsQuality::is_frugal() { return frugal; }
 bool GraphicsQuality::is_watched(std::string_view choice) { return resolve(choice) == "medium"; }
 
 void GraphicsQuality::drop_occlusion(Renderer &renderer) {

@@ -21,6 +21,8 @@ std::string_view resolve(std::string_view choice);
 double auto_scale(Point window);
 
 void apply(Renderer &renderer, Point window, std::string_view choice);
+// The player left it to us, and there is no card: what costs much and shows little is left out.
+bool is_frugal();
 
 // At the medium level, what darkens corners has to prove that the card can afford it; once it was too slow it stays off
 // there, for as long as the program runs.

@@ -23,59 +23,6 @@ static bool is_usable(const MapData &map) {
     return map.width > 0 && map.height.size() == cells && map.terrain.size() == cells;
 }
 
-// What a match shows from its first picture on, as its layers draw it.
-struct Look {
-    enum Form { PLAIN, THROWS_SHADOW, LEAVES } form;
-    const char *shader;
-    Material::Blend blend = Material::Blend::OPAQUE;
-    std::string path() const { return std::string("shaders/tolvar/") + shader; }
-};
-static constexpr Look LOOKS[] = {{Look::PLAIN, "match/terrain"},
-                                 {Look::LEAVES, "match/tree"},
-                                 {Look::LEAVES, "match/tree_impostor"},
-                                 {Look::LEAVES, "match/decor_card"},
-                                 {Look::THROWS_SHADOW, "match/decor_rock"},
-                                 {Look::PLAIN, "match/cover"},
-                                 {Look::THROWS_SHADOW, "match/site"},
-                                 {Look::THROWS_SHADOW, "match/building_pilot_source"},
-                                 {Look::THROWS_SHADOW, "match/building_flag"},
-                                 {Look::PLAIN, "match/building_smoke", Material::Blend::LAID},
-                                 {Look::THROWS_SHADOW, "unit_match_skin"},
-                                 {Look::PLAIN, "unit_match_skin_xray", Material::Blend::MIX},
-                                 {Look::PLAIN, "unit_overlay", Material::Blend::MIX},
-                                 {Look::PLAIN, "match/contact", Material::Blend::MULTIPLY},
-                                 {Look::PLAIN, "match/water", Material::Blend::MIX}};
-
-void MatchView::begin_shaders() {
-    if (!Card::is_there()) return;
-    for (const Look &look : LOOKS) {
-        const std::shared_ptr<Shader> &shader = Shader::load(look.path());
-        if (look.form != Look::PLAIN) shader->begin(Pass::SHADOW);
-    }
-}
-
-// A driver gets a program ready only when something is drawn with it, and some take long. So a speck is drawn with each, and
-// more layers are built meanwhile.
-void MatchView::draw_specks() {
-    Stage *stage = Stage::of(*this);
-    if (!stage || !Card::is_there()) return;
-    Node3D &scene = make<Node3D>();
-    scene.make<MatchLighting>();
-    Camera &camera = scene.make<Camera>();
-    const std::shared_ptr<Mesh> speck = Shapes::box({0.01, 0.01, 0.01});
-    for (const Look &look : LOOKS) {
-        const auto material = std::make_shared<Material>(look.path());
-        material->blend = look.blend;
-        material->two_sided = material->soft_edges = look.form == Look::LEAVES;
-        Model &model = scene.make<Model>(speck, material);
-        model.transform = Transform::at({0, 0, -2});
-        model.shadow = look.form == Look::PLAIN ? Batch::Shadow::NONE : Batch::Shadow::THROWN;
-    }
-    stage->renderer.draw(*stage, &camera);
-    scene.free();
-    stage->renderer.draw(*stage, nullptr);  // nobody is to see them
-}
-
 void MatchView::setup(const MapData &given, std::shared_ptr<const Content> content, int32_t player) {
     map = &given;
     previous = current = consumed = nullptr;
@@ -100,7 +47,6 @@ void MatchView::build_layers(std::shared_ptr<const Content> content, int32_t pla
         terrain = &make<TerrainLayer>();
         terrain->terrain_stage = preview.terrain_stage;
         set_up(*terrain);
-        draw_specks();  // the driver has compiled by now
         set_up(make<GroundCover>());
     }
     UnitsLayer *units = preview.unit_preview ? &make<UnitsLayer>(diagnostics) : nullptr;

@@ -21,7 +21,6 @@ public:
     MatchView() { name = "MatchView"; }
     PreviewFlags preview;         // both before setup
     UnitDiagnostics diagnostics;
-    static void begin_shaders();  // the driver compiles them while the match is made
 
     void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;
     void consume(const SnapshotPtr &snapshot) override;
@@ -40,7 +39,6 @@ public:
     Value::List component_metrics() const;
 
 private:
-    void draw_specks();
     void build_layers(std::shared_ptr<const Content> content, int32_t player);
     Camera *active_camera();
 

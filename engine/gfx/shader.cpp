@@ -5,6 +5,7 @@
 
 #include "engine/core/check.h"
 #include "engine/core/files.h"
+#include "engine/gfx/processor_draws.h"
 
 int input_number(std::string_view name) {
     static std::map<std::string, int, std::less<>> numbers;
@@ -101,6 +102,7 @@ void Shader::begin(Pass pass) {
     if (program.life == Card::life) return;
     const std::string vertex = "#version 300 es\n#define VERTEX\n";
     std::string fragment = "#version 300 es\n";
+    if (processor_draws()) fragment += "#define FRUGAL\n";
     fragment += pass == Pass::SHADOW ? "#define SHADOW_PASS\n" : "#define FRAGMENT\n";
     fragment += source;
     // Most things throw their whole shape: only a shader that cuts holes has a shadow stage of its own.

@@ -5,8 +5,9 @@
 
 #include "engine/core/check.h"
 #include "engine/core/files.h"
-#include "engine/platform/clock.h"
+#include "engine/gfx/processor_draws.h"
 #include "engine/gfx/shader.h"
+#include "engine/platform/clock.h"
 
 Texture::Texture(Image image, Options given) : image_(std::move(image)), options(given) {
     ASSERT(!(options.colour && options.mipmaps && image_.format == Image::Format::RGB8), "the card makes small copies of colours only with alpha");
@@ -166,6 +167,33 @@ void Texture::rest() {
     resting = true;
 }
 
+// Of every layer by itself.
+static Image halved(const Image &from, int layers) {
+    const int bytes = Image::pixel_bytes(from.format), rows = from.height / layers;
+    Image to(std::max(1, from.width / 2), std::max(1, rows / 2) * layers, from.format);
+    const size_t right = from.width > 1 ? size_t(bytes) : 0, below = rows > 1 ? size_t(from.width * bytes) : 0;
+    for (int y = 0; y < to.height; ++y) {
+        const int row = y % (to.height / layers);
+        const uint8_t *a = from.pixel(0, y / (to.height / layers) * rows + 2 * row);
+        uint8_t *out = to.pixel(0, y);
+        for (int x = 0; x < to.width; ++x, a += 2 * bytes)
+            for (int i = 0; i < bytes; ++i) *out++ = uint8_t((a[i] + a[right + i] + a[below + i] + a[below + right + i] + 2) / 4);
+    }
+    return to;
+}
+
+// A card makes them in no time. The processor, when it has to be one, takes ten times as long as this.
+static void make_small_copies(GLenum target, const Image &image, int layers, const CardFormat &as) {
+    if (!processor_draws() || as.type != GL_UNSIGNED_BYTE) return glGenerateMipmap(target);
+    Image copy;
+    for (GLint level = 1; std::max(image.width, image.height / layers) >> level > 0; ++level) {
+        copy = halved(level == 1 ? image : copy, layers);
+        const int height = copy.height / layers;
+        if (layers > 1) glTexImage3D(target, level, GLint(as.stored), copy.width, height, layers, 0, as.format, as.type, copy.bytes.data());
+        else glTexImage2D(target, level, GLint(as.stored), copy.width, height, 0, as.format, as.type, copy.bytes.data());
+    }
+}
+
 void Texture::upload() {
     const GLenum target = this->target();
     if (!object.is_made()) image();
@@ -185,7 +213,7 @@ void Texture::upload() {
     } else {
         glTexSubImage3D(target, 0, 0, 0, 0, width(), height(), options.layers, as.format, as.type, image_.bytes.data());
     }
-    if (options.mipmaps) glGenerateMipmap(target);
+    if (options.mipmaps) make_small_copies(target, image_, options.layers, as);
     first_changed = end_changed = 0;
 }
 

@@ -10,6 +10,9 @@ float sunlight(vec3 at, vec3 normal) {
     if (pixel.z == 0.0) return 1.0;
     vec3 p = (sun_from_world * vec4(at + normal * pixel.w * 1.6, 1.0)).xyz;
     if (any(lessThan(p, vec3(0.0))) || any(greaterThan(p, vec3(1.0)))) return 1.0;
+#ifdef FRUGAL
+    return texture(shadow_map, p);
+#else
     vec2 texel = p.xy * pixel.z, base = floor(texel + 0.5), f = texel + 0.5 - base;
     base = (base - 0.5) / pixel.z;
     vec3 wx = vec3(4.0 - 3.0 * f.x, 7.0, 1.0 + 3.0 * f.x), wy = vec3(4.0 - 3.0 * f.y, 7.0, 1.0 + 3.0 * f.y);
@@ -19,6 +22,7 @@ float sunlight(vec3 at, vec3 normal) {
     for (int j = 0; j < 3; ++j)
         for (int i = 0; i < 3; ++i) sum += wx[i] * wy[j] * texture(shadow_map, vec3(base + vec2(x[i], y[j]), p.z));
     return sum / 144.0;
+#endif
 }
 
 // Cool from above, warm from the sunlit ground, a little more from the south, where the open land lies that we look

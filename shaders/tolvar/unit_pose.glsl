@@ -28,20 +28,20 @@ void pose_body(out vec3 at, out vec3 facing) {
         int clip = min(code, 5);
         float since = is_corpse() ? seconds_dead() : game_time - instance_custom.y;
         carry(animation_tex, 26, pose_at((role * 6 + clip) * 32, since / COMMON_SECONDS[clip] * 32.0, clip == 3), at, facing);
-    } else if (is_corpse()) carry(motion_tex, int(motion_width), own_pose(code & 15, seconds_dead()), at, facing);
-    else {
+    } else {
         int clip = code & 15, blend = code >> 4 & 3, before = code >> 6 & 15;
         float passed = unit_motion_alpha * 0.1, speed = clip_speed[clip];
         // Feet go as far as the body does.
         if (speed > 0.0 && (code & 1024) == 0) passed = unit_motion_alpha * min(length(vec2(row0.y, row2.y)) / speed, 0.15);
-        carry(motion_tex, int(motion_width), own_pose(clip, instance_custom.y + passed), at, facing);
-        if (blend > 0) {
-            vec3 old = point, old_facing = normal;
-            float since = float(blend - 1) + unit_motion_alpha;  // steps
-            carry(motion_tex, int(motion_width), own_pose(before, instance_custom.z + since * 0.1), old, old_facing);
-            float share = smoothstep(0.0, 3.0, since);
-            at = mix(old, at, share);
-            facing = mix(old_facing, facing, share);
+        if (is_corpse()) blend = 0;
+        float since = float(blend - 1) + unit_motion_alpha;  // steps
+        vec3 was = at, was_facing = facing;
+        for (int i = blend > 0 ? 0 : 1; i < 2; ++i) {
+            vec3 p = point, n = normal;
+            bool old = i == 0;
+            carry(motion_tex, int(motion_width), own_pose(old ? before : clip, old ? instance_custom.z + since * 0.1 : is_corpse() ? seconds_dead() : instance_custom.y + passed), p, n);
+            float share = i == 0 || blend == 0 ? 1.0 : smoothstep(0.0, 3.0, since);
+            at = mix(at, p, share), facing = mix(facing, n, share);
         }
     }
     at = vec3(at.x, at.y - body_floor, at.z) * body_scale;

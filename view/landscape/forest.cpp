@@ -5,6 +5,7 @@
 
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
+#include "view/graphics_quality.h"
 #include "view/landscape/landscape.h"
 #include "view/landscape/map_edge_skirt.h"
 #include "view/landscape/tree_assets.h"
@@ -72,7 +73,7 @@ static Transform nothing_at(Vec3 place) { return {{}, {}, {}, place}; }
 void Forest::setup(const MapData &given) {
     free_children();
     map = &given;
-    grown.clear(), trees.clear(), models.clear(), shadows.clear(), falling.clear();
+    grown.clear(), trees.clear(), models.clear(), pictures.clear(), shadows.clear(), falling.clear();
     tree_of.assign(map->terrain.size(), -1);
     blocks = felled = 0;
     sources = {};
@@ -154,7 +155,8 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
     if (cards) {
         const std::shared_ptr<Material> &paint = margin > 0 ? cards_outside : cards;
         block.cards = &make_batch(card, paint, block);
-        block.cards->nearest = FAR_FROM_M;
+        block.cards->nearest = far_from;
+        pictures.push_back(block.cards);
         block.cards->margin = FAR_MARGIN_M;
         std::vector<float> all(here.size() * InstanceStream::FLOATS);
         for (size_t i = 0; i < here.size(); ++i) {
@@ -235,6 +237,9 @@ void Forest::lay_stumps() {
 }
 
 void Forest::render(double seconds, Camera *camera) {
+    const double wanted = GraphicsQuality::is_frugal() ? FRUGAL_FAR_FROM_M : FAR_FROM_M;
+    if (std::exchange(far_from, wanted) != wanted)
+        for (Batch *batch : pictures) batch->nearest = wanted;
     for (const auto &material : {leaves, leaves_outside}) material->set("seconds", seconds);
     if (camera) {
         const bool near = camera->world_position().y < MODEL_SHADOWS_BELOW_M;

@@ -11,7 +11,7 @@
 class Forest : public Node3D {
 public:
     static constexpr int32_t BLOCK_CELLS = 32;
-    static constexpr double FAR_FROM_M = 130, FAR_MARGIN_M = 8, MODEL_SHADOWS_BELOW_M = 40;
+    static constexpr double FAR_FROM_M = 130, FRUGAL_FAR_FROM_M = 45, FAR_MARGIN_M = 8, MODEL_SHADOWS_BELOW_M = 40;
     static constexpr double FALL_SECONDS = 1.5, STUMP_SECONDS = 30;
 
     Forest() { name = "Forest"; }
@@ -56,7 +56,8 @@ private:
     const MapData *map = nullptr;
     std::vector<int32_t> grown, tree_of;  // forest cells; and for each cell its tree or -1
     std::vector<Tree> trees;
-    std::vector<Batch *> models, shadows;
+    std::vector<Batch *> models, pictures, shadows;
+    double far_from = FAR_FROM_M;
     std::vector<Falling> falling;
     bool stumps_changed = false;
     Batch *stumps = nullptr;

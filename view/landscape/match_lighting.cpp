@@ -3,10 +3,8 @@
 #include <cstdio>
 #include <utility>
 
-#include "engine/platform/page.h"
 #include "engine/ui/stage.h"
 #include "ui/prefs.h"
-#include "ui/title/loading_card.h"
 
 static constexpr Colour HAZE = Colour::hex("acb9c0"), NIGHT = Colour::hex("060605");
 
@@ -26,23 +24,6 @@ void MatchLighting::entered() {
     Stage *stage = Stage::of(*this);
     if (!stage) return;
     show_beyond(stage->renderer);
-    if (!Page::exists()) return;
-    sketch(*stage, true);
-    tree()->drawn.connect(*this, [this] { was_drawn = true; });
-}
-
-void MatchLighting::leaving() {
-    if (Stage *stage = Stage::of(*this); stage && is_sketch) sketch(*stage, false);
-}
-
-// In a page the card has to make everything anew for the first picture of a match. When it is small, who has a slow card sees
-// the land seconds sooner, and nobody else notices. Nor does anybody miss what lies behind a loading card.
-void MatchLighting::sketch(Stage &stage, bool on) {
-    is_sketch = on;
-    GraphicsQuality::apply(stage.renderer, stage.window.size(), Prefs::options()["graphics"].text());
-    if (!on) return;
-    stage.renderer.quality.scale *= 0.25;
-    stage.renderer.quality.shadow_texels /= 4;
 }
 
 // What the land fades into where the map ends: light haze, but the dark when unknown land lies in the dark.
@@ -59,7 +40,6 @@ void MatchLighting::frame(double seconds) {
     Stage *stage = Stage::of(*this);
     if (!stage) return;
     show_beyond(stage->renderer);
-    if (is_sketch && was_drawn && tree()->group(LoadingCard::GROUP).empty()) sketch(*stage, false);
     const bool on = stage->renderer.quality.occlusion && GraphicsQuality::is_watched(Prefs::options()["graphics"].text());
     if (std::exchange(was_on, on) != on) guard = {};
     if (!on) return;

@@ -14,14 +14,11 @@ public:
 protected:
     void entered() override;
     void frame(double seconds) override;
-    void leaving() override;
 
 private:
     void show_beyond(Renderer &renderer);
-    void sketch(Stage &stage, bool on);
 
     Environment *environment = nullptr;
-    bool is_sketch = false, was_drawn = false;
     OcclusionGuard guard;
     bool was_on = false, measured_before = false;
 };

@@ -136,12 +136,19 @@ UnitBatch FootUnits::marker_body() {
     return batch;
 }
 
+// With all the streams of what they hold: a card prepares itself anew for a mesh with others.
+static std::shared_ptr<Mesh> body_mesh(const std::string &path) {
+    std::shared_ptr<Mesh> mesh = Stored::load_mesh(path);
+    for (size_t i = 0; mesh && i < mesh->surfaces().size(); ++i) mesh->edit(i).uvs2.resize(2 * mesh->surfaces()[i].vertices());
+    return mesh;
+}
+
 UnitBatch &FootUnits::body(int role) {
     UnitBatch &batch = batches[size_t(role)];
     if (batch.exists()) return batch;
     if (bodies.marker) return batch = marker_body();
     const std::string name(Hints::ROLES[role]), path = bodies.root + name;
-    const std::shared_ptr<Mesh> mesh = Stored::load_mesh(path + ".res");
+    const std::shared_ptr<Mesh> mesh = body_mesh(path + ".res");
     if (!mesh) return batch = marker_body();  // it was sound at the start: somebody updates the game while it runs
     const std::shared_ptr<Texture> albedo = Stored::load_texture(path + "_albedo.res");
     const std::shared_ptr<Material> material = skin(role);
@@ -155,7 +162,7 @@ UnitBatch &FootUnits::body(int role) {
         behind.priority = Material::SHINES_THROUGH;
     }
     batch = UnitBatch(layer, mesh, material, "body_" + name);
-    if (is_delivered(path + "_far.res")) batch.set_far(layer, Stored::load_mesh(path + "_far.res"), material);
+    if (is_delivered(path + "_far.res")) batch.set_far(layer, body_mesh(path + "_far.res"), material);
     batch.local = bounds(*mesh, role);
     return batch;
 }

@@ -20,7 +20,10 @@ vec2 outside(vec2 place) { return abs(place - clamp(place, vec2(0.0), vec2(map_s
 
 float known_at(vec2 place) {
     if (sight_size == 0.0) return 1.0;
-    vec2 bent = place + (texture(variety, place / 31.0).xy - 0.5) * 5.0;  // no squares of 4 m
+    vec2 bent = place;
+#ifndef FRUGAL
+    bent += (texture(variety, place / 31.0).xy - 0.5) * 5.0;  // no squares of 4 m
+#endif
     vec2 states = texture(sight, bent / sight_size).rg;
     return mix(states.g, states.r, sight_mix);
 }
@@ -29,8 +32,12 @@ float known_at(vec2 place) {
 vec3 mist(vec3 at) {
     vec3 down = at - eye.xyz;
     vec2 place = eye.xz + down.xz * (eye.y / max(-down.y, 1.0));
+#ifdef FRUGAL
+    return screen_of(beyond.rgb);
+#else
     float banks = 0.6 * textureLod(variety, place / 530.0, 0.0).r + 0.4 * textureLod(variety, place / 170.0, 0.0).g;
     return screen_of(beyond.rgb) * (0.80 + 0.36 * banks);
+#endif
 }
 
 // Paint under this light, as shown on the screen. Land never seen keeps its forms and loses its paint.
