@@ -13,12 +13,17 @@
 #include "world/match/height_field.h"
 
 static constexpr double BACK_M = 0.3;         // in a step, to its place
+static constexpr int32_t SETTLES_STEPS = 20;  // after its arrival
 static constexpr double FLOWN_LENGTHS = 3.0;  // half ones; there is room in the sky
 
 static Vec2 limited(Vec2 v, double length) { return v.length_squared() > length * length ? v.normalised() * length : v; }
 
-// Where a crowd can't come apart, as before a wall, it would push itself to and fro for ever.
-static Vec2 slow(Vec2 way, bool flies) { return way.length_squared() < 0.0225f ? Vec2() : limited(way * 0.2f, flies ? 0.3 : 0.08); }
+// Where a crowd can't come apart, as before a wall, it would push itself to and fro for ever. So the longer somebody stands,
+// the less he minds.
+static Vec2 slow(Vec2 way, bool flies, int32_t stood) {
+    const double minds = flies ? 0.15 : std::min(0.15 + 0.006 * stood, 0.8);
+    return way.length_squared() < minds * minds ? Vec2() : limited(way * 0.2f, flies ? 0.3 : 0.08);
+}
 
 void UnitSpread::setup(const std::vector<DrawEntry> &table, const MapData *ground, const Content *content) {
     map = ground;
@@ -122,12 +127,14 @@ void UnitSpread::consume(const Snapshot &latest) {
     for (Hull &hull : hulls) {
         Offset &offset = offsets[size_t(hull.slot)];
         const bool is_new = offset.generation != latest.generation[size_t(hull.slot)];  // it doesn't take over what a former one had
-        if (is_new) offset = {latest.generation[size_t(hull.slot)], {}, {}, {}};
+        if (is_new) offset = Offset(), offset.generation = latest.generation[size_t(hull.slot)];
         offset.before = offset.now;
         const Vec2 among = offset.now - offset.off_shore, off_shore = hull.print.middle - hull.base - hull.among;
         offset.off_shore += limited(off_shore - offset.off_shore, STEP_M);
-        const bool is_free = hull.kind->keeps && !hull.held;
-        offset.now = among + (is_free ? limited(hull.among - among, STEP_M) : slow(hull.among - among, hull.kind->flies)) + offset.off_shore;
+        offset.stood = latest.motion_speed[size_t(hull.slot)] == 0.0f ? offset.stood + 1 : 0;
+        const bool is_free = hull.kind->keeps && !hull.held && offset.stood < SETTLES_STEPS;
+        offset.now = among + (is_free ? limited(hull.among - among, STEP_M) : slow(hull.among - among, hull.kind->flies, offset.stood)) +
+                     offset.off_shore;
         if (is_new) offset.before = offset.now;
         hull.print.middle = hull.base + offset.now;
     }
@@ -227,7 +234,7 @@ void UnitSpread::lead_people_out(const Snapshot &latest) {
         if (!latest.alive[i] || radius == 0.0) continue;
         const Vec2 place = latest.position(slot);
         Offset &offset = offsets[i];
-        if (offset.generation != latest.generation[i]) offset = {latest.generation[i], {}, {}, {}};
+        if (offset.generation != latest.generation[i]) offset = Offset(), offset.generation = latest.generation[i];
         const Vec2 out = way_out(place, radius, offset.now);
         offset.before = offset.now;
         offset.now += limited(out - offset.now, ASIDE_M);

@@ -19,6 +19,7 @@ public:
         int32_t generation = -1;
         Vec2 now, before;  // after this step and the one before it
         Vec2 off_shore;    // the part that keeps a ship afloat
+        int32_t stood = 0; // for how many steps it hasn't moved in the match
     };
     void setup(const std::vector<DrawEntry> &table, const MapData *map, const Content *content);
     void consume(const Snapshot &latest);
