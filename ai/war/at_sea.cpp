@@ -7,6 +7,7 @@
 #include "sim/world.h"
 
 static constexpr int32_t ROOM_CELLS = 200;
+static constexpr int32_t SEA_CELLS = 1000;   // no pond or river is as large
 static constexpr int32_t LANDING_CELLS = 6;  // so far from a ship its passengers come ashore
 
 void PutAside::take(RivalEconomy &host, const Price &price) {
@@ -80,27 +81,49 @@ bool Ships::land(const AtSea &sea, Ref transport, Vec2 goal) {
     return false;
 }
 
-void Islands::survey(const World &world) {
-    const MapData &map = *world.generated_map;
-    width = map.width;
-    const auto is_sea = [&](int32_t cell) { return map.terrain[size_t(cell)] == MapData::DEEP || map.terrain[size_t(cell)] == MapData::ROCK; };
-    labels.assign(map.terrain.size(), -1);
-    std::vector<int32_t> open;
-    int32_t next = 0;
+// Numbers the parts of the map that hang together, and tells their sizes in cells.
+template <class Counts> static std::vector<int32_t> label(int32_t width, std::vector<int32_t> &labels, Counts &&counts) {
+    std::vector<int32_t> sizes, open;
     for (int32_t start = 0; start < int32_t(labels.size()); ++start) {
-        if (labels[size_t(start)] >= 0 || is_sea(start)) continue;
-        labels[size_t(start)] = next;
+        if (labels[size_t(start)] >= 0 || !counts(start)) continue;
+        labels[size_t(start)] = int32_t(sizes.size());
+        sizes.push_back(0);
         for (open = {start}; !open.empty();) {
             const int32_t cell = open.back(), x = cell % width;
             open.pop_back();
+            ++sizes.back();
             for (const int32_t beside : {x > 0 ? cell - 1 : -1, x + 1 < width ? cell + 1 : -1, cell - width, cell + width}) {
-                if (beside < 0 || beside >= int32_t(labels.size()) || labels[size_t(beside)] >= 0 || is_sea(beside)) continue;
-                labels[size_t(beside)] = next;
+                if (beside < 0 || beside >= int32_t(labels.size()) || labels[size_t(beside)] >= 0 || !counts(beside)) continue;
+                labels[size_t(beside)] = labels[size_t(start)];
                 open.push_back(beside);
             }
         }
-        ++next;
-        sizes.push_back(int32_t(std::count(labels.begin() + start, labels.end(), next - 1)));
+    }
+    return sizes;
+}
+
+void Islands::survey(const World &world) {
+    const MapData &map = *world.generated_map;
+    width = map.width;
+    const auto is = [&](int32_t cell, MapData::Terrain terrain) { return map.terrain[size_t(cell)] == terrain; };
+    labels.assign(map.terrain.size(), -1);
+    waters = labels;
+    sizes = label(width, labels, [&](int32_t cell) { return !is(cell, MapData::DEEP) && !is(cell, MapData::ROCK); });
+    const std::vector<int32_t> extents = label(width, waters, [&](int32_t cell) { return is(cell, MapData::DEEP); });
+
+    std::vector<int32_t> shore(extents.size(), -1);  // the first land found at each water
+    open.clear();
+    for (const int32_t cells : extents) open.push_back(cells >= SEA_CELLS);
+    for (int32_t cell = 0; cell < int32_t(waters.size()); ++cell) {
+        const int32_t water = waters[size_t(cell)];
+        if (water < 0) continue;
+        map.all_neighbours(cell, [&](int32_t beside) {
+            const int32_t land = labels[size_t(beside)];
+            if (land < 0 || sizes[size_t(land)] < ROOM_CELLS) return true;
+            if (shore[size_t(water)] < 0) shore[size_t(water)] = land;
+            open[size_t(water)] |= shore[size_t(water)] != land;
+            return true;
+        });
     }
 }
 
@@ -119,16 +142,20 @@ bool Islands::holds_town(Vec2 point, Vec2 home) const {
     return there >= 0 && here >= 0 && sizes[size_t(there)] * 4 >= sizes[size_t(here)];
 }
 
-int32_t Islands::at(Vec2 point) const {
+int32_t Islands::at(Vec2 point) const { return nearest(labels, point); }
+int32_t Islands::water_at(Vec2 point) const { return nearest(waters, point); }
+
+// The label under the point, or the nearest one round it.
+int32_t Islands::nearest(const std::vector<int32_t> &numbers, Vec2 point) const {
     const int32_t cx = int32_t(point.x / CELL_SIZE), cz = int32_t(point.z / CELL_SIZE);
-    if (cx >= 0 && cz >= 0 && cx < width && cz < width && labels[size_t(cz * width + cx)] >= 0) return labels[size_t(cz * width + cx)];
-    int32_t island = -1, least = LANDING_CELLS * LANDING_CELLS + 1;
+    if (cx >= 0 && cz >= 0 && cx < width && cz < width && numbers[size_t(cz * width + cx)] >= 0) return numbers[size_t(cz * width + cx)];
+    int32_t found = -1, least = LANDING_CELLS * LANDING_CELLS + 1;
     for (int32_t z = std::max(0, cz - LANDING_CELLS); z <= std::min(width - 1, cz + LANDING_CELLS); ++z)
         for (int32_t x = std::max(0, cx - LANDING_CELLS); x <= std::min(width - 1, cx + LANDING_CELLS); ++x) {
-            const int32_t label = labels[size_t(z * width + x)], distance = (x - cx) * (x - cx) + (z - cz) * (z - cz);
+            const int32_t label = numbers[size_t(z * width + x)], distance = (x - cx) * (x - cx) + (z - cz) * (z - cz);
             if (label < 0 || distance >= least) continue;
-            island = label;
+            found = label;
             least = distance;
         }
-    return island;
+    return found;
 }

@@ -9,7 +9,7 @@ class RivalEconomy;
 class Value;
 class World;
 
-// Which land hangs together: whoever is put ashore must get to his goal on foot.
+// Which land hangs together, and which water: whoever is put ashore must get to his goal on foot, and a ship stays in its lake.
 class Islands {
 public:
     void survey(const World &world);
@@ -19,10 +19,17 @@ public:
     bool is_sea(Vec2 point) const;
     bool has_room(Vec2 point) const;  // on this land somebody could live
     bool holds_town(Vec2 point, Vec2 home) const;  // at least a quarter as large as our island: no islet with a mine
+    int32_t water_at(Vec2 point) const;            // the nearest that a building on the shore would touch; -1 inland
+    // From this water ships get somewhere: to other land, or along a coast. Ponds and rivers are for fishing.
+    bool leads_out(int32_t water) const { return water >= 0 && open[size_t(water)]; }
 
 private:
+    int32_t nearest(const std::vector<int32_t> &numbers, Vec2 point) const;
+
     std::vector<int32_t> labels;  // per cell, -1 for water
     std::vector<int32_t> sizes;   // per island, in cells
+    std::vector<int32_t> waters;  // per cell, -1 for land
+    std::vector<uint8_t> open;    // per water
     int32_t width = 0;
 };
 
@@ -47,6 +54,7 @@ struct AtSea {
     Vec2 home;
     const Islands &islands;
     std::vector<RivalView::Building> docks = {}, yards = {};  // finished ones
+    std::vector<RivalView::Building> ports = {};              // those docks from which ships get somewhere
     Soldiers boats = {}, transports = {}, warships = {};
     Soldiers army = {};                                       // on land
     std::vector<RivalView::Site> fish = {};

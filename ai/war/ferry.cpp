@@ -9,7 +9,7 @@
 
 static constexpr int32_t MOST_TRANSPORTS = 3, TRIES = 16;
 static constexpr int64_t LOOK_STEPS = 600, DISMISS_STEPS = 600, SEEN_STEPS = 6000;
-static constexpr double SQUARE_M = 24.0, ARRIVED_M = 12.0, EDGE_M = 3.0, REACHED_M = 10.0;
+static constexpr double SQUARE_M = 24.0, ARRIVED_M = 12.0, EDGE_M = 3.0, REACHED_M = 10.0, HOME_M = 50.0;
 
 void Ferry::reserve(RivalEconomy &host) {
     if (!lacks_ship) return;
@@ -24,7 +24,7 @@ void Ferry::train(const AtSea &sea, bool colonising) {
     if (sea.by_sea) wanted = std::clamp((sea.first_wave() + sea.capacity() - 1) / sea.capacity(), 1, MOST_TRANSPORTS);
     else if (sea.far.empty()) wanted = 1;
     wanted += colonising + (sea.by_sea && !sea.shore_known);
-    const RivalView::Building &dock = sea.docks.front();
+    const RivalView::Building &dock = sea.ports.front();
     lacks_ship = int32_t(sea.transports.size()) + Ships::queued(sea.host, dock, "transport") < wanted;
     if (!lacks_ship || sea.host.saving || Ships::train(sea.host, dock, "transport")) return;
     const bool full = sea.view.population + 1 >= sea.view.limit && sea.view.limit >= sea.view.hardcap;
@@ -89,6 +89,20 @@ void Ferry::look_round(const AtSea &sea, const Soldiers &free) {
     }
     point.reset();  // a pond, or a strait full of ships: it waits before it asks again
     step = sea.step();
+}
+
+void Ferry::call_home(const AtSea &sea, const Soldiers &ships) {
+    static const std::vector<Vec2> ROUND = Troops::rings({10, 14, 20, 28});
+    const Vec2 port = sea.ports.front().position;
+    std::vector<Ref> idle;
+    for (const RivalView::Unit *ship : ships)
+        if (ship->task == Task::IDLE && sea.aboard(ship->ref) == 0 && double(ship->position.distance_to(port)) > HOME_M) idle.push_back(ship->ref);
+    if (idle.empty()) return;
+    Command move = units_order(Action::MOVE, idle);
+    for (const Vec2 offset : ROUND) {
+        move.position = port + offset;
+        if (sea.islands.is_sea(*move.position) && sea.host.send(move)) return;
+    }
 }
 
 // Of the coasts of other islands to the nearest that no ship of ours has passed for long.

@@ -11,6 +11,8 @@ public:
     void train(const AtSea &sea, bool colonising);
     bool has_looked() const { return leg >= FAR_LEGS; }  // in all far corners
     void look_round(const AtSea &sea, const Soldiers &free);
+    // Who lies empty before a foreign shore waits at home for the next army, where nobody shoots at him.
+    static void call_home(const AtSea &sea, const Soldiers &ships);
 
     // The legs after the far corners: how far from home, and which comes next once the rings have outgrown the map.
     static double ring_radius(int32_t leg) { return 50 + 35.0 * ((leg - FAR_LEGS) / 8); }

@@ -36,7 +36,7 @@ void Fleet::decide(const AtSea &sea, const Invasion &invasion) {
         std::count_if(sea.view.enemies.begin(), sea.view.enemies.end(), [](const Enemy &enemy) { return Troops::is_ship(enemy.role); });
     const int32_t wanted = std::min(int32_t(navy["most"].number(navy["warships"].number())), base + int32_t(ships));
     int32_t in_queues = 0;
-    for (const std::vector<RivalView::Building> *ports : {&sea.yards, &sea.docks})
+    for (const std::vector<RivalView::Building> *ports : {&sea.yards, &sea.ports})
         for (const RivalView::Building &port : *ports) in_queues += Ships::queued(sea.host, port, "warship");
     if (in_queues == 0 && int32_t(sea.warships.size()) < wanted && !sea.host.saving) train(sea);
     if (!sea.warships.empty()) lead(sea, invasion, int32_t(sea.warships.size()) >= base);
@@ -45,7 +45,7 @@ void Fleet::decide(const AtSea &sea, const Invasion &invasion) {
 // Of the kinds on offer the one of which there are fewest.
 void Fleet::train(const AtSea &sea) {
     const Content::Table &units = sea.host.content().units();
-    for (const std::vector<RivalView::Building> *ports : {&sea.yards, &sea.docks})
+    for (const std::vector<RivalView::Building> *ports : {&sea.yards, &sea.ports})
         for (const RivalView::Building &port : *ports) {
             if (int32_t(port.queue.size()) >= ArmyPlan::QUEUE_LOOKAHEAD) continue;
             std::string best;
@@ -79,7 +79,7 @@ void Fleet::lead(const AtSea &sea, const Invasion &invasion, bool full) {
     std::vector<Vec2> posts;
     for (const RivalView::Unit *boat : sea.boats) posts.push_back(boat->position);
     if (posts.empty())
-        for (const RivalView::Building &dock : sea.docks) posts.push_back(dock.position);
+        for (const RivalView::Building &dock : sea.ports) posts.push_back(dock.position);
     const Vec2 centre = Troops::centre_of(sea.warships);
     const auto is_ship = [](const Enemy &enemy) { return Troops::is_ship(enemy.role); };
     const auto is_boat = [](const Enemy &enemy) { return enemy.role == "fishing_boat" || enemy.role == "transport"; };

@@ -24,9 +24,10 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
 
     AtSea sea{host, view, age_row, town->position, land(host)};
     for (const RivalView::Building &building : view.buildings) {
-        if (!building.finished()) continue;
-        if (building.id == "dock") sea.docks.push_back(building);
-        if (building.id == "naval_yard") sea.yards.push_back(building);
+        const bool dock = building.id == "dock";
+        if (!building.finished() || (!dock && building.id != "naval_yard")) continue;
+        if (dock) sea.docks.push_back(building);
+        if (sea.islands.leads_out(sea.islands.water_at(building.position))) (dock ? sea.ports : sea.yards).push_back(building);
     }
     for (const RivalView::Unit &unit : view.soldiers) {
         if (unit.role == "fishing_boat") sea.boats.push_back(&unit);
@@ -46,13 +47,13 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
         if (place && sea.islands.at(*place) != sea.islands.at(sea.home)) sea.hideout = place;
         sea.by_sea = sea.by_sea || sea.hideout;
     }
-    host.sea_invasion = sea.by_sea && !sea.docks.empty();
+    host.sea_invasion = sea.by_sea && !sea.ports.empty();
 
     build_ports(sea);
     if (!age_row["navy"].dict().empty()) fleet.decide(sea, invasion);
     if (sea.by_sea) invasion.fight_on(sea);
-    if (sea.docks.empty()) return;
-    fishing.decide(sea);
+    if (!sea.docks.empty()) fishing.decide(sea);
+    if (sea.ports.empty()) return;
     colonies.learn(sea);
     ferry.train(sea, colonies.wants_ship());
 
@@ -62,13 +63,19 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     if (!sea.by_sea && !spare.empty()) spare.erase(spare.begin());  // it looks round
     colonies.decide(sea, spare, invasion.fleet);
     std::erase_if(free, [&](const RivalView::Unit *transport) { return transport->ref == colonies.ship(); });
-    if (!sea.by_sea) return ferry.look_round(sea, free);
+    if (!sea.by_sea) {
+        ferry.look_round(sea, free);
+        if (sea.far.empty() || free.empty()) return;
+        free.erase(free.begin());
+        return ferry.call_home(sea, free);
+    }
     // Outposts don't tell where their town is: one ship goes on looking for it.
     if (!sea.shore_known && free.size() > 1 && !invasion.uses(free.front()->ref) && sea.aboard(free.front()->ref) == 0) {
         ferry.look_round(sea, {free.front()});
         free.erase(free.begin());
     }
     invasion.decide(sea, free);
+    if (!invasion.under_way()) ferry.call_home(sea, free);
 }
 
 const Islands &Naval::land(const RivalEconomy &host) {
@@ -113,12 +120,17 @@ void Naval::build_ports(AtSea &sea) {
     const Content &content = host.content();
     shores.wanted = -1;
     if (deleted) return;
-    if (!host.first("dock", false) && sea.view.age >= 1) {
+    const std::vector<const RivalView::Building *> docks = host.buildings("dock");
+    const bool port = std::any_of(docks.begin(), docks.end(), [&](const RivalView::Building *dock) {
+        return sea.islands.leads_out(sea.islands.water_at(dock->position));
+    });
+    // Who fishes in a pond needs another dock to cross the sea.
+    if (sea.view.age >= 1 && (docks.empty() || (!port && !sea.by_land))) {
         shores.wanted = Shores::DOCK;
-        const RivalView::Site *fish = Troops::nearest(sea.fish, sea.home);
+        const RivalView::Site *fish = docks.empty() ? Troops::nearest(sea.fish, sea.home) : nullptr;
         const bool near = fish && double(fish->position.distance_to(sea.home)) < DOCK_NEAR_FISH_M && !shores.searched_all(Shores::DOCK);
         if (!host.saving)
-            shores.seek(host, sea.view, Shores::DOCK, near ? fish->position : sea.home, near ? Shores::RING_AT_FISH : Shores::RING_AT_HOME, sea.home);
+            shores.seek(sea, Shores::DOCK, near ? fish->position : sea.home, near ? Shores::RING_AT_FISH : Shores::RING_AT_HOME, docks.empty());
     }
     const bool afloat = !sea.boats.empty() || !sea.transports.empty() || !sea.warships.empty();
     const int32_t yard = content.buildings().index_of("naval_yard");
@@ -126,5 +138,5 @@ void Naval::build_ports(AtSea &sea) {
     if (sea.age_row["navy"].dict().empty() || host.first("naval_yard", false) || !open || (sea.docks.empty() && !afloat) || (!met_war && !sea.by_sea))
         return;
     if (shores.wanted < 0) shores.wanted = Shores::NAVAL_YARD;
-    if (!host.saving) shores.seek(host, sea.view, Shores::NAVAL_YARD, sea.home, Shores::RING_AT_HOME, sea.home);
+    if (!host.saving) shores.seek(sea, Shores::NAVAL_YARD, sea.home, Shores::RING_AT_HOME, false);
 }

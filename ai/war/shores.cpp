@@ -66,7 +66,8 @@ bool Shores::tend_foundations(RivalEconomy &host, const RivalView &view) {
     return deleted;
 }
 
-void Shores::seek(RivalEconomy &host, const RivalView &view, Kind kind, Vec2 centre, int32_t first_ring, Vec2 home) {
+void Shores::seek(const AtSea &sea, Kind kind, Vec2 centre, int32_t first_ring, bool for_fish) {
+    RivalEconomy &host = sea.host;
     Search &search = searches[size_t(kind)];
     const std::array<int32_t, 3> from{int32_t(centre.x / 2), int32_t(centre.z / 2), first_ring};
     if (search.from != from) {
@@ -75,19 +76,23 @@ void Shores::seek(RivalEconomy &host, const RivalView &view, Kind kind, Vec2 cen
         search.turn = 0;
         search.cell = -1;
     }
-    if (search.cell < 0 && view.step >= search.rest_until) probe(host, view, IDS[kind], search, home);
+    if (search.cell < 0 && sea.step() >= search.rest_until) probe(sea, IDS[kind], search, for_fish);
     if (search.cell < 0) return;
-    if (host.perils.at(view.centre(search.cell))) {
+    if (host.perils.at(sea.view.centre(search.cell))) {
         search.avoid.push_back(search.cell);
         search.cell = -1;
         return;
     }
     const std::string_view refusal = host.asked->place(IDS[kind], search.cell);
-    if (refusal.empty()) host.construct_cell(IDS[kind], search.cell, host.builder_for(home));
+    if (refusal.empty()) host.construct_cell(IDS[kind], search.cell, host.builder_for(sea.home));
     else if (!only_lacks_money(refusal)) search.cell = -1;
 }
 
-void Shores::probe(RivalEconomy &host, const RivalView &view, std::string_view id, Search &search, Vec2 home) {
+void Shores::probe(const AtSea &sea, std::string_view id, Search &search, bool for_fish) {
+    const RivalView &view = sea.view;
+    std::vector<int32_t> fishing_grounds;
+    for (const RivalView::Site &site : sea.fish)
+        if (for_fish) fishing_grounds.push_back(sea.islands.water_at(site.position));
     int32_t questions = PROBES_PER_DECISION;
     for (int32_t visited = 0; questions > 0 && visited < PROBES_PER_DECISION * CELLS_PER_PROBE; ++visited) {
         // Round the ring: along its upper edge, down its right one, back along the lower, up the left.
@@ -117,9 +122,12 @@ void Shores::probe(RivalEconomy &host, const RivalView &view, std::string_view i
                 return std::abs(bad % view.width - x) <= AVOID_CELLS && std::abs(bad / view.width - z) <= AVOID_CELLS;
             }))
             continue;
-        if (!host.controller.naval.same_island(host, Vec2{float(x * 2 + 1), float(z * 2 + 1)}, home)) continue;  // no builder gets there
+        const Vec2 corner = view.centre(cell);
+        if (sea.islands.at(corner) != sea.islands.at(sea.home)) continue;  // no builder gets there
+        const int32_t water = sea.islands.water_at(corner + Vec2{3, 3});
+        if (!sea.islands.leads_out(water) && std::find(fishing_grounds.begin(), fishing_grounds.end(), water) == fishing_grounds.end()) continue;
         --questions;
-        const std::string_view refusal = host.asked->place(id, cell);
+        const std::string_view refusal = sea.host.asked->place(id, cell);
         if (only_lacks_money(refusal)) {
             search.cell = cell;
             return;

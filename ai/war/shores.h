@@ -7,6 +7,7 @@
 #include "ai/war/at_sea.h"
 
 class RivalEconomy;
+struct AtSea;
 
 // Where the dock and the naval yard go. The search walks in square rings round a point and asks about a few cells in each
 // decision; what it found to be inland it never asks about again.
@@ -21,7 +22,8 @@ public:
 
     void reserve(RivalEconomy &host);
     bool tend_foundations(RivalEconomy &host, const RivalView &view);  // true when it gave one up
-    void seek(RivalEconomy &host, const RivalView &view, Kind kind, Vec2 centre, int32_t first_ring, Vec2 home);
+    // On a sea; with `for_fish` also on a pond or river where fish are known.
+    void seek(const AtSea &sea, Kind kind, Vec2 centre, int32_t first_ring, bool for_fish);
 
     bool searched_all(Kind kind) const { return searches[size_t(kind)].rest_until > 0; }  // once at least, and in vain
 
@@ -43,7 +45,7 @@ private:
         bool helped = false;
         MEMBERS(progress, step, helped)
     };
-    static void probe(RivalEconomy &host, const RivalView &view, std::string_view id, Search &search, Vec2 home);
+    static void probe(const AtSea &sea, std::string_view id, Search &search, bool for_fish);
 
     std::array<Search, KINDS> searches;
     OrderedMap<UnitKey, Foundation> foundations;
