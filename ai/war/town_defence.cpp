@@ -19,10 +19,12 @@ static constexpr std::string_view GUARD_ROLES_SKIPPED[] = {"citizen", "scout", "
 // The town as it stands in this decision.
 struct TownDefence::Town {
     const RivalView &view;
-    const Building &centre;
+    const Building *centre;                 // the first, or another one that is attacked
     std::vector<Vec2> points;               // of all finished buildings
     std::vector<const Enemy *> fighters;
+    std::vector<Vec2> struck;               // the buildings that are being attacked, if the level hears of it
     bool attacked = false;                  // the town centre itself
+    bool outnumbered = false;
 
     static bool close(Vec2 at, const std::vector<Vec2> &points, double metres) {
         return std::any_of(points.begin(), points.end(), [&](Vec2 point) { return double(point.distance_to(at)) <= metres; });
@@ -33,35 +35,45 @@ struct TownDefence::Town {
 void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
     const Building *centre = host.first("town_centre", true);
     if (!host.defence_enabled || !centre) return;
-    Town town{view, *centre, {}, {}};
+    Town town{view, centre, {}, {}, {}};
     for (const Building &building : view.buildings)
         if (building.finished()) town.points.push_back(building.position);
     for (const Enemy &enemy : view.enemies)
         if (!Troops::is_one_of(enemy.role, HARMLESS_ROLES)) town.fighters.push_back(&enemy);
-    // An event doesn't tell units from buildings, but no unit stands where the town centre does.
-    for (const Heard &event : view.events)
-        town.attacked = town.attacked || (event.kind == EventKind::ATTACKED && event.target == centre->ref && event.position == centre->position);
+    const bool alert = host.level_row["alert_events"].boolean();
+    for (const Heard &event : view.events) {
+        // An event doesn't tell units from buildings, but no unit stands where a building does.
+        const Building *building = event.kind == EventKind::ATTACKED ? host.building_at(event.target.slot) : nullptr;
+        if (!building || building->ref != event.target || building->position != event.position) continue;
+        if (alert && std::find(town.struck.begin(), town.struck.end(), event.position) == town.struck.end()) town.struck.push_back(event.position);
+        if (building->id != "town_centre" || !building->finished() || (town.attacked && building != centre)) continue;
+        town.attacked = true;
+        town.centre = building;
+    }
 
     note_deaths(host, town);
     const bool disciplined = host.level_row["guard_town"].boolean();
     Vec2 raider_at;
-    const int32_t raiders = disciplined ? find_raiders(host, town, raider_at) : 0;
+    const int32_t raiders = find_raiders(host, town, disciplined, raider_at);
     note_raid(view, raiders);
 
     const int64_t now = view.step;
     // Wolves stay at their den for a whole match. Where a house is built beside it, nobody would come out of his shelter again.
     const auto keeps_away = [&](const Enemy &enemy) {
-        return enemy.role == "wild" && double(enemy.position.distance_to(centre->position)) > HOME_THREAT_METRES;
+        return enemy.role == "wild" && double(enemy.position.distance_to(town.centre->position)) > HOME_THREAT_METRES;
     };
     const auto fighters =
         std::count_if(town.fighters.begin(), town.fighters.end(), [&](const Enemy *enemy) { return town.near(enemy->position) && !keeps_away(*enemy); });
-    const auto soldiers = std::count_if(view.soldiers.begin(), view.soldiers.end(), [&](const Unit &unit) { return town.near(unit.position); });
-    if (town.attacked || fighters > soldiers || home_deaths.size() >= CITIZEN_DEATH_THRESHOLD) threat_step = now;
+    const auto soldiers = std::count_if(view.soldiers.begin(), view.soldiers.end(), [&](const Unit &unit) {
+        return town.near(unit.position) || recalled.contains(key_of(unit.ref));  // who is on his way counts, or he would be called back
+    });
+    town.outnumbered = fighters > soldiers;
+    if (town.attacked || town.outnumbered || home_deaths.size() >= CITIZEN_DEATH_THRESHOLD) threat_step = now;
     else if (calm_from() >= 0 && now - calm_from() >= host.steps_of("re_attack_seconds", 20)) recalled.clear();
 
     const int64_t cooldown = host.steps_of("defence_cooldown_seconds", 3);
     if (disciplined && (town.attacked || std::any_of(town.fighters.begin(), town.fighters.end(), [&](const Enemy *enemy) {
-            return double(enemy->position.distance_to(centre->position)) <= HOME_THREAT_METRES;
+            return double(enemy->position.distance_to(town.centre->position)) <= HOME_THREAT_METRES;
         })))
         centre_raid_step = now;
     if (now - threat_step <= cooldown && now - last_bell_step >= cooldown) raise_alarm(host, town, cooldown);
@@ -70,11 +82,12 @@ void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value 
     const int64_t recovery = RivalEconomy::steps(age_row["recovery_seconds"].number());
     const int64_t quiet = std::max(BELL_CLEAR_STEPS, recovery);
     const bool calm = disciplined ? now - centre_raid_step >= quiet && now - bell_step >= quiet : now - threat_step >= recovery;
-    if (bell_slot >= 0 && !clear_sent && calm && ring(host, town, true)) {
-        clear_sent = true;
-        bell_slot = -1;
-        ++all_clears;
-    }
+    if (bell_slot < 0 || clear_sent || !calm) return;
+    for (const Building &building : view.buildings)  // it may have rung in several
+        if (building.id == "town_centre" && building.finished()) clear_sent = ring(host, building, true) || clear_sent;
+    if (!clear_sent) return;
+    bell_slot = -1;
+    ++all_clears;
 }
 
 // A death may be told twice: as it was heard, and in the step of the decision.
@@ -93,21 +106,34 @@ void TownDefence::note_deaths(const RivalEconomy &host, const Town &town) {
     std::erase_if(deaths_seen, [&](const Death &death) { return now - death.step > 10 * THREAT_WINDOW_STEPS; });
 }
 
-// Near the town, or near a citizen who is being attacked somewhere else. Ships are for the fleet: guards would only gather at
-// the shore under their fire. Nor do guards swim to the wolves beside a mine on the next island.
-int32_t TownDefence::find_raiders(RivalEconomy &host, const Town &town, Vec2 &nearest) {
-    std::vector<Vec2> points = town.points;
+// Near the town, or near a citizen who is being attacked somewhere else; who isn't on guard sees them only when they attack a
+// building. Ships are for the fleet: guards would only gather at the shore under their fire. Nor do guards swim to the wolves
+// beside a mine on the next island.
+int32_t TownDefence::find_raiders(RivalEconomy &host, const Town &town, bool on_guard, Vec2 &nearest) {
+    std::vector<Vec2> points = on_guard ? town.points : town.struck;
     for (const Heard &event : town.view.events)
-        if (event.kind == EventKind::ATTACKED &&
+        if (on_guard && event.kind == EventKind::ATTACKED &&
             std::any_of(town.view.units.begin(), town.view.units.end(), [&](const Unit &citizen) { return citizen.ref == event.target; }))
             points.push_back(event.position);
     int32_t count = 0;
     float least = 0;
     for (const Enemy *enemy : town.fighters) {
         if (Troops::is_ship(enemy->role) || !Town::close(enemy->position, points, GUARD_METRES)) continue;
-        if (!host.controller.naval.same_island(host, enemy->position, town.centre.position)) continue;
-        const float distance = enemy->position.distance_squared_to(town.centre.position);
+        if (!host.controller.naval.same_island(host, enemy->position, town.centre->position)) continue;
+        const float distance = enemy->position.distance_squared_to(town.centre->position);
         if (count++ == 0 || distance < least) nearest = enemy->position, least = distance;
+    }
+    if (count > 0) return count;
+    // Archers may stand out of sight: then somebody has to look.
+    for (const Vec2 at : town.struck) {
+        const auto bombards = [&](const Enemy &enemy) {
+            return Troops::is_ship(enemy.role) && double(enemy.position.distance_to(at)) <= GUARD_METRES;
+        };
+        if (std::any_of(town.view.enemies.begin(), town.view.enemies.end(), bombards)) continue;
+        if (!host.controller.naval.same_island(host, at, town.centre->position)) continue;
+        const float distance = at.distance_squared_to(town.centre->position);
+        if (count == 0 || distance < least) nearest = at, least = distance;
+        count = 1;
     }
     return count;
 }
@@ -130,29 +156,30 @@ void TownDefence::raise_alarm(RivalEconomy &host, const Town &town, int64_t cool
     if (host.level_row["guard_town"].boolean()) {
         const auto sheltering =
             std::count_if(town.view.units.begin(), town.view.units.end(), [](const Unit &citizen) { return citizen.task == Task::SHELTER; });
-        const double room = host.content().buildings().row(town.centre.type)["shelter_capacity"].number();
+        const double room = host.content().buildings().row(town.centre->type)["shelter_capacity"].number();
         const bool full = bell_slot >= 0 && !clear_sent && double(sheltering) >= room;
         if (town.view.step - centre_raid_step > cooldown || full) {
             last_bell_step = town.view.step;
             return recall(host, town);
         }
     }
-    if (!ring(host, town, false)) return;
+    if (!ring(host, *town.centre, false)) return;
     bell_step = last_bell_step = town.view.step;
-    bell_slot = town.centre.ref.slot;
+    bell_slot = town.centre->ref.slot;
     clear_sent = false;
     ++bells;
     recall(host, town);
 }
 
-bool TownDefence::ring(RivalEconomy &host, const Town &town, bool clear) {
-    Command bell = building_order(Action::BELL, town.centre.ref);
+bool TownDefence::ring(RivalEconomy &host, const Building &centre, bool clear) {
+    Command bell = building_order(Action::BELL, centre.ref);
     bell.id = std::string(clear ? "all_clear" : "bell");
     bell.clear = clear;
     return host.send(bell);
 }
 
-// Everybody comes who can walk home, but for a wave in the middle of its fight: that is worth more than a few huts.
+// Everybody comes who can walk home, but for a wave in the middle of its fight, which is worth more than a few huts, and for
+// those who fight at home and are no fewer than their enemies.
 void TownDefence::recall(RivalEconomy &host, const Town &town) {
     const Waves &waves = host.controller.waves;
     const Soldiers wave = Troops::living(town.view, waves.committed);
@@ -162,15 +189,17 @@ void TownDefence::recall(RivalEconomy &host, const Town &town) {
                std::any_of(town.view.enemy_buildings.begin(), town.view.enemy_buildings.end(), close);
     });
     OrderedMap<UnitKey, bool> stays;
-    if (engaged && !town.attacked)
+    if (engaged && !(town.attacked && town.centre == host.first("town_centre", true)))
         for (const Unit *unit : wave) stays[key_of(unit->ref)] = true;
     std::vector<Ref> called;
     for (const Unit &unit : town.view.soldiers) {
-        if (stays.contains(key_of(unit.ref)) || !host.controller.naval.same_island(host, unit.position, town.centre.position)) continue;
+        const bool defends = unit.aim >= 0 && !town.outnumbered && town.near(unit.position);
+        if (Troops::is_ship(unit.role) || defends || stays.contains(key_of(unit.ref))) continue;
+        if (!host.controller.naval.same_island(host, unit.position, town.centre->position)) continue;
         recalled[key_of(unit.ref)] = town.view.step;
         called.push_back(unit.ref);
     }
-    host.move_home(called, town.centre.position);
+    host.move_home(called, town.centre->position);
 }
 
 void TownDefence::send_guard(RivalEconomy &host, const Town &town, int32_t raiders, Vec2 raider_at) {
@@ -183,7 +212,7 @@ void TownDefence::send_guard(RivalEconomy &host, const Town &town, int32_t raide
     for (const Unit &unit : town.view.soldiers) {
         const UnitKey key = key_of(unit.ref);
         if (!Troops::is_one_of(unit.role, GUARD_ROLES_SKIPPED) && !away.contains(key) && !host.controller.raids.owns(key) &&
-            host.controller.naval.same_island(host, unit.position, town.centre.position))
+            host.controller.naval.same_island(host, unit.position, town.centre->position))
             guards.push_back(&unit);
     }
     if (guards.empty()) return;
@@ -192,7 +221,7 @@ void TownDefence::send_guard(RivalEconomy &host, const Town &town, int32_t raide
     for (const Enemy *enemy : town.fighters)
         if (double(enemy->position.distance_to(raider_at)) <= GUARD_METRES * 0.5) foes.push_back({enemy->type, enemy->health});
     Vec2 goal = raider_at;
-    const Vec2 home = town.centre.position;
+    const Vec2 home = town.centre->position;
     if (host.controller.battle.holds_town(host, town.view, guards, foes, raider_at, home)) {
         const Vec2 toward = raider_at - home;
         goal = home + (double(toward.length()) < 1 ? Vec2{1, 0} : toward.normalised()) * 7.0;

@@ -28,10 +28,10 @@ private:
     struct Town;
 
     void note_deaths(const RivalEconomy &host, const Town &town);
-    static int32_t find_raiders(RivalEconomy &host, const Town &town, Vec2 &nearest);
+    static int32_t find_raiders(RivalEconomy &host, const Town &town, bool on_guard, Vec2 &nearest);
     void note_raid(const RivalView &view, int32_t raiders);
     void raise_alarm(RivalEconomy &host, const Town &town, int64_t cooldown);
-    bool ring(RivalEconomy &host, const Town &town, bool clear);
+    static bool ring(RivalEconomy &host, const RivalView::Building &centre, bool clear);
     void recall(RivalEconomy &host, const Town &town);
     void send_guard(RivalEconomy &host, const Town &town, int32_t raiders, Vec2 raider_at);
 

@@ -240,6 +240,29 @@ TEST(RivalWar, guards_leave_alone_whom_they_cannot_walk_to) {
     }
 }
 
+// A level that keeps no guard hears of it only when they strike.
+TEST(RivalWar, soldiers_at_home_save_whatever_building_is_attacked) {
+    for (const char *id : {"town_centre", "barracks"}) {
+        SCOPED_TRACE(id);
+        WarRival match;
+        match.town();
+        match.set("guard_town", false);
+        match.rival.endgame_enabled = false;
+        const int32_t outpost = match.building(0, id, 70, 20);
+        match.army(0, 8, {54, 40});
+        const std::vector<int32_t> raiders = match.army(1, 4, {150, 60});
+        match.play(40);
+        Value::List list;
+        for (const int32_t raider : raiders) list.push_back(match.ref(raider));
+        ASSERT_EQ(match.order(1, {{"type", "attack"}, {"units", list}, {"target", match.target("building", match.building_ref(outpost))}}), "");
+        const auto beaten = [&] { return std::none_of(raiders.begin(), raiders.end(), [&](int32_t raider) { return match.w.alive[raider]; }); };
+        for (int i = 0; i < 900 && !beaten(); ++i) match.live();
+        EXPECT_TRUE(beaten());
+        EXPECT_EQ(match.rival.controller.defence.bells > 0, std::string_view(id) == "town_centre");
+        EXPECT_TRUE(match.w.building_state.alive[outpost]);
+    }
+}
+
 TEST(RivalWar, who_razes_a_building_turns_on_those_who_come_for_him) {
     WarRival match;
     match.town();
@@ -383,6 +406,38 @@ TEST(RivalWar, a_dock_on_the_shore_and_boats_that_fish) {
     const std::string saved = match.rival.save();
     EXPECT_EQ(match.rival.restore(saved), "");
     EXPECT_EQ(match.rival.save(), saved);
+}
+
+TEST(RivalWar, ponds_are_for_fishing) {
+    struct Case { const char *name; Value::List water; bool fish; int docks; bool ships; };
+    const Value::List pond{5, 40, 16, 56, 32}, sea{5, 40, 0, 95, 95};
+    for (const Case &c : {Case{"a pond without fish", pond, false, 0, false}, Case{"a pond", pond, true, 1, false},
+                          Case{"a sea", sea, false, 1, true}}) {
+        SCOPED_TRACE(c.name);
+        Value::List sites;
+        if (c.fish) sites.push_back(Value::List{"fish", 90, 50, 900});
+        WarRival match({{"flat", 96}, {"cells", Value::List{c.water}}, {"sites", sites}});
+        match.town();
+        match.army(0, 8, {50, 60}, "forager");
+        match.set_stock(0, 3000);
+        match.w.match_state.age[0] = 4;
+        match.play(3000);
+        int docks = 0, ships = 0;
+        for (const RivalView::Building &building : match.rival.view().buildings) docks += building.id == "dock";
+        for (const RivalView::Unit &unit : match.rival.view().soldiers) ships += unit.role == "transport" || unit.role == "warship";
+        EXPECT_EQ(docks, c.docks);
+        EXPECT_EQ(ships > 0, c.ships);
+    }
+}
+
+TEST(RivalWar, empty_transports_leave_the_enemys_shore) {
+    WarRival match({{"flat", 96}, {"cells", Value::List{Value::List{5, 45, 0, 53, 95}}}});
+    match.town();
+    match.building(0, "dock", 42, 22);
+    match.building(1, "town_centre", 58, 80);
+    match.unit(1, "reed_boat", {98, 140});
+    const int32_t transport = match.unit(0, "transport_raft", {103, 160});
+    EXPECT_TRUE(match.play_until(1200, [&] { return match.w.z[transport] < 100; })) << match.log();
 }
 
 TEST(RivalWar, an_army_looks_on_the_next_island_for_enemies_that_no_ship_has_seen) {

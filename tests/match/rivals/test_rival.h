@@ -24,6 +24,11 @@ public:
         rival.next_step = w.step_index;
         rival.completed(w.snapshot(), channel, [] { return false; });
     }
+    // A step of which it hears what happened; it decides when its time has come.
+    void live() {
+        w.step();
+        rival.completed(w.snapshot(), channel, [] { return false; });
+    }
     // How many orders of that kind the match accepted in the last decision.
     int ordered(Action type, std::string_view id = "") const {
         int count = 0;
