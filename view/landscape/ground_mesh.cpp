@@ -38,8 +38,8 @@ static bool is_rocky(const MapData &map, int32_t cell) {
     });
 }
 
-GroundMesh::GroundMesh(const MapData &map, Vec3 shift)
-    : quads(map.width + 1), corners(size_t(quads + 1) * size_t(quads + 1)), grounds(size_t(quads) * size_t(quads), PLAIN) {
+GroundMesh::GroundMesh(const MapData &map, int32_t margin)
+    : quads(map.width + 1), margin(margin), corners(size_t(quads + 1) * size_t(quads + 1)), grounds(size_t(quads) * size_t(quads), PLAIN) {
     static const NoiseField ridges{.seed = 5, .frequency = 1 / 34.0, .octaves = 3, .ridged = true};
     const std::vector<float> mean = mean_heights(map);
     std::vector<uint8_t> rock(map.terrain.size());
@@ -50,9 +50,9 @@ GroundMesh::GroundMesh(const MapData &map, Vec3 shift)
         for (int32_t x = 0; x <= quads; ++x) {
             const size_t cell = size_t(std::clamp(z - 1, 0, map.width - 1) * map.width + std::clamp(x - 1, 0, map.width - 1));
             Corner &c = corners[size_t(z) * row + size_t(x)];
-            c.at = Height::vertex(map, x, z) + shift;
+            c.at = Height::vertex(map, x, z) - Vec3{2.0 * margin, 0, 2.0 * margin};
             // Outside the ground runs on level: toward the border it passes into that.
-            const double from_border = std::min({x, z, quads - x, quads - z}) / 5.0;
+            const double from_border = std::max(0, std::min({x, z, quads - x, quads - z}) - margin) / 5.0;
             c.lie = std::clamp((double(map.height[cell]) - double(mean[cell])) / 1.5, -1.0, 1.0) * std::min(1.0, from_border);
             c.foot = double(foot[cell]);
             if (!rock[cell]) continue;
@@ -293,7 +293,8 @@ void GroundMesh::add_rock(Surface &to, const Range &r, std::vector<RockPoint> &p
         RockPoint &p = point(x, z);
         if (p.vertex != UINT32_MAX) return p.vertex;
         const Vec3 east = point(x + 1, z).at - point(x - 1, z).at, south = point(x, z + 1).at - point(x, z - 1).at;
-        return p.vertex = add(to, p.at, south.cross(east).normalised(), double(p.lie), double(p.cleft));
+        const Vec3 normal = p.cleft > 0 ? south.cross(east) : between(x, z).normal;  // at its foot it is lit as the meadow is
+        return p.vertex = add(to, p.at, normal.normalised(), double(p.lie), double(p.cleft));
     };
     for (int32_t z = r.first_z; z < r.end_z; ++z)
         for (int32_t x = r.first_x; x < r.end_x; ++x) {
@@ -306,7 +307,7 @@ void GroundMesh::add_rock(Surface &to, const Range &r, std::vector<RockPoint> &p
         }
 }
 
-GroundMesh::Whole GroundMesh::rocks_around(int32_t margin, int32_t reach) const {
+GroundMesh::Whole GroundMesh::rocks_around(int32_t reach) const {
     const int32_t first = margin + 1, last = quads - first;  // the border runs through the quads before and behind
     const int32_t begin = first - reach, end = last + reach;
     Whole result;

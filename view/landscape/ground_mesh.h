@@ -13,7 +13,8 @@ public:
     static constexpr int32_t CHUNK_QUADS = 16;  // 32 m
     static constexpr double CLIFF_DROP_M = 2.5;
 
-    explicit GroundMesh(const MapData &map, Vec3 shift = {});
+    // The margin is how many cells on all sides lie outside of the match.
+    explicit GroundMesh(const MapData &map, int32_t margin = 0);
 
     // All of it, and the squares in it that can be left out when they aren't in the picture, row by row. The last row and
     // column are one quad larger.
@@ -23,8 +24,8 @@ public:
     };
     Whole whole() const;
 
-    // Only the rocks that stand within the reach around a smaller land, that has so many cells on all sides.
-    Whole rocks_around(int32_t margin, int32_t reach) const;
+    // Only the rocks that stand in the margin, so many cells from the border.
+    Whole rocks_around(int32_t reach) const;
 
     // Sides of rock cells that stand at least the drop above a neighbour that isn't rock.
     static int64_t cliff_faces(const MapData &map);
@@ -62,7 +63,7 @@ private:
     void stitch(Surface &to, int32_t x, int32_t z) const;
     void add_rock(Surface &to, const Range &r, std::vector<RockPoint> &points) const;
 
-    int32_t quads;  // a side
+    int32_t quads, margin;  // a side
     std::vector<Corner> corners;
     std::vector<Ground> grounds;  // of the quads
 };

@@ -121,7 +121,7 @@ Batch &MapEdgeSkirt::attach(Node &parent, const MapData &map, const Material *gr
     if (const std::shared_ptr<Mesh> sea = water ? water_mesh(map) : nullptr) lay(skirt, "MapEdgeSea", sea, faded(*water));
     if (const MapData land = surroundings(map); has_rock_outside(land)) {
         constexpr int32_t SEEN_CELLS = 25;  // farther out they have all but faded
-        GroundMesh::Whole rocks = GroundMesh(land, {-EXTENT_M, 0, -EXTENT_M}).rocks_around(MARGIN_CELLS, SEEN_CELLS);
+        GroundMesh::Whole rocks = GroundMesh(land, MARGIN_CELLS).rocks_around(SEEN_CELLS);
         lay(skirt, "MapEdgeRocks", rocks.mesh, skirt.material).parts = std::move(rocks.chunks);
     }
     return skirt;
