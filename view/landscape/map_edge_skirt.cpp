@@ -45,15 +45,14 @@ static std::shared_ptr<Mesh> finished(MeshBuilder &to) {
 std::shared_ptr<Mesh> MapEdgeSkirt::mesh(const MapData &map) {
     MeshBuilder to;
     const int32_t last = map.width + 1;
-    const auto side = [&](GridPoint a, GridPoint b, Vec3 out) {
-        add_quad(to, Height::vertex(map, a.x, a.z), Height::vertex(map, b.x, b.z), out);
+    const auto side = [&](GridPoint from, GridPoint along, Vec3 out) {
+        const auto vertex = [&](int32_t i) { return Height::vertex(map, from.x + along.x * i, from.z + along.z * i); };
+        for (int32_t i = 0; i < last; ++i) add_quad(to, vertex(i), vertex(i + 1), out);
     };
-    for (int32_t i = 0; i < last; ++i) {
-        side({i, 0}, {i + 1, 0}, {0, 0, -EXTENT_M});
-        side({i, last}, {i + 1, last}, {0, 0, EXTENT_M});
-        side({0, i}, {0, i + 1}, {-EXTENT_M, 0, 0});
-        side({last, i}, {last, i + 1}, {EXTENT_M, 0, 0});
-    }
+    side({0, 0}, {1, 0}, {0, 0, -EXTENT_M});
+    side({0, last}, {1, 0}, {0, 0, EXTENT_M});
+    side({0, 0}, {0, 1}, {-EXTENT_M, 0, 0});
+    side({last, 0}, {0, 1}, {EXTENT_M, 0, 0});
     for (const int32_t x : {0, last})
         for (const int32_t z : {0, last}) {
             const Vec3 corner = Height::vertex(map, x, z);
@@ -67,21 +66,22 @@ std::shared_ptr<Mesh> MapEdgeSkirt::water_mesh(const MapData &map) {
     MeshBuilder to;
     const int32_t last = map.width - 1;
     const double size = map.size_m;
-    const auto side = [&](GridPoint cell, Vec3 from, Vec3 along, Vec3 out) {
+    const auto add = [&](GridPoint cell, Vec3 from, Vec3 along, Vec3 out) {
         if (!is_water(map, map.cell(cell))) return;
         from.y = Water::level(map, map.cell(cell));
         add_quad(to, from, from + along, out);
     };
-    for (int32_t i = 0; i <= last; ++i) {
-        const double low = 2.0 * i;
-        side({i, 0}, {low, 0, 0}, {2, 0, 0}, {0, 0, -EXTENT_M});
-        side({i, last}, {low, 0, size}, {2, 0, 0}, {0, 0, EXTENT_M});
-        side({0, i}, {0, 0, low}, {0, 0, 2}, {-EXTENT_M, 0, 0});
-        side({last, i}, {size, 0, low}, {0, 0, 2}, {EXTENT_M, 0, 0});
-    }
+    const auto side = [&](GridPoint from, GridPoint along, Vec3 corner, Vec3 out) {
+        const Vec3 step{2.0 * along.x, 0, 2.0 * along.z};
+        for (int32_t i = 0; i <= last; ++i) add({from.x + along.x * i, from.z + along.z * i}, corner + step * i, step, out);
+    };
+    side({0, 0}, {1, 0}, {}, {0, 0, -EXTENT_M});
+    side({0, last}, {1, 0}, {0, 0, size}, {0, 0, EXTENT_M});
+    side({0, 0}, {0, 1}, {}, {-EXTENT_M, 0, 0});
+    side({last, 0}, {0, 1}, {size, 0, 0}, {EXTENT_M, 0, 0});
     for (const int32_t x : {0, last})
         for (const int32_t z : {0, last})
-            side({x, z}, {x ? size : 0, 0, z ? size : 0}, {x ? EXTENT_M : -EXTENT_M, 0, 0}, {0, 0, z ? EXTENT_M : -EXTENT_M});
+            add({x, z}, {x ? size : 0, 0, z ? size : 0}, {x ? EXTENT_M : -EXTENT_M, 0, 0}, {0, 0, z ? EXTENT_M : -EXTENT_M});
     return to.surface.indices.empty() ? nullptr : finished(to);
 }
 
@@ -108,6 +108,22 @@ static Batch &lay(Node &parent, const char *name, std::shared_ptr<Mesh> mesh, st
     return made;
 }
 
+// Squares side by side, so that those out of the picture can be left out.
+static std::vector<Batch::Part> parts_of(const Surface &s) {
+    constexpr size_t SQUARE = 6;
+    constexpr double LONGEST_M = 160;
+    std::vector<Batch::Part> parts;
+    for (size_t first = 0; first < s.indices.size(); first += SQUARE) {
+        Box square;
+        for (size_t i = first; i < first + SQUARE; ++i) square.add(s.point(s.indices[i]));
+        Box both = parts.empty() ? Box() : parts.back().bounds;
+        both.add(square);
+        if (parts.empty() || std::max(both.size().x, both.size().z) > LONGEST_M) parts.push_back({square, first, SQUARE});
+        else parts.back().bounds = both, parts.back().count += SQUARE;
+    }
+    return parts;
+}
+
 static bool has_rock_outside(const MapData &land) {
     const int32_t first = MapEdgeSkirt::MARGIN_CELLS - 1, last = land.width - 1 - first;
     for (int32_t i = first; i <= last; ++i)
@@ -118,7 +134,9 @@ static bool has_rock_outside(const MapData &land) {
 
 Batch &MapEdgeSkirt::attach(Node &parent, const MapData &map, const Material *ground, const Material *water) {
     Batch &skirt = lay(parent, "MapEdgeSkirt", mesh(map), ground ? faded(*ground) : material());
-    if (const std::shared_ptr<Mesh> sea = water ? water_mesh(map) : nullptr) lay(skirt, "MapEdgeSea", sea, faded(*water));
+    skirt.parts = parts_of(skirt.mesh->surfaces()[0]);
+    if (const std::shared_ptr<Mesh> sea = water ? water_mesh(map) : nullptr)
+        lay(skirt, "MapEdgeSea", sea, faded(*water)).parts = parts_of(sea->surfaces()[0]);
     if (const MapData land = surroundings(map); has_rock_outside(land)) {
         constexpr int32_t SEEN_CELLS = 25;  // farther out they have all but faded
         GroundMesh::Whole rocks = GroundMesh(land, MARGIN_CELLS).rocks_around(SEEN_CELLS);
