@@ -251,7 +251,9 @@ PickResult ScreenPicking::below(const InputWorld &world, Point at) {
     if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
         if (const PickResult site = drawn_site(world, ground, camera->camera()->ray(at), SITE_HEIGHT, false); site.kind != PickResult::Kind::NONE)
             found = site;
-    if (found.kind == PickResult::Kind::NONE) found = drawn_tree(world, ground, camera->camera()->ray(at));
+    // A crown hides the trees behind it: people shall begin at the side of the wood that was clicked.
+    if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
+        if (const PickResult tree = drawn_tree(world, ground, camera->camera()->ray(at)); tree.kind != PickResult::Kind::NONE) found = tree;
     if (found.kind == PickResult::Kind::NONE) found = clearing(world, ground);
     return found;
 }

@@ -233,6 +233,15 @@ TEST_F(PlayTest, a_town_sends_its_people_to_the_wood_behind_woodcutters) {
     EXPECT_TRUE(match->orders->intent(at)->forest_cell.given());
 }
 
+TEST_F(PlayTest, a_crown_means_its_own_tree) {
+    match->world->spawn(0, "gatherer", {52, 98});
+    match->world->fog.refresh(*match->world);
+    match->took_network_state();
+    match->camera->focus_position({64, 0, 80});
+    click(body(citizen));
+    EXPECT_EQ(match->orders->intent(on_screen({53, 6, 95}))->forest_cell.value, match->map.cell_at({53, 95}));
+}
+
 // A mine that was seen once can't be clicked, but who is sent there knows what for, and works when he has come.
 TEST_F(PlayTest, a_remembered_mine_gets_its_workers) {
     match->parameters["mouse_probe"] = "1";
