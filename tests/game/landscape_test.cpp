@@ -331,6 +331,7 @@ struct FellingTest : testing::Test {
     const int32_t tree = 12;
 
     FellingTest() {
+        layer.terrain_stage = "forest";
         layer.setup(map, nullptr, 0);
         next.match.forest_wood = std::vector<float>(25, 250.0f);
     }
@@ -386,6 +387,7 @@ TEST_F(FellingTest, it_waits_until_the_player_knows) {
 TEST(TerrainLayer, tells_what_it_has_drawn) {
     const MapData map = drawn({"ffggw", "ffggw", "ggggg", "ggrrg", "ggrrg"});
     TerrainLayer layer;
+    layer.terrain_stage = "forest";
     layer.setup(map, nullptr, 0);
     const Value::Dict all = layer.metrics();
     const auto count = [&](const char *key) { return all.find(key)->integer(); };

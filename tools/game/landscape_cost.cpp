@@ -72,6 +72,7 @@ int main(int count, char **arguments) {
     Stage stage(window);
     stage.root().make<MatchLighting>();
     TerrainLayer &terrain = stage.root().make<TerrainLayer>();
+    terrain.terrain_stage = "forest";
     measure("the whole terrain", [&] { terrain.setup(*map, nullptr, 0); });
     RtsCamera &camera = stage.root().make<RtsCamera>();
     stage.camera = Weak<Camera>(&camera);

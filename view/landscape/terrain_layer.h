@@ -14,7 +14,7 @@ public:
     TerrainLayer() { name = "MatchTerrain"; }
 
     // How much is built by the next set-up: "ground", "water" or all, "forest".
-    std::string terrain_stage = "forest";
+    std::string terrain_stage = "ground";
 
     void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;
     void consume_snapshot(const SnapshotPtr &snapshot) override;
