@@ -60,13 +60,11 @@ bool RivalEconomy::rich_at_cap() const {
 
 // The rival counts without its first town; the match may count otherwise, and then the match decides.
 bool RivalEconomy::advance_requirements_met(const Value &row) const {
-    const Value::List &ids = row["required_building_ids"].list();
+    const Value &ids = row["required_building_ids"];
     const Building *town = first("town_centre", true);
     int32_t standing = 0;
     for (const Building &building : view().buildings)
-        standing += building.finished() && &building != town &&
-                    (ids.empty() ||
-                     std::any_of(ids.begin(), ids.end(), [&](const Value &id) { return id.text() == building.id; }));
+        standing += building.finished() && &building != town && (ids.list().empty() || lists(ids, building.id));
     return standing >= row["requires_current_age_buildings"].number();
 }
 

@@ -3,6 +3,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "data/lists.h"
 
 static constexpr int32_t GRANARY_LIMIT = 3, FARMERS_EACH = 8;
 static constexpr double FARM_PLANNER_WOOD = 300.0;
@@ -78,10 +79,8 @@ RivalEconomy::Food &RivalEconomy::food_now() {
     for (const Unit &citizen : view().units)
         if (citizen.gathering() && citizen.target_kind == TargetKind::SITE) ++known.workers[citizen.target];
     for (const Building &building : view().buildings) {
-        const Value::List &taken = content().buildings().row(building.type)["dropoff"].list();
-        if (building.finished() &&
-            std::any_of(taken.begin(), taken.end(), [](const Value &name) { return name.text() == "food"; }))
-            known.drops.push_back(building.position);
+        const Value &taken = content().buildings().row(building.type)["dropoff"];
+        if (building.finished() && lists(taken, "food")) known.drops.push_back(building.position);
     }
     const Value &economy = content().source["economy"];
     for (size_t kind = 0; kind < known.room.size(); ++kind) {

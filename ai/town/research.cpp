@@ -15,8 +15,7 @@ int32_t Research::worked_by(const Value &technology, const Workers &workers, int
     for (const Value &effect : technology["effects"].list()) {
         const std::string &attribute = effect["attribute"].text(), &target = effect["target"].text();
         if (attribute != "gather_rate" && attribute != "carry_capacity") return -1;
-        const auto name = std::find(std::begin(RESOURCE_NAMES), std::end(RESOURCE_NAMES), target);
-        if (name != std::end(RESOURCE_NAMES)) most = std::max(most, workers[size_t(name - RESOURCE_NAMES)]);
+        if (const int32_t resource = resource_named(target); resource >= 0) most = std::max(most, workers[size_t(resource)]);
         else if (target == "wheat") most = std::max(most, farmers);
         else if (target == "citizen") most = std::max(most, std::accumulate(workers.begin(), workers.end(), 0));
         else return -1;

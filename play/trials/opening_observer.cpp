@@ -253,13 +253,12 @@ void OpeningObserver::spacing(const Snapshot &s) {
 
 // What is on the map, in stores and on backs, and what was paid, must add up to what there was.
 void OpeningObserver::resource_account(const Snapshot &s) {
-    static constexpr int32_t RESOURCE_OF[] = {FOOD, FOOD, FOOD, STONE, GOLD, IRON};
     static constexpr const char *NAMES[] = {"cost.food", "cost.wood", "cost.stone", "cost.gold", "cost.iron"};
     static constexpr double TOLERANCE = 0.001;
     const MatchState &m = s.match;
     const Buildings &b = s.buildings;
     Amounts natural{}, cargo{}, stored{}, dropped{};
-    for (size_t i = 0; i < m.site_amount.size(); ++i) natural[size_t(RESOURCE_OF[m.site_kind[i]])] += double(m.site_amount[i]);
+    for (size_t i = 0; i < m.site_amount.size(); ++i) natural[size_t(OpeningRules::RESOURCE_OF[m.site_kind[i]])] += double(m.site_amount[i]);
     for (size_t i = 0; i < m.forest_wood.size(); ++i) natural[WOOD] += double(m.forest_wood[i]);
     bool farming = false;
     for (size_t i = 0; i < size_t(s.unit_count()); ++i) {

@@ -68,7 +68,7 @@ OpeningPolicy::Slots OpeningPolicy::buildings(const Snapshot &s, std::string_vie
 }
 
 int32_t OpeningPolicy::job(const Snapshot &s, int32_t unit) const {
-    static constexpr int32_t RESOURCE_OF[] = {FOOD, FOOD, FOOD, STONE, GOLD, IRON};  // by kind of site
+    using OpeningRules::RESOURCE_OF;
     const MatchState &m = s.match;
     const size_t i = size_t(unit);
     const Task task = m.task[i];

@@ -11,6 +11,7 @@
 namespace OpeningRules {
 inline constexpr int32_t STONE_AGE = 1;
 inline constexpr int32_t GRANARY_PLOT_MAX = 8;
+inline constexpr int32_t RESOURCE_OF[] = {FOOD, FOOD, FOOD, STONE, GOLD, IRON};  // by kind of site
 
 // Which resources are gathered in an age, and by which share of the gatherers.
 struct Share {

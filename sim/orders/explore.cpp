@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/lists.h"
 #include "engine/core/contains.h"
 #include "sim/world.h"
 
@@ -53,9 +54,7 @@ double ground_range(const Value &building) {
 bool Explore::is_scout(const World &w, int32_t slot) {
     if (!w.content_mode || slot < 0 || slot >= w.slot_count()) return false;
     const Value &row = w.content().units().row(w.type[slot]);
-    const Value::List &roles = row["roles"].list();
-    return row["role"].text() == "scout" ||
-           std::any_of(roles.begin(), roles.end(), [](const Value &role) { return role.text() == "scout"; });
+    return row["role"].text() == "scout" || lists(row["roles"], "scout");
 }
 
 std::string_view Explore::reason(const World &w, const Command &command) const {

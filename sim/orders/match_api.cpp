@@ -60,8 +60,7 @@ std::string_view MatchApi::validate_action(const World &w, int32_t player, const
                            type == Action::PATROL || type == Action::GATHER;
     if (command.queue && !may_queue) return "not_implemented";
     if (type == Action::STANCE) {
-        const std::string stance = command.stance.or_else("");
-        const bool known = stance == "aggressive" || stance == "defensive" || stance == "hold_ground" || stance == "no_attack";
+        const bool known = contains(CombatState::STANCES, command.stance.or_else(""));
         return !known || command.unit_refs().empty() ? "invalid_command" : "";
     }
     if (type == Action::GATHER) return gather_reason(w, player, command);

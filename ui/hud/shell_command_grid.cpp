@@ -130,8 +130,8 @@ void ShellHud::build_cell(Panel &panel, int32_t index) {
 // The goods, what they cost or bring in gold, and which of the two.
 void ShellHud::draw_bargain(Control &cell, const HudCommand &command) {
     const bool off = command.availability == Availability::DISABLED;
-    const auto found = std::find(std::begin(RESOURCE_NAMES), std::end(RESOURCE_NAMES), command.glyph);
-    const Colour goods = found == std::end(RESOURCE_NAMES) ? BRIGHT : RESOURCE_COLOURS[found - std::begin(RESOURCE_NAMES)];
+    const int32_t resource = resource_named(command.glyph);
+    const Colour goods = resource < 0 ? BRIGHT : RESOURCE_COLOURS[resource];
     const Colour ink = ink_of(command, accent);
     glyph(cell, {{14, 5}, {26, 26}}, command.glyph, off ? ink : goods);
     strong(cell, {{5, 0}, {14, 20}}, command.request.buy ? "+" : "−", 17, command.request.buy ? Colour::hex("9fd67a") : SHORT);

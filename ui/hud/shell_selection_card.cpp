@@ -29,8 +29,8 @@ void ShellHud::portrait(Panel &card, const std::shared_ptr<Texture> &shown, cons
     niche.pointer = Pointer::IGNORES;
     if (shown) picture(card, PORTRAIT.grown(-3), shown);
     else {
-        const auto goods = std::find(std::begin(RESOURCE_NAMES), std::end(RESOURCE_NAMES), symbol);  // gold is gold, whoever looks at it
-        glyph(card, {{20, 28}, {56, 56}}, symbol, goods == std::end(RESOURCE_NAMES) ? accent : RESOURCE_COLOURS[goods - std::begin(RESOURCE_NAMES)]);
+        const int32_t resource = resource_named(symbol);  // gold is gold, whoever looks at it
+        glyph(card, {{20, 28}, {56, 56}}, symbol, resource < 0 ? accent : RESOURCE_COLOURS[resource]);
     }
     frame_over(card, PORTRAIT, "frame_small");
 }

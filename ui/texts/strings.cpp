@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "data/lists.h"
 #include "data/resource_names.h"
 #include "engine/core/check.h"
 #include "engine/core/contains.h"
@@ -175,11 +176,7 @@ std::string Strings::task_text(const Snapshot &match, int32_t unit, const Conten
 }
 
 std::string Strings::counter_text(const Value &unit, const Content &content, bool strong) {
-    const auto is_unit = [&](const std::string &id) {
-        const Value::List &roles = unit["roles"].list();
-        return std::any_of(roles.begin(), roles.end(), [&](const Value &role) { return role.text() == id; }) ||
-               id == unit["id"].text() || id == unit["line"].text();
-    };
+    const auto is_unit = [&](const std::string &id) { return lists(unit["roles"], id) || id == unit["id"].text() || id == unit["line"].text(); };
     std::vector<std::string> named;
     for (const Value &pair : content.source["counters"]["required_counters"].list()) {
         const std::string &own = pair[strong ? "winner" : "loser"].text(), &other = pair[strong ? "loser" : "winner"].text();
