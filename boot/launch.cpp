@@ -103,6 +103,11 @@ size_t letters_apart(std::string_view a, std::string_view b) {
 
 }  // namespace
 
+int Launch::number(const Value::Dict &parameters, std::string_view name, int fallback) {
+    const Value *value = parameters.find(name);
+    return value ? std::atoi(value->text().c_str()) : fallback;
+}
+
 std::string Launch::fault(const std::vector<std::string> &arguments, const Value::Dict &parameters) {
     for (const std::string &argument : arguments) {
         const bool parameter = argument.rfind("--", 0) == 0 && argument.find('=') != std::string::npos;

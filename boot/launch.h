@@ -16,6 +16,8 @@ void set_arguments(int count, char **arguments);
 const std::vector<std::string> &arguments();
 bool has_flag(std::string_view flag);
 
+int number(const Value::Dict &parameters, std::string_view name, int fallback);  // the fallback when it isn't given
+
 // What is wrong with these, in a line that says what would be right; "" when all is known.
 std::string fault(const std::vector<std::string> &arguments, const Value::Dict &parameters);
 std::string help();

@@ -84,11 +84,6 @@ static const char *before_unload(int, const void *, void *) {
 }
 #endif
 
-static int number(const Value::Dict &parameters, const char *name, int fallback) {
-    const Value *given = parameters.find(name);
-    return given ? std::atoi(given->text().c_str()) : fallback;
-}
-
 static bool has_screen() {
 #ifdef __linux__
     const auto set = [](const char *name) { return std::getenv(name) && *std::getenv(name); };
@@ -109,8 +104,8 @@ int main(int count, char **arguments) {
     if (!wrong.empty() && !Page::exists()) stop(wrong);
     if (!wrong.empty()) warn(wrong);  // an address may carry marks of the page that led here
     Window::Options options;
-    options.width = number(parameters, "width", options.width);
-    options.height = number(parameters, "height", options.height);
+    options.width = Launch::number(parameters, "width", options.width);
+    options.height = Launch::number(parameters, "height", options.height);
     options.headless = Launch::has_flag("--headless");
     if (!options.headless && !has_screen())
         stop("There is no display. --headless plays without one, and SDL_VIDEODRIVER=offscreen draws without one");
@@ -126,7 +121,7 @@ int main(int count, char **arguments) {
     emscripten_set_main_loop(run_page_frame, 0, false);
 #else
     const Value *picture = parameters.find("picture");
-    for (int left = picture ? number(parameters, "frames", 1) : -1; !stage->quit && left != 0; --left) run_frame();
+    for (int left = picture ? Launch::number(parameters, "frames", 1) : -1; !stage->quit && left != 0; --left) run_frame();
     if (picture && !write_file(picture->text(), stage->picture().png())) stop("Can't write " + picture->text());
     stage.reset();
     Card::end();

@@ -248,13 +248,9 @@ static bool obey(Hands &hands, Stage &stage, const std::string &line) {
 int main(int count, char **arguments) {
     Launch::set_arguments(count, arguments);
     const Value::Dict parameters = Launch::requested_parameters();
-    const auto size = [&](const char *name, int fallback) {
-        const Value *given = parameters.find(name);
-        return given ? std::atoi(given->text().c_str()) : fallback;
-    };
     Window::Options options;
-    options.width = size("width", options.width);
-    options.height = size("height", options.height);
+    options.width = Launch::number(parameters, "width", options.width);
+    options.height = Launch::number(parameters, "height", options.height);
     if (Launch::has_flag("--phone")) Device::forced_profile = "android";
     Window window(options);
     {

@@ -4,20 +4,12 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
 #include <fstream>
 
 #include "engine/platform/clock.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
-
-// The processor's time, so that other programs on the machine don't count. Between frames it is set forward.
-static int64_t waited = 1000000;
-int64_t microseconds() {
-    timespec used;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
-    return waited + used.tv_sec * 1000000 + used.tv_nsec / 1000;
-}
+#include "own_time.h"
 
 static double megabytes() {
     std::ifstream pages("/proc/self/statm");

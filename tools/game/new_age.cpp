@@ -4,19 +4,11 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
-#include <ctime>
 
 #include "engine/platform/clock.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
-
-// Other programs on the machine don't count. Between frames it is set forward.
-static int64_t waited = 1000000;
-int64_t microseconds() {
-    timespec used;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
-    return waited + used.tv_sec * 1000000 + used.tv_nsec / 1000;
-}
+#include "own_time.h"
 
 int main(int count, char **arguments) {
     const int ages = count > 1 ? std::atoi(arguments[1]) : 2;

@@ -79,7 +79,7 @@ static Value::List army_of(World &world, Vec2 place, int each) {
 int main(int count, char **arguments) {
     Launch::set_arguments(count, arguments);
     const Value::Dict given = Launch::requested_parameters();
-    const auto number = [&](const char *name, int fallback) { return given.contains(name) ? std::atoi(given.find(name)->text().c_str()) : fallback; };
+    const auto number = [&](const char *name, int fallback) { return Launch::number(given, name, fallback); };
     const std::string age = std::to_string(number("start_age", 3));
     Value::Dict parameters{{"sides", "2"}, {"size", "256"}, {"map", "plains"}, {"seed", "7"}, {"start_age", age}, {"end_age", age},
                            {"resource_level", "high"}, {"rival", "none"}, {"wildlife", "off"}, {"reveal", "visible"}, {"hud", "0"}};

@@ -32,11 +32,6 @@ struct Plan {
     std::string relay;
 };
 
-int number(const Value::Dict &given, const char *name, int fallback) {
-    const Value *value = given.find(name);
-    return value ? std::atoi(value->text().c_str()) : fallback;
-}
-
 void rest(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
 
 // One person's program. The host tells the room's code through `code`, the others read it there.
@@ -127,14 +122,14 @@ int main(int count, char **arguments) {
     Launch::set_arguments(count, arguments);
     Value::Dict given = Launch::requested_parameters();
     Plan plan;
-    plan.people = number(given, "people", 2);
-    plan.sides = number(given, "sides", 0);
-    plan.kill = number(given, "kill", -1);
-    plan.spoil = number(given, "spoil", -1);
+    plan.people = Launch::number(given, "people", 2);
+    plan.sides = Launch::number(given, "sides", 0);
+    plan.kill = Launch::number(given, "kill", -1);
+    plan.spoil = Launch::number(given, "spoil", -1);
     plan.minutes = given.contains("minutes") ? std::atof(given.find("minutes")->text().c_str()) : 5.0;
     plan.paced = Launch::has_flag("--paced");
     Relay relay(0);
-    relay.delay_seconds = number(given, "delay", 0) / 1000.0;
+    relay.delay_seconds = Launch::number(given, "delay", 0) / 1000.0;
     plan.relay = relay.url();
     for (const char *own : {"people", "kill", "spoil", "minutes", "delay"}) given.erase(own);
 
