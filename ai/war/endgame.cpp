@@ -9,7 +9,7 @@ static constexpr double TC_WOOD = 500, TC_STONE = 400;
 static constexpr int64_t TURTLING_WAITS = 3, HOPELESS_STEPS = 1800;
 static constexpr size_t GROUP = 6;          // one by one they'd only die, and the town would have no guards
 static constexpr int32_t HANDFUL = 10;      // people
-static constexpr int32_t EMPTY_HOUSES = 5;  // or no more than one for so many places
+static constexpr int32_t EMPTY_HOUSES = 4;  // or no more than one for so many places
 
 void Endgame::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
     if (!host.endgame_enabled) return;

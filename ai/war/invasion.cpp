@@ -6,7 +6,7 @@
 #include "ai/rival_orders.h"
 
 static constexpr int32_t MIN_WAVE = 6, LANDING_PARTY = 24;
-static constexpr int64_t MUSTER_PATIENCE_STEPS = 1200, LOAD_PATIENCE_STEPS = 900, LAND_AGAIN_STEPS = 1800, ABROAD_STEPS = 50;
+static constexpr int64_t MUSTER_PATIENCE_STEPS = 1200, LOAD_PATIENCE_STEPS = 900, LAND_AGAIN_STEPS = 1800, LAND_REST_STEPS = 100, ABROAD_STEPS = 50;
 
 void Invasion::enter(Phase next, int64_t step) {
     phase = next;
@@ -138,19 +138,21 @@ void Invasion::load(const AtSea &sea) {
 }
 
 void Invasion::sail(const AtSea &sea, const Soldiers &transports) {
-    bool afloat = false;
+    bool afloat = false, sailing = false;
     int32_t aboard = 0;
     for (const RivalView::Unit *transport : transports)
         if (std::find(fleet.begin(), fleet.end(), transport->ref) != fleet.end()) {
             afloat = true;
             aboard += sea.aboard(transport->ref);
+            sailing = sailing || (sea.aboard(transport->ref) > 0 && transport->task != Task::IDLE);
         }
     if (!afloat) return enter(Phase::MUSTER, sea.step());
     if (aboard == 0) {
         ++landings;
         return enter(Phase::ASHORE, sea.step());
     }
-    if (sea.step() - phase_step < LAND_AGAIN_STEPS) return;
+    // The beach was full: the last ones try again at once, for the next army waits for these ships.
+    if (sea.step() - phase_step < (sailing ? LAND_AGAIN_STEPS : LAND_REST_STEPS)) return;
     land_loaded(sea);
     phase_step = sea.step();
 }
