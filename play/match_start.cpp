@@ -17,6 +17,7 @@
 #include "view/first_looks.h"
 
 std::string Match::initialize_match() {
+    FirstLooks::begin();
     const std::shared_ptr<const Content> &rules = Content::shipped();
     const int32_t ages = rules->ages().count();
     const int64_t random_seed = int64_t(std::random_device()() % 2147483647u);
@@ -27,12 +28,11 @@ std::string Match::initialize_match() {
     settings = MatchParameters::settings(parameters, ages, Online::starting(parameters));
     if (const Value *asked = parameters.find("turbo")) turbo = std::max<int64_t>(0, whole_number(*asked).value_or(0));
 
-    FirstLooks::begin();
     Portions::want(rules->ages().ids[size_t(settings.start_age)]);  // it comes while the land is made
+    FirstLooks::draw(*this);
 
     NewMatch made = create_match(settings, rules);
     if (!made.ok()) return std::string(made.reason);
-    FirstLooks::draw(*this);
     local_player = settings.human;
     if (const Value *asked = parameters.find("ui_fixture"); asked && !asked->text().empty())
         make<UiFixture::Cast>().subjects = UiFixture::setup(*made.world, made.map, local_player);

@@ -10,6 +10,8 @@ const server = await serve_page(mbits);
 const browser = await chromium.launch(CHROMIUM);
 const visitor = () => browser.newContext({ viewport: { width: 1280, height: 720 } });
 const WAIT = { timeout: 300000 };
+// The first picture is on the screen: the browser asks for another frame only when its card is done with the one before.
+const seen = () => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)));
 const draw_nothing = () => {
     for (const name of ["clear", "drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced", "generateMipmap", "blitFramebuffer"])
         WebGL2RenderingContext.prototype[name] = () => {};
@@ -30,13 +32,13 @@ for (const draws of [true, false]) {
         await measured(`${visit} visit: title`, async () => {
             await page.goto(server.address);
             await page.waitForFunction(() => Module.calledRun, null, WAIT);
+            await page.evaluate(seen);
         });
         await measured(`${visit} visit: match`, async () => {
             await page.goto(server.address + "?scene=match&seed=7&sides=2&start_age=1");
             await page.waitForFunction(() => window.__tolvarMetrics?.steps > 0, null, { ...WAIT, polling: 30 });
+            await page.evaluate(seen);
         });
-        // The browser asks for a frame when its card is done with the one before.
-        await measured("  and its first picture", () => page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)))));
         await page.waitForFunction(() => !Module.portions.isBusy(), null, WAIT);
         await page.evaluate(draw_nothing);  // else the next page waits for this one's last pictures
         await page.waitForTimeout(3000);    // what came last is still being stored

@@ -55,7 +55,7 @@ void Texture::begin_frame(double seconds) {
         if (t->options.rests && t->object.is_made() && !t->resting && w.now - t->drawn > REST_SECONDS) t->rest();
     while (seconds_now() - seconds < WORK_SECONDS) {
         if (!w.next) {
-            const auto is_wanted = [&](const Texture *t) { return t->resting ? w.now - t->drawn < 0.2 : !t->object.is_made(); };
+            const auto is_wanted = [&](const Texture *t) { return t->resting ? w.now - t->drawn < 0.2 : !t->object.is_made() && t->image_.bytes.empty(); };
             const auto found = std::find_if(w.textures.begin(), w.textures.end(), is_wanted);
             if (found == w.textures.end()) return;
             w.next = *found;

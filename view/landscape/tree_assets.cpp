@@ -1,6 +1,7 @@
 #include "view/landscape/tree_assets.h"
 
 #include <algorithm>
+#include <cstring>
 #include <map>
 #include <string>
 
@@ -72,12 +73,35 @@ std::shared_ptr<Mesh> TreeAssets::shape(std::string_view name) {
 
 std::string TreeAssets::source(std::string_view name) { return (shape(name) ? "" : "MISSING ") + SHAPES + '#' + std::string(name); }
 
+// Adds a row to the tiles: what of each card its tree fills, as middle and half size, the card itself reaching from -1 to 1.
+// Around it there is a third of nothing, which would cost as much as leaves.
+static std::shared_ptr<Texture> with_trimmed_cards(const Image &tiles, const Image &paint) {
+    const int width = paint.width / TreeAssets::COLUMNS, height = paint.height / TreeAssets::ROWS;
+    std::vector<float> rows(size_t(tiles.width) * 8);
+    std::memcpy(rows.data(), tiles.bytes.data(), size_t(tiles.width) * 16);
+    for (int tile = 0; tile < tiles.width; ++tile) {
+        const int left = tile % TreeAssets::COLUMNS * width, top = tile / TreeAssets::COLUMNS * height;
+        int x0 = width, x1 = 0, y0 = height, y1 = 0;
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x)
+                if (paint.pixel(left + x, top + y)[3] > 25) x0 = std::min(x0, x), x1 = std::max(x1, x + 1), y0 = std::min(y0, y), y1 = std::max(y1, y + 1);
+        constexpr int SPARE = 2;  // small copies of the picture are wider
+        const auto on_card = [](int texel, int side) { return std::clamp((float(texel) / float(side) - 0.5f) / 0.49f, -1.0f, 1.0f); };
+        const float west = on_card(x0 - SPARE, width), east = on_card(x1 + SPARE, width);
+        const float north = -on_card(y0 - SPARE, height), south = -on_card(y1 + SPARE, height);
+        const float trimmed[4] = {(west + east) / 2, (north + south) / 2, (east - west) / 2, (north - south) / 2};
+        std::copy_n(trimmed, 4, &rows[size_t(tiles.width + tile) * 4]);
+    }
+    return std::make_shared<Texture>(Image::of_floats(tiles.width, 2, Image::Format::RGBA32F, rows.data()));
+}
+
 const TreeAssets::Impostors *TreeAssets::impostors() {
     static Impostors kept;
     if (kept.tiles) return &kept;
     const std::string paint = "impostor-albedo.webp";
     kept = {picture(paint, true), picture("impostor-normal.webp", false), Stored::load_texture(FOLDER + "impostor-tiles.res", {}), FOLDER + paint};
     if (!kept.albedo || !kept.normal) kept.tiles = nullptr;
+    if (kept.tiles) kept.tiles = with_trimmed_cards(kept.tiles->image(), kept.albedo->image());
     return kept.tiles ? &kept : nullptr;
 }
 

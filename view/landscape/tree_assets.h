@@ -22,7 +22,7 @@ std::string source(std::string_view name);  // where it comes from, with "MISSIN
 
 struct Impostors {
     std::shared_ptr<Texture> albedo, normal;
-    std::shared_ptr<Texture> tiles;  // of each picture: its middle and half its size
+    std::shared_ptr<Texture> tiles;  // of each picture: its middle and half its size; below that, what of it is filled
     std::string source;
 };
 const Impostors *impostors();

@@ -36,6 +36,9 @@ float other;
 // Two places of one picture, exchanged by noise: no row of tiles can be found. Mostly it is one read. Reads inside
 // branches need slopes taken outside. Pictures are never turned: light and blades are painted for our view.
 vec4 layer(float index, vec2 place, vec2 dx, vec2 dy) {
+#ifdef FRUGAL
+    return textureGrad(ground_layers, vec3(other > 0.5 ? place + vec2(0.39, 0.66) : place, index), dx, dy);
+#endif
     if (other <= 0.0) return textureGrad(ground_layers, vec3(place, index), dx, dy);
     vec4 b = textureGrad(ground_layers, vec3(place + vec2(0.39, 0.66), index), dx, dy);
     return other >= 1.0 ? b : mix(textureGrad(ground_layers, vec3(place, index), dx, dy), b, other);

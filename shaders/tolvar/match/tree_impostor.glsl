@@ -3,7 +3,7 @@
 #include "tolvar/match/foliage"
 uniform sampler2D impostor_albedo;
 uniform sampler2D impostor_normal;  // alpha: height above the foot
-uniform sampler2D tile_data;        // of each picture: middle and half size in metres
+uniform sampler2D tile_data;        // of each picture: middle and half size in metres; below, the same of what it fills, of 1
 uniform float tile_columns, tile_rows, height_scale_m;
 between vec3 at;
 between vec2 in_picture;
@@ -11,7 +11,8 @@ between float hue;
 #ifdef VERTEX
 void main() {
     float tile = instance_custom.x;
-    vec4 place = texelFetch(tile_data, ivec2(int(tile), 0), 0);
+    vec4 place = texelFetch(tile_data, ivec2(int(tile), 0), 0), filled = texelFetch(tile_data, ivec2(int(tile), 1), 0);
+    vec2 corner = filled.xy + point.xy * filled.zw;
     vec3 foot = vec3(row0.w, row1.w, row2.w), axis = vec3(row0.y, row1.y, row2.y);
     float scale = length(axis);
     vec3 to_eye = normalize(eye.xyz - foot), right = normalize(cross(vec3(0.0, 1.0, 0.0), to_eye)), up = cross(to_eye, right), back = vec3(0.0);
@@ -20,13 +21,13 @@ void main() {
         up = cross(to_sun.xyz, right);
         back = to_sun.xyz * -2.6 * scale;
     }
-    at = foot + axis * (instance_custom.y / max(scale, 0.001)) + back + (right * (place.x + point.x * place.z) + up * (place.y + point.y * place.w)) * scale;
+    at = foot + axis * (instance_custom.y / max(scale, 0.001)) + back + (right * (place.x + corner.x * place.z) + up * (place.y + corner.y * place.w)) * scale;
     if (to_sun.w <= 0.0) {
         // Upright before the crown, where it looks the same. Leaning, it would show its foot through crowns in front of it.
         vec3 ahead = normalize(vec3(look.x, 0.0, look.z)), from_eye = at - eye.xyz;
         at = eye.xyz + from_eye * (dot(foot - eye.xyz, ahead) - 0.8 * place.z * scale) / dot(from_eye, ahead);
     }
-    in_picture = (vec2(mod(tile, tile_columns), floor(tile / tile_columns)) + vec2(0.5 + 0.49 * point.x, 0.5 - 0.49 * point.y)) / vec2(tile_columns, tile_rows);
+    in_picture = (vec2(mod(tile, tile_columns), floor(tile / tile_columns)) + vec2(0.5 + 0.49 * corner.x, 0.5 - 0.49 * corner.y)) / vec2(tile_columns, tile_rows);
     hue = own_hue(foot);
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
