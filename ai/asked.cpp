@@ -9,6 +9,7 @@
 // who come for it. A way round has to lie within so many cells.
 static bool closes_way(const World &w, int32_t player, GridPoint extent, int32_t cell) {
     constexpr int32_t ROUND = 12;
+    constexpr size_t NOOK_CELLS = 2;
     const int32_t x0 = cell % w.width, z0 = cell / w.width, x1 = x0 + extent.x, z1 = z0 + extent.z;
     const int32_t west = std::max(0, x0 - ROUND), north = std::max(0, z0 - ROUND);
     const int32_t east = std::min(w.width, x1 + ROUND), south = std::min(w.width, z1 + ROUND), columns = east - west;
@@ -22,7 +23,7 @@ static bool closes_way(const World &w, int32_t player, GridPoint extent, int32_t
         known = 1;
         found.push_back({x, z});
     };
-    // The land round it in pieces. A nook between houses is none: it leads nowhere.
+    // The land round it in pieces. A nook between houses is none, but in a clearing its builders would be closed in.
     int32_t pieces = 0;
     const auto explore = [&](int32_t x, int32_t z) {
         found.clear();
@@ -33,7 +34,7 @@ static bool closes_way(const World &w, int32_t player, GridPoint extent, int32_t
             leads_on = leads_on || at.x == x0 - ROUND || at.x == x1 + ROUND - 1 || at.z == z0 - ROUND || at.z == z1 + ROUND - 1;
             visit(at.x - 1, at.z), visit(at.x + 1, at.z), visit(at.x, at.z - 1), visit(at.x, at.z + 1);
         }
-        pieces += leads_on;
+        pieces += leads_on || found.size() >= NOOK_CELLS;
     };
     for (int32_t x = x0; x < x1; ++x) explore(x, z0 - 1), explore(x, z1);
     for (int32_t z = z0; z < z1; ++z) explore(x0 - 1, z), explore(x1, z);

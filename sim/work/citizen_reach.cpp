@@ -12,6 +12,7 @@ namespace {
 
 constexpr int32_t MARGIN = 2;            // cells round the footprint where somebody may appear
 constexpr double OCCUPIED_METRES = 0.6;  // how near the centre of a cell somebody takes it up
+constexpr size_t NOOK_CELLS = 40;        // so little ground between houses and trees is no place to live
 constexpr double BERTH_METRES = 20.0;    // how far from the building's edge a ship may lie that has just been launched
 
 struct Cells {
@@ -29,6 +30,19 @@ Vec2 wanted_birth(const World &w, int32_t building, const Cells &box) {
     if (water == 2) return {middle.x, float((box.min_z - 0.5) * side)};
     if (water == 3) return {float((box.min_x - 0.5) * side), middle.z};
     return {middle.x, float((box.max_z + 1.5) * side)};
+}
+
+// Whether nobody gets out of there. Then the cells that hang together are added to `nooks`.
+bool closed_in(const World &w, int32_t start, int32_t player, std::vector<int32_t> &nooks) {
+    std::vector<int32_t> found{start};
+    for (size_t i = 0; i < found.size(); ++i) {
+        const int32_t cell = found[i], x = cell % w.width;
+        for (const int32_t beside : {x > 0 ? cell - 1 : -1, x + 1 < w.width ? cell + 1 : -1, cell - w.width, cell + w.width})
+            if (beside >= 0 && beside < w.cell_count() && w.topology.is_open(w, beside, player) && !contains(found, beside)) found.push_back(beside);
+        if (found.size() >= NOOK_CELLS) return false;
+    }
+    nooks.insert(nooks.end(), found.begin(), found.end());
+    return true;
 }
 
 }  // namespace
@@ -91,23 +105,30 @@ Vec2 Reach::birth(const World &w, int32_t building) {
     }
 
     // The nearest cell, and the nearest one where nobody stands: that one wins however far it is.
-    int32_t best[2] = {-1, -1};
-    float best_distance[2] = {};
-    for (int32_t z = search.min_z; z <= search.max_z; ++z) {
-        for (int32_t x = search.min_x; x <= search.max_x; ++x) {
-            const int32_t cell = z * w.width + x;
-            if (contains(footprint, cell)) continue;
-            if (!w.topology.is_open(w, cell, w.building_state.owner[building])) continue;
-            const float distance = w.centre(cell).distance_squared_to(wanted);
-            for (const int32_t free : {0, 1}) {
-                if (free && occupied_at(x, z)) continue;
-                if (best[free] >= 0 && distance >= best_distance[free]) continue;
-                best[free] = cell;
-                best_distance[free] = distance;
+    const int32_t owner = w.building_state.owner[building];
+    std::vector<int32_t> nooks;
+    const auto nearest = [&] {
+        int32_t best[2] = {-1, -1};
+        float best_distance[2] = {};
+        for (int32_t z = search.min_z; z <= search.max_z; ++z) {
+            for (int32_t x = search.min_x; x <= search.max_x; ++x) {
+                const int32_t cell = z * w.width + x;
+                if (contains(footprint, cell) || contains(nooks, cell) || !w.topology.is_open(w, cell, owner)) continue;
+                const float distance = w.centre(cell).distance_squared_to(wanted);
+                for (const int32_t free : {0, 1}) {
+                    if (free && occupied_at(x, z)) continue;
+                    if (best[free] >= 0 && distance >= best_distance[free]) continue;
+                    best[free] = cell;
+                    best_distance[free] = distance;
+                }
             }
         }
-    }
-    const int32_t cell = best[1] >= 0 ? best[1] : best[0];
+        return best[1] >= 0 ? best[1] : best[0];
+    };
+    const int32_t wished = nearest();
+    int32_t cell = wished;
+    while (cell >= 0 && closed_in(w, cell, owner, nooks)) cell = nearest();
+    if (cell < 0) cell = wished;  // there is nothing but nooks
     return cell < 0 ? nowhere : w.centre(cell);
 }
 

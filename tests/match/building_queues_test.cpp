@@ -1,4 +1,5 @@
 #include "sim/buildings/building_questions.h"
+#include "sim/work/citizen_reach.h"
 #include "small_match.h"
 
 namespace {
@@ -117,6 +118,19 @@ TEST(BuildingQueues, who_is_trained_goes_to_the_rally_point) {
 }
 
 // Houses take the place of two fields, and there is wood for one.
+// South of the barracks, where they would stand, lies a strip of land with water round it.
+TEST(BuildingQueues, nobody_is_born_where_he_could_not_leave) {
+    for (const bool closed : {false, true}) {
+        SCOPED_TRACE(closed);
+        const Value::List below{5, 18, 25, closed ? 25 : 22, 26}, left{5, 18, 24, 19, 24}, right{5, 24, 24, 25, 24};
+        SmallMatch match({{"flat", 64}, {"cells", Value::List{below, left, right}}});
+        const int32_t barracks = match.building(0, "barracks", 20, 20);
+        match.steps(1);
+        const Vec2 at = Reach::birth(match.w, barracks);
+        EXPECT_EQ(match.w.cell_at(at) / match.w.width == 24, !closed) << at.x << ", " << at.z;
+    }
+}
+
 TEST(BuildingQueues, who_finds_no_work_where_he_was_called_to_says_why) {
     Town match;
     const int32_t granary = match.building(0, "granary", 40, 40), town = 0;

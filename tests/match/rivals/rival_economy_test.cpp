@@ -104,6 +104,17 @@ TEST(RivalEconomy, closes_no_pass_with_a_building) {
     EXPECT_EQ(barracks_at(35, 21), "");  // there is a way between it and the hedge
 }
 
+TEST(RivalEconomy, walls_nobody_in_with_a_building) {
+    for (const bool clearing : {false, true}) {
+        Value::Dict map = MEADOW;
+        map["cells"] = Value::List{Value::List{3, 38, 30, 47, 36}, Value::List{clearing ? 0 : 3, 41, 30, 42, 31}};  // in a wood
+        Town town(3, map);
+        town.set_stock(0, 1000);
+        Asked asked(town.w, 0);
+        EXPECT_EQ(asked.place("barracks", 26 * town.w.width + 41), clearing ? "no_space" : "");
+    }
+}
+
 TEST(RivalEconomy, blames_one_source_at_most_for_a_citizen_who_is_cut_off) {
     Value::Dict map = MEADOW;
     map["cells"] = Value::List{Value::List{3, 30, 34, 36, 40}, Value::List{5, 6, 0, 9, 9}, Value::List{5, 0, 6, 5, 9}};
