@@ -7,6 +7,7 @@
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
 #include "data/counter_pick.h"
+#include "engine/core/contains.h"
 
 static constexpr double CAP_STOCKED = 1500.0, CAP_SPENT = 500.0;
 static constexpr int32_t GROWN_AT = 10, CAP_MARGIN = 2, CAP_RELEASE = 20, RICH_MARGIN = 5;
@@ -99,7 +100,7 @@ ArmyPlan::Weights ArmyPlan::mix_weights(const RivalView &view, const Value &age_
         }
     }
     const bool walls = std::any_of(view.enemy_buildings.begin(), view.enemy_buildings.end(), [](const RivalView::KnownBuilding &building) {
-        return Troops::is_one_of(building.kind, STRONG_WALLS);
+        return contains(STRONG_WALLS, building.kind);
     });
     if (walls) weights[WALL_BREAKER] += SEEN_BONUS;
     return weights;
@@ -126,9 +127,7 @@ ArmyPlan::Scores ArmyPlan::score_enemies(RivalEconomy &host, const RivalView &vi
                               entry.reason == "population_limit" || entry.reason == "queue_full";
             const Value &row = host.content().units().row(host.content().units().index_of(entry.id));
             const std::string &role = row["role"].text();
-            if (!soon || role.empty() || scores.units.contains(entry.id) ||
-                std::find(std::begin(NO_SOLDIERS), std::end(NO_SOLDIERS), role) != std::end(NO_SOLDIERS))
-                continue;
+            if (!soon || role.empty() || scores.units.contains(entry.id) || contains(NO_SOLDIERS, role)) continue;
             const double score = CounterPick::score(row, seen, host.content());
             scores.units[entry.id] = score;
             scores.skill = skill;

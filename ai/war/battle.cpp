@@ -5,6 +5,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "engine/core/contains.h"
 
 using Unit = RivalView::Unit;
 using Enemy = RivalView::Enemy;
@@ -30,8 +31,8 @@ static constexpr std::string_view SIEGE_ROLES[] = {"wall_breaker", "area_siege"}
 static constexpr std::string_view GUARD_ROLES[] = {"melee", "anti_mounted", "mounted", "area_infantry", "anti_tank", "heavy_tank"};
 static constexpr std::string_view NOT_FIGHTERS[] = {"citizen", "fishing_boat", "transport", "warship", "trader"};
 
-static bool is_siege(std::string_view role) { return Troops::is_one_of(role, SIEGE_ROLES); }
-static bool fights(const Enemy &enemy) { return enemy.type >= 0 && !Troops::is_one_of(enemy.role, NOT_FIGHTERS); }
+static bool is_siege(std::string_view role) { return contains(SIEGE_ROLES, role); }
+static bool fights(const Enemy &enemy) { return enemy.type >= 0 && !contains(NOT_FIGHTERS, enemy.role); }
 static std::vector<Estimate::Unit> own_side(const Soldiers &soldiers) {
     std::vector<Estimate::Unit> side;
     for (const Unit *unit : soldiers) side.push_back({unit->type, unit->health});
@@ -153,7 +154,7 @@ static Command unit_order(Action type, const std::vector<Ref> &units, Ref target
 void Battle::escort(RivalEconomy &host, const Soldiers &group) {
     Soldiers guards;
     for (const Unit *unit : group)
-        if (Troops::is_one_of(unit->role, GUARD_ROLES) && !escorts.contains(key_of(unit->ref))) guards.push_back(unit);
+        if (contains(GUARD_ROLES, unit->role) && !escorts.contains(key_of(unit->ref))) guards.push_back(unit);
     for (const Unit *engine : group) {
         if (!is_siege(engine->role)) continue;
         if (guards.empty()) return;

@@ -4,6 +4,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "engine/core/contains.h"
 
 using Unit = RivalView::Unit;
 using Site = RivalView::Site;
@@ -38,7 +39,7 @@ static bool has_store(const AtSea &sea, Vec2 at) {
 
 bool Colonies::is_colonist(Ref citizen) const {
     return std::any_of(colonies.begin(), colonies.end(), [&](const Colony &colony) {
-        return std::find(colony.people.begin(), colony.people.end(), citizen) != colony.people.end();
+        return contains(colony.people, citizen);
     });
 }
 
@@ -74,7 +75,7 @@ void Colonies::decide(const AtSea &sea, const Soldiers &free, const std::vector<
         return;
     }
     const auto ship = std::find_if(free.begin(), free.end(), [&](const Unit *transport) {
-        return std::find(invaders.begin(), invaders.end(), transport->ref) == invaders.end();
+        return !contains(invaders, transport->ref);
     });
     if (ship != free.end()) embark(sea, (*ship)->ref);
 }

@@ -4,6 +4,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "engine/core/contains.h"
 
 static constexpr int32_t MIN_WAVE = 6, LANDING_PARTY = 24;
 static constexpr int64_t MUSTER_PATIENCE_STEPS = 1200, LOAD_PATIENCE_STEPS = 900, LAND_AGAIN_STEPS = 1800, LAND_REST_STEPS = 100, ABROAD_STEPS = 50;
@@ -90,7 +91,7 @@ void Invasion::muster(const AtSea &sea, Soldiers transports, const Soldiers &at_
         Soldiers group;
         for (const RivalView::Unit *unit : left)
             if (int32_t(group.size()) < capacity && sea.islands.at(unit->position) == island) group.push_back(unit);
-        std::erase_if(left, [&](const RivalView::Unit *unit) { return std::find(group.begin(), group.end(), unit) != group.end(); });
+        std::erase_if(left, [&](const RivalView::Unit *unit) { return contains(group, unit); });
         if (board(sea, transports.back()->ref, group)) transports.pop_back();
     }
 
@@ -141,7 +142,7 @@ void Invasion::sail(const AtSea &sea, const Soldiers &transports) {
     bool afloat = false, sailing = false;
     int32_t aboard = 0;
     for (const RivalView::Unit *transport : transports)
-        if (std::find(fleet.begin(), fleet.end(), transport->ref) != fleet.end()) {
+        if (contains(fleet, transport->ref)) {
             afloat = true;
             aboard += sea.aboard(transport->ref);
             sailing = sailing || (sea.aboard(transport->ref) > 0 && transport->task != Task::IDLE);

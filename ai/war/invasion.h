@@ -1,8 +1,8 @@
 #pragma once
-#include <algorithm>
 #include <optional>
 
 #include "ai/war/at_sea.h"
+#include "engine/core/contains.h"
 
 // The army goes over the water: it gathers at home, boards, lands near the enemy's town and attacks; then the next one.
 class Invasion {
@@ -13,7 +13,7 @@ public:
 
     void fight_on(const AtSea &sea);   // who has landed, whatever has become of the ships and the dock
     void decide(const AtSea &sea, const Soldiers &transports);
-    bool uses(Ref transport) const { return under_way() && std::find(fleet.begin(), fleet.end(), transport) != fleet.end(); }
+    bool uses(Ref transport) const { return under_way() && contains(fleet, transport); }
     bool under_way() const { return phase == Phase::LOAD || phase == Phase::SAIL; }
 
     MEMBERS(fleet, target, landings, called, phase, phase_step, muster_since, abroad_step)

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ai/economy.h"
+#include "engine/core/contains.h"
 
 using KnownBuilding = RivalView::KnownBuilding;
 
@@ -94,7 +95,7 @@ void Naval::find_enemies(AtSea &sea) {
     const int32_t home = sea.islands.at(sea.home);
     for (const KnownBuilding &building : known) {
         const auto close = [&](Vec2 town) { return double(town.distance_to(building.position)) <= ENEMY_TOWN_M; };
-        const bool of_town = towns.empty() ? !Troops::is_one_of(building.kind, OUTPOST_IDS) : std::any_of(towns.begin(), towns.end(), close);
+        const bool of_town = towns.empty() ? !contains(OUTPOST_IDS, building.kind) : std::any_of(towns.begin(), towns.end(), close);
         const bool here = sea.islands.at(building.position) == home;
         sea.by_land = sea.by_land || (here && of_town);
         if (!here || of_town) sea.far.push_back(building);

@@ -4,6 +4,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "engine/core/contains.h"
 
 using Unit = RivalView::Unit;
 using Enemy = RivalView::Enemy;
@@ -31,7 +32,7 @@ struct Raids::Party {
 
 static bool guarded(const RivalView &view, Vec2 at, double metres) {
     return std::any_of(view.enemy_buildings.begin(), view.enemy_buildings.end(), [&](const KnownBuilding &building) {
-        return Troops::is_one_of(building.kind, GUARD_KINDS) && double(building.position.distance_to(at)) <= metres;
+        return contains(GUARD_KINDS, building.kind) && double(building.position.distance_to(at)) <= metres;
     });
 }
 
@@ -89,7 +90,7 @@ void Raids::start(RivalEconomy &host, const RivalView &view, Vec2 home) {
 const KnownBuilding *Raids::choose_target(const RivalView &view, Vec2 home) const {
     const auto army_near = [&](Vec2 at) {
         return std::any_of(view.enemy_buildings.begin(), view.enemy_buildings.end(), [&](const KnownBuilding &building) {
-            return Troops::is_one_of(building.kind, ARMY_KINDS) && double(building.position.distance_to(at)) <= ARMY_CLEAR;
+            return contains(ARMY_KINDS, building.kind) && double(building.position.distance_to(at)) <= ARMY_CLEAR;
         });
     };
     for (const std::string_view kind : TARGET_KINDS) {
@@ -113,7 +114,7 @@ std::vector<Ref> Raids::pick_raiders(const RivalEconomy &host, const RivalView &
         for (const Ref ref : waves.departed) away[key_of(ref)] = true;
     Soldiers soldiers;
     for (const Unit &unit : view.soldiers)
-        if (!Troops::is_one_of(unit.role, SKIPPED_ROLES) && !away.contains(key_of(unit.ref)) &&
+        if (!contains(SKIPPED_ROLES, unit.role) && !away.contains(key_of(unit.ref)) &&
             !host.controller.defence.recalled.contains(key_of(unit.ref)) && double(unit.position.distance_to(home)) <= AT_HOME_METRES)
             soldiers.push_back(&unit);
     const size_t count = std::min(MAX_RAIDERS, soldiers.size() / HOME_SHARE);

@@ -6,6 +6,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "engine/core/contains.h"
 #include "sim/buildings/building_population.h"
 
 static constexpr int32_t PROBES_PER_DECISION = 32, CELLS_PER_PROBE = 8, LAST_RING = 48, AVOID_CELLS = 4;
@@ -125,7 +126,7 @@ void Shores::probe(const AtSea &sea, std::string_view id, Search &search, bool f
         const Vec2 corner = view.centre(cell);
         if (sea.islands.at(corner) != sea.islands.at(sea.home)) continue;  // no builder gets there
         const int32_t water = sea.islands.water_at(corner + Vec2{3, 3});
-        if (!sea.islands.leads_out(water) && std::find(fishing_grounds.begin(), fishing_grounds.end(), water) == fishing_grounds.end()) continue;
+        if (!sea.islands.leads_out(water) && !contains(fishing_grounds, water)) continue;
         --questions;
         const std::string_view refusal = sea.host.asked->place(id, cell);
         if (only_lacks_money(refusal)) {

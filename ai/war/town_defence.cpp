@@ -4,6 +4,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "engine/core/contains.h"
 
 using Unit = RivalView::Unit;
 using Building = RivalView::Building;
@@ -39,13 +40,13 @@ void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value 
     for (const Building &building : view.buildings)
         if (building.finished()) town.points.push_back(building.position);
     for (const Enemy &enemy : view.enemies)
-        if (!Troops::is_one_of(enemy.role, HARMLESS_ROLES)) town.fighters.push_back(&enemy);
+        if (!contains(HARMLESS_ROLES, enemy.role)) town.fighters.push_back(&enemy);
     const bool alert = host.level_row["alert_events"].boolean();
     for (const Heard &event : view.events) {
         // An event doesn't tell units from buildings, but no unit stands where a building does.
         const Building *building = event.kind == EventKind::ATTACKED ? host.building_at(event.target.slot) : nullptr;
         if (!building || building->ref != event.target || building->position != event.position) continue;
-        if (alert && std::find(town.struck.begin(), town.struck.end(), event.position) == town.struck.end()) town.struck.push_back(event.position);
+        if (alert && !contains(town.struck, event.position)) town.struck.push_back(event.position);
         if (building->id != "town_centre" || !building->finished() || (town.attacked && building != centre)) continue;
         town.attacked = true;
         town.centre = building;
@@ -211,7 +212,7 @@ void TownDefence::send_guard(RivalEconomy &host, const Town &town, int32_t raide
     Soldiers guards;
     for (const Unit &unit : town.view.soldiers) {
         const UnitKey key = key_of(unit.ref);
-        if (!Troops::is_one_of(unit.role, GUARD_ROLES_SKIPPED) && !away.contains(key) && !host.controller.raids.owns(key) &&
+        if (!contains(GUARD_ROLES_SKIPPED, unit.role) && !away.contains(key) && !host.controller.raids.owns(key) &&
             host.controller.naval.same_island(host, unit.position, town.centre->position))
             guards.push_back(&unit);
     }

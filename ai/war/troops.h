@@ -21,11 +21,6 @@ Soldiers living(const RivalView &view, const std::vector<Ref> &refs);
 std::vector<Ref> refs_of(const Soldiers &soldiers);
 Vec2 centre_of(const Soldiers &soldiers);
 
-template <size_t N> bool is_one_of(std::string_view role, const std::string_view (&roles)[N]) {
-    for (const std::string_view each : roles)
-        if (each == role) return true;
-    return false;
-}
 bool is_ship(std::string_view role);
 
 // The nearest of those that count, the first of equals; null for none.
