@@ -61,8 +61,9 @@ void Economy::update(World &w, int32_t slot) {
                              spots.of(slot, WorkSpots::WORK) >= 0;
 
     // Can the place that he walks to be reached after all, and is it still free? If not, the next one; after the last
-    // he gives up.
-    if (!ready && !ended_short && points.is_probing(slot) && !keep_probing(w, slot, carrying)) {
+    // he gives up. Beside a building that has just fallen there is none, but there may be another building.
+    const bool fallen = carrying && !takes(w, player, dropoff[slot], w.match_state.carried_kind[slot]);
+    if (!ready && !ended_short && !fallen && points.is_probing(slot) && !keep_probing(w, slot, carrying)) {
         w.emit({.kind = EventKind::REFUSED, .slot = slot, .player = player, .reason = "unreachable"});
         return release(w, slot);
     }

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <set>
 
 #include "small_match.h"
@@ -112,4 +113,16 @@ TEST(Gathering, a_farmer_in_the_middle_of_his_field_begins) {
         match.steps(80);
         EXPECT_GT(w.economy.cargo[farmer], 0.0) << "looking " << c.facing;
     }
+}
+
+TEST(Gathering, who_carries_to_a_building_that_falls_goes_to_the_next) {
+    Gathering match({site("gold", 96, 60)});
+    const int32_t settlement = match.building(0, "settlement", 50, 20);
+    const std::vector<int32_t> miners = match.citizens(5, {92, 52});
+    match.gather(miners, "site", 0);
+    const auto doing = [&](Task task) { return std::any_of(miners.begin(), miners.end(), [&](int32_t unit) { return match.w.match_state.task[unit] == task; }); };
+    while (!doing(Task::CARRY_BACK)) match.steps(1);
+    match.w.structures.retire(match.w, settlement, false);
+    match.steps(40);
+    EXPECT_FALSE(doing(Task::IDLE));
 }
