@@ -120,7 +120,9 @@ TEST(Gathering, who_carries_to_a_building_that_falls_goes_to_the_next) {
     const int32_t settlement = match.building(0, "settlement", 50, 20);
     const std::vector<int32_t> miners = match.citizens(5, {92, 52});
     match.gather(miners, "site", 0);
-    const auto doing = [&](Task task) { return std::any_of(miners.begin(), miners.end(), [&](int32_t unit) { return match.w.match_state.task[unit] == task; }); };
+    const auto doing = [&](Task task) {
+        return std::any_of(miners.begin(), miners.end(), [&](int32_t unit) { return match.w.match_state.task[unit] == task; });
+    };
     while (!doing(Task::CARRY_BACK)) match.steps(1);
     match.w.structures.retire(match.w, settlement, false);
     match.steps(40);
