@@ -195,7 +195,7 @@ void CardWriter::site(int32_t site, SelectionCard &card) const {
     card.endless = mine && card.amount >= ENDLESS;
     if (mine) card.bonus_text = bonus_text(site);
     card.workers = Strings::site_workers(now, site);
-    card.capacity = int32_t(economy["site_capacity"][kind == MapData::HERD ? "hunt" : card.name].integer());
+    card.capacity = Strings::site_capacity(now, site, content);
 }
 
 std::string CardWriter::bonus_text(int32_t site) const {

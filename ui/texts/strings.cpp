@@ -122,13 +122,26 @@ std::string Strings::resolve(std::string_view id, const Content *content) {
     return readable;
 }
 
-int32_t Strings::site_workers(const Snapshot &match, int32_t site) {
+template <class Counts> static int32_t count_workers(const Snapshot &match, int32_t site, Counts counts) {
     const MatchState &state = match.match;
     const size_t count = std::min({match.alive.size(), state.task_target_kind.size(), state.task_target.size()});
     int32_t workers = 0;
     for (size_t unit = 0; unit < count; ++unit)
-        workers += match.alive[unit] && state.task_target_kind[unit] == TargetKind::SITE && state.task_target[unit] == site;
+        workers += match.alive[unit] && state.task_target_kind[unit] == TargetKind::SITE && state.task_target[unit] == site && counts(unit);
     return workers;
+}
+
+int32_t Strings::site_workers(const Snapshot &match, int32_t site) {
+    return count_workers(match, site, [](size_t) { return true; });
+}
+
+int32_t Strings::site_capacity(const Snapshot &match, int32_t site, const Content &content) {
+    const size_t code = match.match.site_kind[size_t(site)];
+    if (code >= std::size(SITE_KINDS)) return 0;
+    const int64_t places = content.source["economy"]["site_capacity"][SITE_KINDS[code] == std::string_view("herd") ? "hunt" : SITE_KINDS[code]].integer();
+    return int32_t(places) + count_workers(match, site, [&](size_t unit) {
+               return content.units().row(match.type[unit])["role"].text() == "fishing_boat";
+           });
 }
 
 std::string Strings::site_line(const Snapshot &match, int32_t site, const Content *content) {
@@ -139,8 +152,8 @@ std::string Strings::site_line(const Snapshot &match, int32_t site, const Conten
     const std::string kind = SITE_KINDS[code];
     std::string line = text("site_name_" + kind) + text("separator") +
                        format_text("site_left_n", thousands(int64_t(state.site_amount[size_t(site)])));
-    const double capacity = content ? content->source["economy"]["site_capacity"][kind == "herd" ? "hunt" : kind].number() : 0.0;
-    if (capacity > 0.0) line += text("separator") + format_text("site_working_n", site_workers(match, site), int64_t(capacity));
+    const int32_t capacity = content ? site_capacity(match, site, *content) : 0;
+    if (capacity > 0) line += text("separator") + format_text("site_working_n", site_workers(match, site), capacity);
     return line;
 }
 

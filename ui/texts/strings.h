@@ -52,6 +52,8 @@ std::string lowered(std::string text);          // for a name inside a sentence
 std::string resolve(std::string_view id, const Content *content);
 
 int32_t site_workers(const Snapshot &match, int32_t site);
+// How many can work there. Boats fish beside the people on the shore and take no place from them.
+int32_t site_capacity(const Snapshot &match, int32_t site, const Content &content);
 // "Gold mine · 1,250 left · 3/5 working"; "" for what is no site.
 std::string site_line(const Snapshot &match, int32_t site, const Content *content);
 // "Gathering · 7 Wood · Forest"

@@ -320,7 +320,6 @@ BuildingModel BuildingModels::changed(const Key &key) {
             if (key.stage == UNFINISHED) m.set("cut", whole.bounds.low.y + high * 0.5);
         });
         model.parts.push_back(Rubble::of(whole, uint32_t(key.number())));
-        model.moves = true;
         return model;
     default:
         return whole;
@@ -329,8 +328,7 @@ BuildingModel BuildingModels::changed(const Key &key) {
 
 void BuildingModels::set_seconds(double seconds) {
     for (const auto &entry : made)
-        if (entry.second.model.moves)
-            for (const BuildingModel::Part &part : entry.second.model.parts) part.material->set("seconds", seconds);
+        for (const BuildingModel::Part &part : entry.second.model.parts) part.material->set("seconds", seconds);
 }
 
 Value::Dict BuildingModels::metrics() const {

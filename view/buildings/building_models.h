@@ -28,7 +28,6 @@ struct BuildingModel {
     bool is_marker = false;          // a grey block: the art is missing
     std::string awaits;              // a file that is still to come: until then this is the nearest thing
     bool has_roof = true;            // for its flag and its hearth: not while it is built, nor where it has come down
-    bool moves = false;              // with the match's clock
     std::vector<Vec3> fire_spots;    // where a damaged building burns
 
     size_t triangles() const;

@@ -69,6 +69,5 @@ BuildingModel FieldShape::model() {
     BuildingModel model;
     model.parts = {furrows(), wheat()};
     model.bounds = Box::sized({-HALF, 0, -HALF}, {2 * HALF, CROP_HEIGHT, 2 * HALF});
-    model.moves = true;
     return model;
 }

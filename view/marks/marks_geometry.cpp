@@ -16,9 +16,10 @@ public:
     MeshBuilder mesh;
     double lift = 0.09;  // metres above the ground
 
-    void pen(Colour colour, double birth) {
+    // It is drawn as if it were so many metres nearer.
+    void pen(Colour colour, double birth, double nearer = 0.25) {
         mesh.colour = colour;
-        mesh.uv = {float(birth), 0.0f};
+        mesh.uv = {float(birth), float(nearer)};
     }
     Vec3 at(Vec2 p) const { return on_ground(p, Height::height_at(map, p) + lift); }
     void quad(Vec2 a, Vec2 b, Vec2 c, Vec2 d) { mesh.quad(at(a), at(b), at(c), at(d)); }
@@ -82,7 +83,7 @@ Surface MarksGeometry::marks(const MapData &map, const std::vector<Mark> &plan) 
     using Kind = Mark::Kind;
     for (const Mark &mark : plan) {
         ink.lift = mark.kind == Kind::DEFENDER_RING ? 0.18 : 0.09;
-        ink.pen(mark.colour, mark.birth);
+        ink.pen(mark.colour, mark.birth, mark.in_crop ? 2.5 : 0.25);
         switch (mark.kind) {
         case Kind::CELL:
         case Kind::PLOT_CELL: ink.patch(mark.position, 0.46f * MapData::CELL_METRES); break;

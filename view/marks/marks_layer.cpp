@@ -21,8 +21,11 @@ void MarksLayer::setup(const MapData &given, std::shared_ptr<const Content> cont
     free_children();
     dirty = true;
 
-    centres.clear(), wild.clear();
-    for (const std::string &id : content->buildings().ids) centres.push_back(id == "town_centre" || id == "capitol");
+    centres.clear(), fields.clear(), wild.clear();
+    for (const std::string &id : content->buildings().ids) {
+        centres.push_back(id == "town_centre" || id == "capitol");
+        fields.push_back(id == "farm_plot" || id == "wheat_plot");
+    }
     for (int32_t row = 0; row < content->units().count(); ++row) wild.push_back(content->units().text(row, "role") == "wild");
 
     const DrawnMatch *view = nearest<DrawnMatch>();
@@ -74,7 +77,7 @@ void MarksLayer::render(double seconds, Camera *camera) {
 }
 
 void MarksLayer::rebuild(double seconds) {
-    const MarksPolicy::Given given{*map, *snapshot, player, selection, preview, rally, orders, seconds};
+    const MarksPolicy::Given given{*map, *snapshot, player, selection, preview, rally, orders, seconds, fields};
     std::vector<Mark> plan = MarksPolicy::plan(given);
     MarksPolicy::add_defender_rings(plan, given, centres, wild);
     std::fill(std::begin(counts), std::end(counts), 0);

@@ -39,7 +39,7 @@ private:
     PlacementPreview preview;
     std::optional<RallyMark> rally;
     std::vector<OrderMark> orders;
-    std::vector<uint8_t> centres, wild;  // by row of the content's tables
+    std::vector<uint8_t> centres, fields, wild;  // by row of the content's tables
     bool dirty = true;
     double alpha = 1.0;
 

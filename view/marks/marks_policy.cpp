@@ -69,7 +69,10 @@ std::optional<Mark> site(const Given &g, int32_t slot) {
     if (slot < 0 || i >= m.site_position.size()) return {};
     Mark found = mark(Kind::SELECTION, m.site_position[i], SELECTED);
     found.radius = m.site_kind[i] == MapData::HERD && is_single_animal(m.site_full_amount[i]) ? 1.2 : 3.0;
-    if (Fog::sight_at(g.snapshot, g.player, found.position) == Fog::IN_SIGHT) return found;
+    if (Fog::sight_at(g.snapshot, g.player, found.position) == Fog::IN_SIGHT) {
+        found.position = (*Fog::sites(g.snapshot, g.player))[i].position;
+        return found;
+    }
     for (const Fog::SiteMemory &memory : Fog::remembered_sites(g.snapshot, g.player)) {
         if (memory.site != slot) continue;
         found.position = memory.last.position;
@@ -96,6 +99,8 @@ void add_selection(std::vector<Mark> &marks, const Given &g) {
         Mark m = mark(Kind::SELECTION, seen->position, SELECTED);
         m.radius = std::max(1.0f, seen->radius + MARGIN);
         m.half = half_extent(g, *seen) + Vec2{MARGIN, MARGIN};
+        const int32_t kind = g.snapshot.buildings.type[size_t(seen->slot)];
+        m.in_crop = size_t(kind) < g.fields.size() && g.fields[size_t(kind)];
         marks.push_back(m);
     }
     if (const std::optional<Mark> m = site(g, g.selection.site); m && is_usable(g.map, m->position)) marks.push_back(*m);

@@ -1,5 +1,6 @@
 #pragma once
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -21,6 +22,7 @@ struct Mark {
     Vec2 from;                 // of lines
     Vec2 half;                 // of a square; (0, 0) where it is a ring
     double radius = 1.0;
+    bool in_crop = false;      // wheat stands before it and must not hide it
     bool ok = true;
     // The building that is being placed.
     std::string id;
@@ -44,6 +46,7 @@ struct Given {
     const std::optional<RallyMark> &rally;
     const std::vector<OrderMark> &orders;
     double seconds = 0.0;
+    std::span<const uint8_t> fields = {};  // by row of the content's buildings
 };
 inline constexpr double ORDER_SECONDS = 2.0, DEFENDER_RADIUS = 25.0;
 inline constexpr int32_t PLAN_UNITS = 24;

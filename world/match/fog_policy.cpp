@@ -3,6 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "mapgen/map_data.h"
+#include "sim/types.h"
+#include "sim/work/single_animal.h"
+
 Fog::Sight Fog::sight_at(const Snapshot &s, int32_t player, Vec2 position) {
     const int32_t width = s.match.sight_width;
     if (player < 0 || size_t(player) >= s.match.sight.size() || !position.is_finite()) return UNEXPLORED;
@@ -77,6 +81,36 @@ std::shared_ptr<const Fog::ShownBuildings> Fog::buildings(const Snapshot &s, int
     return kept.get(s, player, shown_buildings);
 }
 
+// Hunters kneel round an animal that lies there. Those that still live are drawn, and clicked, a little farther off, so that
+// it is plain which one is hunted and nobody is hidden behind the others.
+static void shy_away(const Snapshot &s, std::vector<Fog::ShownSite> &shown) {
+    constexpr float CLEAR_M = 5.0f, MOST_M = 2.5f;
+    const auto is_animal = [](const Fog::ShownSite &site) {
+        return site.kind == MapData::HERD && site.amount > 0.0 && site.full_amount > 0.0 && is_single_animal(site.full_amount);
+    };
+    std::vector<Vec2> fallen;
+    for (const Fog::ShownSite &site : shown)
+        if (is_animal(site) && site.amount < site.full_amount - 0.001) fallen.push_back(site.position);
+    if (fallen.empty()) return;
+    std::vector<uint8_t> stays(shown.size());  // it is the next one
+    for (size_t unit = 0; unit < size_t(s.unit_count()); ++unit) {
+        const int32_t site = s.match.task_target[unit];
+        if (s.alive[unit] && s.match.task_target_kind[unit] == TargetKind::SITE && size_t(site) < stays.size()) stays[size_t(site)] = 1;
+    }
+    for (size_t i = 0; i < shown.size(); ++i) {
+        if (stays[i] || !is_animal(shown[i]) || shown[i].amount < shown[i].full_amount - 0.001) continue;
+        const Vec2 at = shown[i].position;
+        Vec2 away;
+        for (const Vec2 other : fallen)
+            if (const float near = at.distance_to(other); near > 0.01f && near < CLEAR_M) away += (at - other) * (0.7f * (CLEAR_M - near) / near);
+        if (away.length() > MOST_M) away = away.normalised() * MOST_M;
+        bool free = true;  // not into a wall
+        for (int32_t slot = 0; free && slot < s.buildings.count(); ++slot)
+            free = !s.buildings.alive[size_t(slot)] || (at + away).distance_to(s.buildings.position[size_t(slot)]) > s.buildings.radius[size_t(slot)] + 1.0f;
+        if (free) shown[i].position += away;
+    }
+}
+
 static std::vector<Fog::ShownSite> shown_sites(const Snapshot &s, int32_t player) {
     const MatchState &m = s.match;
     std::vector<Fog::ShownSite> shown(m.site_position.size());
@@ -84,6 +118,7 @@ static std::vector<Fog::ShownSite> shown_sites(const Snapshot &s, int32_t player
         shown[i] = {m.site_kind[i], m.site_position[i], m.site_amount[i], m.site_full_amount[i]};
         if (s.fog_memory && Fog::sight_at(s, player, m.site_position[i]) != Fog::IN_SIGHT) shown[i].full_amount = 0.0;
     }
+    shy_away(s, shown);
     for (const Fog::SiteMemory &memory : Fog::remembered_sites(s, player))
         if (size_t(memory.site) < shown.size() && Fog::sight_at(s, player, m.site_position[size_t(memory.site)]) == Fog::EXPLORED)
             shown[size_t(memory.site)] = {memory.last.kind, memory.last.position, memory.last.amount, memory.last.full_amount};

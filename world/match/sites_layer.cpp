@@ -62,6 +62,11 @@ void SitesLayer::add_animal(int32_t number, Vec2 at, bool is_down) {
         animal.aside += more.length() > RUNS_M ? more.normalised() * RUNS_M : more;
     }
     at += animal.aside;
+    if (animal.seen >= 0 && animal.seen == last_step) {
+        const Vec2 way = at - animal.at;
+        const double most = RUNS_M * double(step - last_step);
+        if (way.length() > most) at = animal.at + way.normalised() * most;
+    }
     const Animal::Move move = animal.go(step, last_step, at, is_down, number);
     Transform place = Transform::turned_y(animal.heading) * Transform::scaled({SCALE, SCALE, SCALE});
     place.origin = Height::on_ground(*map, at);

@@ -3,6 +3,7 @@
 // how whole it is, or when it fell.
 #include "tolvar/match/fog"
 #include "tolvar/match/on_ground"
+#include "tolvar/match/fire_colours"
 uniform sampler2D source_albedo;  // alpha 1 is paint, 0 the owner's colour
 uniform sampler2D shade_map;      // red: open to the sky; green: gives light of its own
 uniform sampler2D finish_map;     // a grain for whole walls, 4 m wide
@@ -75,6 +76,16 @@ void main() {
         c *= 2.0 * texture(finish_map, grain / 4.0).rgb;
     }
     vec3 n = normalize(facing);
+    // Torches and hearths are cones of bright orange paint with light of its own: tongues climb over them and tear their rims.
+    bool burns = shade.g > 0.4 && paint.r > 0.6 && paint.g < 0.75 * paint.r && paint.b < 0.3 * paint.r && !ruin;
+    float heat = 0.0;
+    if (burns) {
+        vec3 climbs = vec3(in_model.x * 9.0, in_model.y * 4.0 - seconds * 4.5, in_model.z * 9.0);
+        float tongue = 0.6 * rough(climbs) + 0.4 * rough(climbs * 2.3 + 7.0) - 0.5;
+        float inner = max(-dot(n, normalize(look.xyz)), 0.0);
+        if (0.4 * inner + tongue * 1.8 < -0.08) discard;
+        heat = clamp(0.42 + 0.25 * inner + 1.7 * tongue, 0.0, 1.0);
+    }
     if (!gl_FrontFacing) {  // the raw inside of walls that are cut open
         n = -n;
         c = mix(c, vec3(0.16, 0.115, 0.08), 0.75);
@@ -94,6 +105,7 @@ void main() {
     if (sun > 0.0) sun *= sunlight(at, n) * (0.5 + 0.5 * shade.r);
     vec3 light = sun_light.rgb * sun + skylight(n) * open_sky() * (0.2 + 0.8 * shade.r);
     result = vec4(seen(c, light + shade.g * 1.3, at), 1.0);
+    if (burns) result.rgb = mix(result.rgb, fire(heat), smoothstep(0.6, 0.95, known_at(at.xz)));
 }
 #endif
 #ifdef SHADOW_PASS
