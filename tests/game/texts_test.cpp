@@ -194,6 +194,10 @@ TEST(Texts, lines_tell_of_sites_tasks_and_counters) {
     EXPECT_EQ(Strings::site_line(now, 0, &content), "Gold mine · 1,250 left · 1/8 working");
     EXPECT_EQ(Strings::site_line(now, 0, nullptr), "Gold mine · 1,250 left");
     EXPECT_EQ(Strings::site_line(now, 1, &content), "Deer · 0 left · 0/4 working");
+    Snapshot sea = now;  // a boat takes no place from the people on the shore
+    sea.match.site_kind[0] = 2;
+    sea.type[0] = content.units().index_of("reed_boat");
+    EXPECT_EQ(Strings::site_line(sea, 0, &content), "Fish · 1,250 left · 1/7 working");
     for (const int32_t none : {-1, 2, 3}) EXPECT_EQ(Strings::site_line(now, none, &content), "");
 
     EXPECT_EQ(Strings::task_text(now, 0, content), "Gathering · 7 Gold · Resource site");

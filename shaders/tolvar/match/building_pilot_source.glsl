@@ -80,10 +80,10 @@ void main() {
     bool burns = shade.g > 0.4 && paint.r > 0.6 && paint.g < 0.75 * paint.r && paint.b < 0.3 * paint.r && !ruin;
     float heat = 0.0;
     if (burns) {
-        vec3 climbs = vec3(in_model.x * 9.0, in_model.y * 4.0 - seconds * 4.5, in_model.z * 9.0);
-        float tongue = 0.6 * rough(climbs) + 0.4 * rough(climbs * 2.3 + 7.0) - 0.5;
+        vec3 climbs = vec3(in_model.x * 10.0, in_model.y * 5.5 - seconds * 5.5, in_model.z * 10.0);
+        float tongue = 0.7 * rough(climbs) + 0.3 * rough(climbs * 2.3 + 7.0) - 0.5;
         float inner = max(-dot(n, normalize(look.xyz)), 0.0);
-        if (0.4 * inner + tongue * 1.8 < -0.08) discard;
+        if (0.4 * inner + tongue * 1.6 < -0.16) discard;
         heat = clamp(0.42 + 0.25 * inner + 1.7 * tongue, 0.0, 1.0);
     }
     if (!gl_FrontFacing) {  // the raw inside of walls that are cut open
