@@ -22,6 +22,7 @@
 #include "ui/texts/title_strings.h"
 #include "ui/title/build_stamp.h"
 #include "ui/title/title_parts.h"
+#include "view/first_looks.h"
 
 static constexpr const char *PAGES[] = {"", "how_to_play", "settings", "credits", "load_game"};
 
@@ -38,7 +39,9 @@ void TitleScreen::entered() {
     }
     tree()->resized.connect(*this, [this] { rebuild(); });
     tree()->drawn.connect(*this, [this] {
-        if (!std::exchange(drawn, true) && Launch::has_flag("--tolvar-smoke")) smoke_test();
+        if (std::exchange(drawn, true)) return;
+        if (Launch::has_flag("--tolvar-smoke")) smoke_test();
+        FirstLooks::begin();  // a match is asked for soon
     });
     rebuild();
     // While the menu stands, what a match like the last one needs is brought.
