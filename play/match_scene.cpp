@@ -62,6 +62,9 @@ void Match::build_scene() {
     placement->draws_squares = !view->follows_terrain();
     placement->configure(presentation.input_world(), *orders, local_player, map);
     placement->set_snapshot(current);
+    orders->selection_changed.connect(*this, [this](Selection) {
+        if (placement->active() && !orders->has_builders()) placement->cancel();
+    });
     placement->preview_changed.connect(*this, [this](const PlacementPreview &preview) {
         hud_due |= !(provider->placement_preview == preview);  // also while the match is paused
         provider->placement_preview = preview;

@@ -28,6 +28,11 @@ bool Orders::all_have_role(std::string_view wanted) const {
     return !units.empty() && std::all_of(units.begin(), units.end(), [&](Ref unit) { return role(unit.slot) == wanted; });
 }
 
+bool Orders::has_builders() const {
+    const std::vector<Ref> units = selected_units();
+    return std::any_of(units.begin(), units.end(), [&](Ref unit) { return role(unit.slot) == "citizen"; });
+}
+
 bool Orders::has_room(int32_t ship) const {
     const Value &row = unit_row(ship);
     const int64_t room = row["rig_kind"].text() == "ship" ? row["transport_capacity"].integer() : 0;

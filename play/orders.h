@@ -37,6 +37,7 @@ public:
     void select(Selection value);  // what is dead or hidden in it goes
     void select_type(std::string_view unit_id);
     std::vector<Ref> selected_units() const;  // live and own
+    bool has_builders() const;  // among the chosen
     void select_idle(bool citizens, bool all = false);
     void select_all_soldiers();
     ControlGroups groups;

@@ -43,6 +43,20 @@ TEST_F(PlacementTest, a_building_stands_under_the_pointer_and_slides_to_its_neig
     EXPECT_EQ(int32_t(placement.preview().verdicts.size()), wide * wide);
 }
 
+TEST_F(PlacementTest, a_building_waits_for_its_place_while_a_builder_is_chosen) {
+    const auto choose = [&](int32_t unit) {
+        Selection next;
+        next.units = {{unit, match->current->generation[size_t(unit)]}};
+        match->orders->select(next);
+    };
+    choose(citizen);
+    placement.choose("house");
+    choose(citizen);
+    EXPECT_TRUE(placement.active());
+    choose(axeman);
+    EXPECT_FALSE(placement.active());
+}
+
 TEST_F(PlacementTest, a_click_orders_and_shift_goes_on) {
     click(body(citizen));
     placement.choose("house");
