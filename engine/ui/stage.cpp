@@ -34,7 +34,10 @@ void Stage::draw(GLuint target) {
     const int64_t began = microseconds();
     Card::drawing = true;
     if (measures) card_timer.begin();
+    const Renderer::Quality usual = renderer.quality;
+    if (covered) renderer.quality.scale *= 0.1, renderer.quality.shadow_texels /= 8;
     renderer.draw(*this, camera.get(), target);
+    renderer.quality = usual;
     interface.paint(painter);
     painter.draw(target);
     card_timer.end();

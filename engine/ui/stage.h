@@ -24,6 +24,7 @@ public:
     Image picture();          // draws the frame once more, into memory
 
     bool draws = true;             // off while a test runs ahead
+    bool covered = false;          // nobody sees the 3D picture: a small one will do
     bool measures = false;         // asks the card how long it takes: only once somebody wants to know
     CardTimer card_timer;
     double drawing_ms = 0.0;       // the program's own work for the last picture

@@ -10,6 +10,7 @@
 #include "engine/scene/tree.h"
 #include "engine/ui/label.h"
 #include "engine/ui/panel.h"
+#include "engine/ui/stage.h"
 #include "ui/art/art_bindings.h"
 #include "ui/art/cover_picture.h"
 #include "ui/art/ui_theme.h"
@@ -51,7 +52,16 @@ void LoadingCard::after_pictures(int count, std::function<void()> call) {
     due = std::move(call);
 }
 
+void LoadingCard::hide_scene(bool on) {
+    if (Stage *stage = Stage::of(*this)) stage->covered = on;
+}
+
+void LoadingCard::leaving() {
+    if (fade < 0.0) hide_scene(false);
+}
+
 void LoadingCard::entered() {
+    hide_scene(true);
     build();
     tree()->resized.connect(*this, [this] { build(); });
     tree()->drawn.connect(*this, [this] {
@@ -166,6 +176,7 @@ void LoadingCard::reveal() {
 
 void LoadingCard::lift() {
     groups.clear();
+    hide_scene(false);
     fade = 0.0;
     if (sheet) sheet->pointer = Control::Pointer::IGNORES;
     if (!Page::exists()) return;

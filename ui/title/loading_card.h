@@ -23,6 +23,7 @@ public:
 
 protected:
     void entered() override;
+    void leaving() override;
     void frame(double seconds) override;
     void input(InputEvent &event) override;
 
@@ -30,6 +31,7 @@ private:
     explicit LoadingCard(std::string text_id);
     void build();
     void lift();
+    void hide_scene(bool on);
     void after_pictures(int count, std::function<void()> call);
 
     const std::string text_id;
