@@ -79,6 +79,7 @@ struct SelectionCard {
         std::string id;           // unit, technology, or "advance" for everything else
         double progress = 0.0;    // 0 to 1
         int32_t seconds = 0;      // left
+        std::string name = {};    // the text that tells what it is
         bool operator==(const QueueTile &) const = default;
     };
     struct Producer {

@@ -207,7 +207,7 @@ void ShellHud::build_queue(Panel &card, Point at, float width) {
     };
     const std::string lead_name = "cancel_queue_" + std::to_string(queue[0].index);
     Button &lead = target(lead_name, queue_tile(card, {at, {LEAD, LEAD}}, queue[0].id));
-    lead.tooltip = words(queue[0].id) + words("separator") + words("cancel_pending");
+    lead.tooltip = words(queue[0].name) + words("separator") + words("cancel_pending");
     cancel(lead, queue[0].index, queue[0].index);
     Label &seconds = target("queue_seconds", outlined(strong(lead, {{0, 1}, {LEAD - 3, 14}}, "", 11, {})));
     seconds.set_align(Align::END);
@@ -218,11 +218,11 @@ void ShellHud::build_queue(Panel &card, Point at, float width) {
 
     float x = at.x + 40;
     for (size_t i = 1, end; i < queue.size() && x + TILE <= at.x + width; i = end, x += 34) {
-        for (end = i + 1; end < queue.size() && queue[end].id == queue[i].id; ++end) {}
+        for (end = i + 1; end < queue.size() && queue[end].id == queue[i].id && queue[end].name == queue[i].name; ++end) {}
         const int32_t count = int32_t(end - i);
         Button &tile = target("cancel_queue_" + std::to_string(queue[end - 1].index), queue_tile(card, {{x, at.y}, {TILE, TILE}}, queue[i].id));
         for (size_t other = i; other + 1 < end; ++other) alias("cancel_queue_" + std::to_string(queue[other].index), tile);
-        tile.tooltip = Strings::format_text("queue_stack_tip", words(queue[i].id), count);
+        tile.tooltip = Strings::format_text("queue_stack_tip", words(queue[i].name), count);
         if (count > 1)
             outlined(strong(tile, {{0, TILE - 15}, {TILE - 2, 14}}, Strings::format_text("queue_stack", count), 12, FEW)).set_align(Align::END);
         cancel(tile, queue[i].index, queue[end - 1].index);
