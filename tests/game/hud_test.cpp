@@ -163,7 +163,7 @@ TEST_F(HudTest, fingers_have_buttons_for_what_keys_do) {
     std::vector<std::string> wishes;
     for (const HudIntent &wish : match.wishes)
         wishes.push_back(std::string(name_of(wish.action)) + (wish.index < 0 ? "" : std::to_string(wish.index)));
-    EXPECT_EQ(wishes, (std::vector<std::string>{"hold_shift", "all_soldiers", "save_chosen1", "choose_saved2", "save_chosen2"}));
+    EXPECT_EQ(wishes, (std::vector<std::string>{"hold_shift", "all_soldiers", "choose_saved2", "save_chosen2"}));
 }
 
 TEST_F(HudTest, keys_find_the_first_order_that_is_ready) {

@@ -211,8 +211,8 @@ void ShellHud::finger_discs(Panel &top) {
         sign(group, std::to_string(i + 1));
         count_on(group, size);
         group.clicked.connect([this, i, size] {
-            if (std::exchange(group_saved, false)) return;
-            intent({.action = size(*snapshot) > 0 ? HudIntent::CHOOSE_SAVED : HudIntent::SAVE_CHOSEN, .index = i + 1});
+            if (std::exchange(group_saved, false) || size(*snapshot) == 0) return;  // only holding saves
+            intent({.action = HudIntent::CHOOSE_SAVED, .index = i + 1});
         });
     }
 }
