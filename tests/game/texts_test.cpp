@@ -223,3 +223,11 @@ TEST(Texts, tips_go_round) {
     EXPECT_EQ(TitleStrings::tip(-1), TitleStrings::tip(9));
     EXPECT_EQ(TitleStrings::tip(23), TitleStrings::tip(3));
 }
+
+TEST(Texts, tips_for_fingers_need_no_keys_or_mouse) {
+    const std::regex keys("click|mouse|Ctrl|Shift|Home|Space|full stop|comma|digit");
+    for (int32_t i = 0; i < TitleStrings::tip_count(); ++i) {
+        const std::string tip(TitleStrings::tip(i, true));
+        EXPECT_FALSE(std::regex_search(tip, keys)) << tip;
+    }
+}

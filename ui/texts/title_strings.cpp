@@ -28,19 +28,28 @@ static constexpr const char *TEXT[][2] = {
     {"loading_saved", "Restoring your realm"},
 };
 
-static constexpr const char *TIPS[] = {
-    "Citizens carry what they gather to the nearest town centre or settlement, food also to a granary. Build one close to "
-    "the work and they walk less.",
-    "Every house makes room for more people. When the number beside the citizen stops growing, build the next one.",
-    "Each age opens new units, buildings and research. Advance at the town centre as soon as the buildings it asks for "
-    "stand; a rival who is an age ahead is hard to stop.",
-    "Home brings you back to your town centre, Space to the place of the last alert.",
-    "The full stop finds the next idle citizen, the comma the next idle soldier. Nobody should stand about for long.",
-    "Ctrl and a digit keep what you have chosen as a group; the digit alone calls it back.",
-    "Walls and towers win time, not wars. Against rams and cannon you need soldiers in front of them.",
-    "A unit's card says what it is strong and weak against. The right kind of soldier beats twice as many of the wrong one.",
-    "Docks build fishing boats, warships and transports. Right-click a transport to send soldiers aboard.",
-    "Hold Shift to give several orders in turn: build here, then there, then go and cut wood.",
+struct Tip {
+    const char *text, *with_fingers = nullptr;  // where the first one needs keys or a mouse
+};
+
+static constexpr Tip TIPS[] = {
+    {"Citizens carry what they gather to the nearest town centre or settlement, food also to a granary. Build one close to "
+     "the work and they walk less."},
+    {"Every house makes room for more people. When the number beside the citizen stops growing, build the next one."},
+    {"Each age opens new units, buildings and research. Advance at the town centre as soon as the buildings it asks for "
+     "stand; a rival who is an age ahead is hard to stop."},
+    {"Home brings you back to your town centre, Space to the place of the last alert.",
+     "Tap the small map in the corner to look at another place at once."},
+    {"The full stop finds the next idle citizen, the comma the next idle soldier. Nobody should stand about for long.",
+     "Tap the citizen at the top of the screen to find the next idle one. Nobody should stand about for long."},
+    {"Ctrl and a digit keep what you have chosen as a group; the digit alone calls it back.",
+     "Hold a number at the edge of the screen to keep what you have chosen as a group; tap it to call the group back."},
+    {"Walls and towers win time, not wars. Against rams and cannon you need soldiers in front of them."},
+    {"A unit's card says what it is strong and weak against. The right kind of soldier beats twice as many of the wrong one."},
+    {"Docks build fishing boats, warships and transports. Right-click a transport to send soldiers aboard.",
+     "Docks build fishing boats, warships and transports. Choose soldiers, then tap a transport to send them aboard."},
+    {"Hold Shift to give several orders in turn: build here, then there, then go and cut wood.",
+     "Tap + at the edge of the screen to give several orders in turn: build here, then there, then go and cut wood."},
 };
 
 static constexpr TitleStrings::Section HOW_TO_PLAY[] = {
@@ -160,9 +169,10 @@ std::string TitleStrings::text(std::string_view id) {
 
 int32_t TitleStrings::tip_count() { return int32_t(std::size(TIPS)); }
 
-std::string_view TitleStrings::tip(int64_t index) {
+std::string_view TitleStrings::tip(int64_t index, bool fingers) {
     const int64_t count = tip_count();
-    return TIPS[(index % count + count) % count];
+    const Tip &tip = TIPS[(index % count + count) % count];
+    return fingers && tip.with_fingers ? tip.with_fingers : tip.text;
 }
 
 std::span<const TitleStrings::Section> TitleStrings::how_to_play() { return HOW_TO_PLAY; }

@@ -11,7 +11,8 @@ struct Section {
 };
 
 std::string text(std::string_view id);    // the id itself when there is no such text
-std::string_view tip(int64_t index);      // any number: they follow one another in a ring
+// Any index: they follow one another in a ring. Each has words for players with fingers only, too.
+std::string_view tip(int64_t index, bool fingers = false);
 int32_t tip_count();
 
 std::span<const Section> how_to_play();

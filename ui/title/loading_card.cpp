@@ -3,6 +3,7 @@
 #include <cmath>
 #include <ctime>
 
+#include "device/device.h"
 #include "engine/core/contains.h"
 #include "engine/core/portions.h"
 #include "engine/platform/page.h"
@@ -100,7 +101,7 @@ void LoadingCard::build() {
     const PlatePointer groove = UiTheme::shared("button_pressed"), frame = UiTheme::shared("panel_small");
     const Insets rim = frame ? Insets{24, 14, 24, 14} : Insets{};
     const float wide = std::min(460.0f, 0.7f * size.x), high = groove ? 26 : 4;
-    const std::string words(TitleStrings::tip(tip));
+    const std::string words(TitleStrings::tip(tip, Device::prefers_touch(tree()->window)));
     const float tip_width = std::min(720.0f, 0.86f * size.x), tip_room = tip_width - rim.left - rim.right;
     const float tip_height = font ? float(font->lines(words, TIP, tip_room).size()) * font->line_height(TIP) : 60;
     const float text_height = TEXT * 1.4f;
