@@ -1,6 +1,5 @@
 #include "mapgen/v1_maps.h"
 
-
 #include "engine/core/contains.h"
 #include "mapgen/v1/ground.h"
 #include "mapgen/v1/islands.h"

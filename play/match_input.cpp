@@ -1,4 +1,3 @@
-
 #include "engine/core/contains.h"
 #include "engine/core/json.h"
 #include "engine/platform/page.h"

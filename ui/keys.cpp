@@ -1,6 +1,5 @@
 #include "ui/keys.h"
 
-
 #include "engine/core/contains.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"

@@ -1,6 +1,5 @@
 #include "engine/scene/tree.h"
 
-
 #include "engine/core/contains.h"
 #include "engine/platform/window.h"
 

@@ -1,4 +1,3 @@
-
 #include "small_match.h"
 
 namespace {

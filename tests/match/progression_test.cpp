@@ -1,4 +1,3 @@
-
 #include "sim/realm/age_rules.h"
 #include "small_match.h"
 
