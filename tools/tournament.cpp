@@ -90,7 +90,7 @@ public:
         for (int32_t slot = 0; slot < s.unit_count(); ++slot) {
             if (!s.alive[slot] || s.owner[slot] != player) continue;
             const std::string &role = units.text(s.type[slot], "role");
-            const bool idle = s.match.task[slot] == Task::IDLE;
+            const bool idle = s.idle[slot];  // soldiers keep the task of their last order
             if (role == "citizen") ++citizens, idle_citizens += idle;
             else if (role == "transport" || role == "warship") ++ships, ship_places += s.position(slot);
             else if (role != "scout" && role != "fishing_boat") ++soldiers, idle_soldiers += idle;

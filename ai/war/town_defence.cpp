@@ -54,9 +54,8 @@ void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value 
 
     note_deaths(host, town);
     const bool disciplined = host.level_row["guard_town"].boolean();
-    Vec2 raider_at;
-    const int32_t raiders = find_raiders(host, town, disciplined, raider_at);
-    note_raid(view, raiders);
+    const Raid raid = find_raiders(host, town, disciplined);
+    note_raid(view, raid);
 
     const int64_t now = view.step;
     // Wolves stay at their den for a whole match. Where a house is built beside it, nobody would come out of his shelter again.
@@ -78,7 +77,7 @@ void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value 
         })))
         centre_raid_step = now;
     if (now - threat_step <= cooldown && now - last_bell_step >= cooldown) raise_alarm(host, town, cooldown);
-    if (raiders > 0) send_guard(host, town, raiders, raider_at);
+    if (raid.count > 0) send_guard(host, town, raid);
 
     const int64_t recovery = RivalEconomy::steps(age_row["recovery_seconds"].number());
     const int64_t quiet = std::max(BELL_CLEAR_STEPS, recovery);
@@ -110,21 +109,22 @@ void TownDefence::note_deaths(const RivalEconomy &host, const Town &town) {
 // Near the town, or near a citizen who is being attacked somewhere else; who isn't on guard sees them only when they attack a
 // building. Ships are for the fleet: guards would only gather at the shore under their fire. Nor do guards swim to the wolves
 // beside a mine on the next island.
-int32_t TownDefence::find_raiders(RivalEconomy &host, const Town &town, bool on_guard, Vec2 &nearest) {
+TownDefence::Raid TownDefence::find_raiders(RivalEconomy &host, const Town &town, bool on_guard) {
     std::vector<Vec2> points = on_guard ? town.points : town.struck;
     for (const Heard &event : town.view.events)
         if (on_guard && event.kind == EventKind::ATTACKED &&
             std::any_of(town.view.units.begin(), town.view.units.end(), [&](const Unit &citizen) { return citizen.ref == event.target; }))
             points.push_back(event.position);
-    int32_t count = 0;
+    Raid raid;
     float least = 0;
     for (const Enemy *enemy : town.fighters) {
         if (Troops::is_ship(enemy->role) || !Town::close(enemy->position, points, GUARD_METRES)) continue;
         if (!host.controller.naval.same_island(host, enemy->position, town.centre->position)) continue;
         const float distance = enemy->position.distance_squared_to(town.centre->position);
-        if (count++ == 0 || distance < least) nearest = enemy->position, least = distance;
+        if (raid.count++ == 0 || distance < least) raid.nearest = enemy->position, least = distance;
+        raid.wild += enemy->role == "wild";
     }
-    if (count > 0) return count;
+    if (raid.count > 0) return raid;
     // Archers may stand out of sight: then somebody has to look.
     for (const Vec2 at : town.struck) {
         const auto bombards = [&](const Enemy &enemy) {
@@ -133,16 +133,17 @@ int32_t TownDefence::find_raiders(RivalEconomy &host, const Town &town, bool on_
         if (std::any_of(town.view.enemies.begin(), town.view.enemies.end(), bombards)) continue;
         if (!host.controller.naval.same_island(host, at, town.centre->position)) continue;
         const float distance = at.distance_squared_to(town.centre->position);
-        if (count == 0 || distance < least) nearest = at, least = distance;
-        count = 1;
+        if (raid.count == 0 || distance < least) raid.nearest = at, least = distance;
+        raid.count = 1;
     }
-    return count;
+    return raid;
 }
 
-void TownDefence::note_raid(const RivalView &view, int32_t raiders) {
-    if (raiders > 0) {
+// Wolves that were driven off are no reason for a counter-attack: whoever lives out there has lost nobody.
+void TownDefence::note_raid(const RivalView &view, const Raid &raid) {
+    if (raid.count > 0) {
         guard_step = view.step;
-        raid_size = std::max(raid_size, raiders);
+        raid_size = std::max(raid_size, raid.count - raid.wild);
         return;
     }
     if (raid_size > 0 && !view.soldiers.empty()) {
@@ -203,7 +204,7 @@ void TownDefence::recall(RivalEconomy &host, const Town &town) {
     host.move_home(called, town.centre->position);
 }
 
-void TownDefence::send_guard(RivalEconomy &host, const Town &town, int32_t raiders, Vec2 raider_at) {
+void TownDefence::send_guard(RivalEconomy &host, const Town &town, const Raid &raid) {
     static const std::vector<Vec2> OFFSETS = {{0, 0}, {3, 0}, {-3, 0}, {0, 3}, {0, -3}};
     const Waves &waves = host.controller.waves;
     OrderedMap<UnitKey, bool> away;
@@ -220,13 +221,13 @@ void TownDefence::send_guard(RivalEconomy &host, const Town &town, int32_t raide
 
     std::vector<Estimate::Unit> foes;
     for (const Enemy *enemy : town.fighters)
-        if (double(enemy->position.distance_to(raider_at)) <= GUARD_METRES * 0.5) foes.push_back({enemy->type, enemy->health});
-    Vec2 goal = raider_at;
+        if (double(enemy->position.distance_to(raid.nearest)) <= GUARD_METRES * 0.5) foes.push_back({enemy->type, enemy->health});
+    Vec2 goal = raid.nearest;
     const Vec2 home = town.centre->position;
-    if (host.controller.battle.holds_town(host, town.view, guards, foes, raider_at, home)) {
-        const Vec2 toward = raider_at - home;
+    if (host.controller.battle.holds_town(host, town.view, guards, foes, raid.nearest, home)) {
+        const Vec2 toward = raid.nearest - home;
         goal = home + (double(toward.length()) < 1 ? Vec2{1, 0} : toward.normalised()) * 7.0;
-    } else if (double(guards.size()) < GUARD_RATIO * raiders) {
+    } else if (double(guards.size()) < GUARD_RATIO * raid.count) {
         return;
     }
     // Who fights already goes on, unless he was just called home: a new order would make him drop his weapon and look round.

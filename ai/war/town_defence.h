@@ -26,14 +26,18 @@ private:
         MEMBERS(step, unit)
     };
     struct Town;
+    struct Raid {
+        int32_t count = 0, wild = 0;        // raiders, and how many of them are wolves
+        Vec2 nearest;
+    };
 
     void note_deaths(const RivalEconomy &host, const Town &town);
-    static int32_t find_raiders(RivalEconomy &host, const Town &town, bool on_guard, Vec2 &nearest);
-    void note_raid(const RivalView &view, int32_t raiders);
+    static Raid find_raiders(RivalEconomy &host, const Town &town, bool on_guard);
+    void note_raid(const RivalView &view, const Raid &raid);
     void raise_alarm(RivalEconomy &host, const Town &town, int64_t cooldown);
     static bool ring(RivalEconomy &host, const RivalView::Building &centre, bool clear);
     void recall(RivalEconomy &host, const Town &town);
-    void send_guard(RivalEconomy &host, const Town &town, int32_t raiders, Vec2 raider_at);
+    void send_guard(RivalEconomy &host, const Town &town, const Raid &raid);
 
     int64_t threat_step = -1000000, last_bell_step = -1000000;
     int64_t bell_step = -1;

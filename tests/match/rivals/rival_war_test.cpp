@@ -199,6 +199,23 @@ TEST(RivalWar, wolves_threaten_a_town_not_the_house_beside_their_den) {
     }
 }
 
+TEST(RivalWar, wolves_that_were_driven_off_are_no_beaten_raid) {
+    for (const std::string_view role : {"wild", "melee"}) {
+        WarRival match;
+        match.town();
+        match.army(0, 4, {50, 60});
+        match.set("guard_town", true);
+        match.decide();
+        RivalView view = match.rival.view();
+        for (int32_t i = 0; i < 3; ++i) view.enemies.push_back({{900 + i, 1}, 0, role, {60, 42}, 1.0, 2});
+        TownDefence defence;
+        defence.decide(match.rival, view, PlanTables::age_row(0));
+        view.enemies.clear();
+        defence.decide(match.rival, view, PlanTables::age_row(0));
+        EXPECT_EQ(defence.repelled_size, role == "wild" ? 0 : 3);
+    }
+}
+
 TEST(RivalWar, nobody_is_sent_where_a_citizen_died_far_from_town) {
     for (const float at : {60.0f, 180.0f}) {
         WarRival match({{"flat", 128}, {"sites", Value::List{Value::List{"forage", double(at), double(at), 2000.0}}}});
