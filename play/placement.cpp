@@ -23,6 +23,7 @@ void Placement::choose(std::string_view id) {
     current = {};
     current.id = id;
     asked.reset();
+    begun.clear();
     if (pointer) current.cell = anchor_at(*pointer);
     refresh();
 }
@@ -99,6 +100,7 @@ void Placement::send(Command command, const InputEvent &event) {
     command.queue = event.shift || (event.from_touch && std::any_of(builders.begin(), builders.end(), builds));
     command.units = builders;
     const Verdict verdict = world->order(player, command);
+    if (verdict.ok()) begun = current.cells;
     if (verdict.ok() && !event.shift) cancel();
     else refresh(verdict.reason);
     orders->order_result.emit({verdict.ok(), verdict.reason, command.type});
@@ -242,6 +244,11 @@ void Placement::refresh(std::string_view order_reason) {
         if (next.reason.empty() && next.valid_count < int32_t(next.cells.size()))
             next.reason = std::find_if(next.verdicts.begin(), next.verdicts.end(), [](Verdict v) { return !v.ok(); })->reason;
         if (next.id == "granary") ask_plots(next);
+
+        const auto is_begun = [&](int32_t cell) { return contains(begun, cell); };
+        if (std::none_of(next.cells.begin(), next.cells.end(), is_begun)) begun.clear();
+        next.placed = !begun.empty() && next.from < 0;
+        for (size_t i = 0; i < next.cells.size(); ++i) next.placed &= next.verdicts[i].ok() || is_begun(next.cells[i]);
     }
     if (active() && !order_reason.empty()) next.reason = order_reason;
     current = std::move(next);
@@ -268,7 +275,7 @@ std::vector<Point> Placement::ghost_screen(Camera &eye) const {
 }
 
 void Placement::draw() {
-    const std::vector<Square> shown = draws_squares && active() ? squares() : std::vector<Square>();
+    const std::vector<Square> shown = draws_squares && current.is_shown() ? squares() : std::vector<Square>();
     if (!drawn && shown.empty()) return;
     if (!drawn) {
         auto material = std::make_shared<Material>("shaders/engine/plain");

@@ -73,6 +73,7 @@ private:
     };
     std::optional<Asked> asked;
     int32_t answer = -1;
+    std::vector<int32_t> begun;         // the cells of the last order, until the pointer has left them
     std::set<int32_t> own_cells;        // under the player's buildings, of this step
     int64_t own_cells_of = -2;
     Weak<Batch> drawn;

@@ -380,6 +380,13 @@ TEST_F(PlayTest, an_armed_order_takes_the_next_click) {
     click(on_screen({80, 0, 70}));
     EXPECT_FALSE(match->orders->armed());
     EXPECT_EQ(chosen(), Slots{axeman});
+
+    // On the minimap it goes there, too; the next point is for walking again.
+    match->parameters["mouse_probe"] = "1";
+    key('F');
+    match->orders->order_ground({80, 80});
+    match->orders->order_ground({70, 80});
+    EXPECT_EQ(ordered(), (Texts{"attack_move", "move"}));
 }
 
 TEST_F(PlayTest, an_armed_order_outlives_the_fallen) {

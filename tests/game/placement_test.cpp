@@ -63,6 +63,15 @@ TEST_F(PlacementTest, a_click_orders_and_shift_goes_on) {
     click(at(30, 26), true);
     EXPECT_EQ(ordered(), Texts{"build queued"});
     EXPECT_TRUE(placement.active());
+    match->paused = false;
+    match->advance_frame(0.2);
+    match->end_running_step();  // now the foundation stands
+    EXPECT_FALSE(placement.preview().ok);
+    EXPECT_FALSE(placement.preview().is_shown());  // not red over what was just begun
+    move(at(30, 21));
+    EXPECT_TRUE(placement.preview().is_shown());
+    move(at(30, 26));
+    EXPECT_TRUE(placement.preview().is_shown());
     click(at(30, 21));
     EXPECT_EQ(ordered(), Texts{"build"});
     EXPECT_FALSE(placement.active());

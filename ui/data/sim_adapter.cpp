@@ -148,8 +148,9 @@ HudImprovements SimAdapter::improvements() const {
 }
 
 PlacementPreview SimAdapter::placement_display() const {
+    if (!placement_preview.is_shown()) return {};
     PlacementPreview shown = placement_preview;
-    if (shown.is_idle() || shown.cost != Price{}) return shown;
+    if (shown.cost != Price{}) return shown;
     Command build;
     build.type = Action::BUILD;
     build.id = shown.id;
