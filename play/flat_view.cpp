@@ -34,13 +34,13 @@ Colour FlatView::seat_colour(int32_t seat) const {
     return seat >= 0 && size_t(seat) < players.size() ? Palette::at(palette, players[size_t(seat)].colour) : Colour{};
 }
 
-void FlatView::setup(const MapData &given, std::shared_ptr<const Content> tables, int32_t local) {
+void FlatView::configure(const MapData &given, const Settings &settings) {
     free_children();
     units.clear();
     buildings.clear();
     map = &given;
-    content = std::move(tables);
-    player = local;
+    content = settings.content;
+    player = settings.player;
     previous = current = nullptr;
     sight_revision = -1;
 
@@ -88,13 +88,10 @@ void FlatView::colour_ground() {
     }
 }
 
-void FlatView::consume(const SnapshotPtr &snapshot) {
-    if (!map || !snapshot || snapshot == current) return;
-    const bool goes_on = current && snapshot->step > current->step;  // else another match has taken this one's place
-    if (!goes_on) sight_revision = -1;
-    previous = goes_on ? current : snapshot;
-    current = snapshot;
-    fraction = 1.0;
+void FlatView::set_snapshots(const SnapshotPtr &before, const SnapshotPtr &after) {
+    if (!current || after->step <= current->step) sight_revision = -1;  // another match has taken this one's place
+    previous = before;
+    current = after;
     while (units.size() < current->match.players.size()) {
         const int32_t seat = int32_t(units.size());
         Batch &batch = make<Batch>(Shapes::cylinder(UNIT_WIDTH / 2, UNIT_WIDTH / 2, UNIT_HEIGHT, 8), plain(false));
@@ -147,8 +144,7 @@ void FlatView::refresh_sites() {
             sites->stream->add(Transform::at(on_ground(m.site_position[i], 0.8)), Colour::hex("ecd88f"));
 }
 
-void FlatView::present(const SnapshotPtr &snapshot, double share) {
-    consume(snapshot);
+void FlatView::render(double share, double /*seconds*/) {
     fraction = std::clamp(share, 0.0, 1.0);
     if (!current) return;
     for (Batch *batch : units) batch->stream->rewrite();

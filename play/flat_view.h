@@ -12,9 +12,9 @@ class FlatView : public DrawnMatch {
 public:
     FlatView() { name = "FlatView"; }
 
-    void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;
-    void consume(const SnapshotPtr &snapshot) override;
-    void present(const SnapshotPtr &snapshot, double fraction) override;
+    void configure(const MapData &map, const Settings &settings) override;
+    void set_snapshots(const SnapshotPtr &before, const SnapshotPtr &after) override;
+    void render(double fraction, double seconds) override;
     bool follows_terrain() const override { return false; }
     std::optional<Vec3> unit_position(int32_t slot) const override;
     const BuildingBoxes *building_boxes() override { return &boxes; }

@@ -74,7 +74,7 @@ Value::Dict Match::full_metrics() const {
     std::sort(times.begin(), times.end());
     double sum = 0.0;
     for (const double time : times) sum += time;
-    const MatchView *full = dynamic_cast<const MatchView *>(view);
+    const MatchView *full = ViewBridge::canonical(view);
     const PlacementPreview none, &placing = provider ? provider->placement_preview : none;
     Value::Dict all{{"seed", settings.seed},
                     {"size", settings.size},

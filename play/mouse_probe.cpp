@@ -21,7 +21,7 @@ public:
         for (int32_t i = 0; i < rows.count(); ++i) ages.push_back(Value::Dict{{"id", rows.ids[size_t(i)]}, {"index", i}});
         for (size_t i = 0; i < 5; ++i) stocks.push_back(state.resources[size_t(player) * 5 + i]);
         const HoverCue *cue = match.orders->cue.get();
-        const MatchView *full = dynamic_cast<const MatchView *>(match.view);
+        const MatchView *full = ViewBridge::canonical(match.view);
         return {{"hover_cue", Value::Dict{{"visible", cue && cue->visible}, {"text", cue ? cue->text() : ""}}},
                 {"flat_building_draw", flat_boxes()},
                 {"world_components", full ? Value(full->component_metrics()) : Value(Value::List())},

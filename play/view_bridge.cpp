@@ -5,26 +5,37 @@
 
 #include "play/match.h"
 #include "sim/buildings/standing.h"
+#include "view/match_view.h"
 #include "world/match/fog_policy.h"
 
+MatchView *ViewBridge::canonical(DrawnMatch *view) { return dynamic_cast<MatchView *>(view); }
+
 void ViewBridge::install() {
-    match.view->setup(match.map, match.content, match.local_player);
-    match.view->present(match.current, 1.0);
+    if (MatchView *full = canonical(match.view)) {
+        full->setup(match.map, match.local_player);
+        full->present(match.current, 1.0);
+    } else {
+        match.view->configure(match.map, {match.local_player, match.content});
+        match.view->set_snapshots(match.previous, match.current);
+        match.view->render(1.0, double(match.current->step) * DT);
+    }
     if (match.orders) selection_changed(match.orders->selection());
     refresh_marks();
 }
 
 void ViewBridge::completed() {
     if (!match.view) return;
-    match.view->consume(match.current);
+    // The picture stands where this step begins. Shown at its end, it would have to go back with the next frame.
+    if (MatchView *full = canonical(match.view)) full->present(match.current, 0.0);
+    else match.view->set_snapshots(match.previous, match.current);
     if (match.orders) selection_changed(match.orders->selection());
     refresh_marks();
 }
 
 void ViewBridge::present(double fraction) {
     if (!match.view) return;
-    drawn = std::clamp(fraction, 0.0, 1.0);
-    match.view->present(match.current, drawn);
+    if (MatchView *full = canonical(match.view)) full->present(match.current, fraction);
+    else match.view->render(fraction, double(match.current->step) * DT);
     refresh_marks();
 }
 
@@ -74,7 +85,7 @@ void ViewBridge::record_order(const Command &command, Verdict verdict) {
     if (!command.unit_refs().empty() && !command.queue) match.view->answer_order(command.unit_refs(), *at, command.type);
     mark.position = *at;
     mark.step = match.current->step;
-    mark.pulse = (double(mark.step) - 1 + drawn) * DT;
+    if (const MatchView *full = canonical(match.view)) mark.pulse = (double(mark.step) - 1 + full->alpha) * DT;
     marks.push_back(mark);
     refresh_marks();
 }
@@ -166,10 +177,11 @@ Verdict ViewBridge::World::order(int32_t player, const Command &command) {
 
 std::optional<Vec3> ViewBridge::Eye::ground_point(Point screen) {
     Match &match = bridge.match;
-    if (match.view && match.view->follows_terrain()) return match.view->ground_at(screen);
+    if (MatchView *full = canonical(match.view)) return full->ground_at(screen);
     return match.camera ? match.camera->ground_point(screen) : std::nullopt;
 }
 Point ViewBridge::Eye::screen_of(Vec3 place) {
+    if (MatchView *full = canonical(bridge.match.view)) return full->screen_of(place);
     constexpr float NOWHERE = std::numeric_limits<float>::infinity();
     return camera() ? camera()->screen_of(place) : Point{NOWHERE, NOWHERE};
 }

@@ -6,7 +6,9 @@
 #include "play/input_world.h"
 #include "play/selection.h"
 
+class DrawnMatch;
 class Match;
+class MatchView;
 
 // An accepted order, shown on the ground for two seconds.
 struct OrderMark {
@@ -37,6 +39,8 @@ public:
 
     InputWorld &input_world() { return world_door; }
     CameraProjection &projection() { return camera_door; }
+
+    static MatchView *canonical(DrawnMatch *view);  // the full view; null for the flat one, which is driven otherwise
 
     void install();                       // the match has another view
     void completed();                     // a step has ended
@@ -93,5 +97,4 @@ private:
     World world_door;
     Eye camera_door;
     std::vector<OrderMark> marks;  // the oldest first
-    double drawn = 1.0;            // share of a step in the last picture
 };

@@ -36,17 +36,19 @@ class DrawnMatch : public Node3D {
 public:
     Palette::Colours palette = Palette::NORMAL;  // chosen before setup
 
+    struct Settings {
+        int32_t player = 0;                      // who looks on
+        std::shared_ptr<const Content> content;  // the full view reads the shipped tables itself
+    };
     // The map outlives the view.
-    virtual void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) = 0;
-    // A step has ended. It is drawn with the next frame.
-    virtual void consume(const SnapshotPtr &snapshot) = 0;
-    // Every frame: the newest step, and the share of a step that has passed since, 0 to 1.
-    virtual void present(const SnapshotPtr &snapshot, double fraction) = 0;
+    virtual void configure(const MapData &map, const Settings &settings) = 0;
+    // The newest step and the one before it. Nothing is drawn yet.
+    virtual void set_snapshots(const SnapshotPtr &before, const SnapshotPtr &after) = 0;
+    // A frame: the share of the way from the one to the other, 0 to 1, and the game's time at the end of it.
+    virtual void render(double fraction, double seconds) = 0;
 
     virtual bool follows_terrain() const { return true; }  // else the ground is level at height 0
     virtual std::optional<Vec3> unit_position(int32_t slot) const = 0;
-    // Where the ray through a screen point meets the drawn ground; the flat view leaves that to the camera.
-    virtual std::optional<Vec3> ground_at(Point /*screen*/) { return {}; }
     virtual const BuildingBoxes *building_boxes() { return nullptr; }
 
     virtual void set_selection(const Selection &) {}

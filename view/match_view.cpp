@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "engine/gfx/shapes.h"
 #include "engine/ui/stage.h"
@@ -23,21 +24,22 @@ static bool is_usable(const MapData &map) {
     return map.width > 0 && map.height.size() == cells && map.terrain.size() == cells;
 }
 
-void MatchView::setup(const MapData &given, std::shared_ptr<const Content> content, int32_t player) {
+void MatchView::setup(const MapData &given, int32_t player) {
     map = &given;
-    previous = current = consumed = nullptr;
+    previous = current = nullptr;
+    consumed_step = -1;
     alpha = 1.0;
     layers.clear();
     free_children();
-    if (is_usable(given)) build_layers(content, player);
+    if (is_usable(given)) build_layers(player);
 }
 
 // In the order in which they are called every frame. A layer joins the view before it is set up, so that it can reach
 // the scene while it does.
-void MatchView::build_layers(std::shared_ptr<const Content> content, int32_t player) {
+void MatchView::build_layers(int32_t player) {
     make<MatchLighting>();
     if (preview.lighting_only) return;
-    if (preview.wildlife) content = Wildlife::with_animals(content);
+    const std::shared_ptr<const Content> content = preview.wildlife ? Wildlife::with_animals(Content::shipped()) : Content::shipped();
     const auto set_up = [&](MatchLayer &layer) {
         layer.setup(*map, content, player);
         layers.push_back(&layer);
@@ -64,29 +66,40 @@ void MatchView::build_layers(std::shared_ptr<const Content> content, int32_t pla
     set_up(make<MarksLayer>());
 }
 
-void MatchView::consume(const SnapshotPtr &snapshot) {
+void MatchView::present(const SnapshotPtr &snapshot, double fraction) {
     if (!current) previous = current = snapshot;
-    else if (snapshot->step > current->step) previous = std::exchange(current, snapshot);
-    else if (snapshot->step == current->step) current = snapshot;
-    alpha = 1.0;
-    if (consumed && consumed->step == current->step) return;
-    consumed = current;
-    for (MatchLayer *layer : layers) layer->consume_snapshot(current);
+    else if (snapshot && snapshot->step > current->step) previous = std::exchange(current, snapshot);
+    else if (snapshot && snapshot->step == current->step) current = snapshot;
+    render(fraction, current ? double(current->step) * DT : 0.0);
 }
 
-void MatchView::present(const SnapshotPtr &snapshot, double fraction) {
-    consume(snapshot);
-    if (std::isfinite(fraction)) alpha = std::clamp(fraction, 0.0, 1.0);
+void MatchView::set_snapshots(const SnapshotPtr &before, const SnapshotPtr &after) {
+    previous = before ? before : after;
+    current = after;
+}
+
+void MatchView::render(double fraction, double seconds) {
+    alpha = std::isfinite(fraction) ? std::clamp(fraction, 0.0, 1.0) : 1.0;
+    if (current && current->step != consumed_step) {
+        consumed_step = current->step;
+        for (MatchLayer *layer : layers) layer->consume_snapshot(current);
+    }
     Camera *camera = active_camera();
     for (MatchLayer *layer : layers) {
         layer->set_interpolation(previous, alpha);
-        layer->render(double(current->step) * DT, camera);
+        layer->render(seconds, camera);
     }
 }
 
 Camera *MatchView::active_camera() {
     Stage *stage = Stage::of(*this);
     return stage ? stage->camera.get() : nullptr;
+}
+
+Point MatchView::screen_of(Vec3 place) {
+    constexpr float NOWHERE = std::numeric_limits<float>::infinity();
+    Camera *camera = active_camera();
+    return camera && std::isfinite(place.x + place.y + place.z) ? camera->screen_of(place) : Point{NOWHERE, NOWHERE};
 }
 
 std::optional<Vec3> MatchView::unit_position(int32_t slot) const {

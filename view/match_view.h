@@ -16,18 +16,27 @@ struct PreviewFlags {
 
 // The full view: a match in three dimensions. It owns the layers, hands each of them every step once, and answers where
 // things are drawn.
+//
+//     view.setup(map, player);
+//     view.present(world.snapshot(), 1.0);  // and so on, with every step and every frame
 class MatchView : public DrawnMatch {
 public:
     MatchView() { name = "MatchView"; }
     PreviewFlags preview;         // both before setup
     UnitDiagnostics diagnostics;
 
-    void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;
-    void consume(const SnapshotPtr &snapshot) override;
-    void present(const SnapshotPtr &snapshot, double fraction) override;
+    void setup(const MapData &map, int32_t player);
+    // Takes the snapshot in, unless it is older than the newest, and draws.
+    void present(const SnapshotPtr &snapshot, double fraction);
+
+    void configure(const MapData &map, const Settings &settings) override { setup(map, settings.player); }
+    void set_snapshots(const SnapshotPtr &before, const SnapshotPtr &after) override;
+    void render(double fraction, double seconds) override;
+    double alpha = 1.0;  // how far the last picture had moved from the step before to the newest
 
     std::optional<Vec3> unit_position(int32_t slot) const override;
-    std::optional<Vec3> ground_at(Point screen) override;
+    std::optional<Vec3> ground_at(Point screen);  // where the ray through a screen point meets the drawn ground
+    Point screen_of(Vec3 place);  // infinite without a camera
     const BuildingBoxes *building_boxes() override;
 
     void set_selection(const Selection &selection) override;
@@ -39,12 +48,11 @@ public:
     Value::List component_metrics() const;
 
 private:
-    void build_layers(std::shared_ptr<const Content> content, int32_t player);
+    void build_layers(int32_t player);
     Camera *active_camera();
 
     const MapData *map = nullptr;
     std::vector<MatchLayer *> layers;  // in the order in which they are called
     SnapshotPtr previous, current;
-    SnapshotPtr consumed;              // the last one that the layers were given
-    double alpha = 1.0;                // how far the drawing has moved from `previous` to `current`
+    int64_t consumed_step = -1;        // of the last snapshot that the layers were given
 };

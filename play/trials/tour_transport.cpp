@@ -6,7 +6,6 @@
 #include "play/match.h"
 #include "play/mouse_probe.h"
 #include "play/trials/records.h"
-#include "view/match_view.h"
 
 static Value refused(const char *reason) { return Value::Dict{{"ok", false}, {"reason", reason}}; }
 static const Value DONE = Value::Dict{{"ok", true}};
@@ -199,7 +198,7 @@ Value::Dict TourTransport::observation() const {
     record["winner"] = m.winner;
     record["out"] = std::move(out);
     record["building_health"] = std::move(health);
-    record["view"] = dynamic_cast<const MatchView *>(match.view) ? "world" : "flat";
+    record["view"] = ViewBridge::canonical(match.view) ? "world" : "flat";
     record["width"] = match.map.width;
     record["fog_edges"] = fog_edges(m, match.local_player);
     record["camera"] =

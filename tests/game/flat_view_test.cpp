@@ -9,6 +9,7 @@
 struct FlatViewTest : testing::Test {
     MapData map = flat_map(Value::Dict{{"flat", 8}});  // 16 m: 4 tiles of sight
     Snapshot next;
+    SnapshotPtr before;
     FlatView view;
 
     FlatViewTest() {
@@ -19,7 +20,7 @@ struct FlatViewTest : testing::Test {
         for (size_t i = 0; i < tiles.size(); ++i) tiles[i] = i % 4 < 2 ? 1 : 2;
         next.match.sight = {tiles, std::vector<uint8_t>(16), std::vector<uint8_t>(16)};
         next.match.sight_revision = {1, 1, 1};
-        view.setup(map, Content::shipped(), 0);
+        view.configure(map, {0, Content::shipped()});
     }
     void add_unit(int32_t owner, Vec2 at, bool seen) {
         next.alive.push_back(1), next.generation.push_back(1), next.owner.push_back(owner), next.type.push_back(0);
@@ -34,7 +35,10 @@ struct FlatViewTest : testing::Test {
     }
     void show(double fraction) {
         ++next.step;
-        view.present(std::make_shared<Snapshot>(next), fraction);
+        const SnapshotPtr now = std::make_shared<Snapshot>(next);
+        view.set_snapshots(before ? before : now, now);
+        view.render(fraction, double(next.step) * DT);
+        before = now;
     }
 };
 

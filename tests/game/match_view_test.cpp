@@ -28,7 +28,7 @@ TEST(MatchView, shows_what_its_creator_asks_for) {
         Stage stage{window};
         MatchView &view = stage.root().make<MatchView>();
         view.preview = c.flags;
-        view.setup(map, Content::shipped(), 0);
+        view.setup(map, 0);
         const Value::List layers = view.component_metrics();
         EXPECT_EQ(layers.size(), c.layers);
         EXPECT_TRUE(view.find<MatchLighting>());
@@ -37,6 +37,47 @@ TEST(MatchView, shows_what_its_creator_asks_for) {
             if (layer["component"].text() == "terrain") stage_drawn = layer["terrain_stage"].text();
         EXPECT_EQ(stage_drawn, c.stage);
     }
+}
+
+// What it keeps of the snapshots, seen by where a walker is drawn.
+TEST(MatchView, draws_between_the_newest_two_steps) {
+    const MapData map = flat_map(Value::Dict{{"flat", 16}});
+    const auto step = [](int64_t number, float x, int32_t generation = 1) {
+        Snapshot s;
+        s.step = number;
+        s.alive = {1}, s.generation = {generation}, s.owner = {0}, s.type = {0}, s.x = {x}, s.z = {8};
+        s.match.players.resize(1);
+        s.match.visible_to = {1};
+        return std::make_shared<const Snapshot>(std::move(s));
+    };
+    MatchView view;
+    view.preview.lighting_only = true;
+    const auto x = [&] { return view.unit_position(0)->x; };
+    view.setup(map, 0);
+    view.render(0.5, 0.0);
+    EXPECT_FALSE(view.unit_position(0));  // no step yet
+    view.present(step(1, 4), 0.5);
+    EXPECT_EQ(x(), 4);                    // the first is both
+    view.present(step(2, 6), 0.5);
+    EXPECT_EQ(x(), 5);
+    view.present(step(2, 8), 0.5);        // the same step again takes only the newest one's place
+    EXPECT_EQ(x(), 6);
+    view.present(step(1, 20), 0.25);      // an older one doesn't count
+    EXPECT_EQ(x(), 5);
+    view.present(step(3, 12, 2), 0.25);   // another unit in the same slot
+    EXPECT_EQ(x(), 12);
+    view.render(NAN, 0.3);
+    EXPECT_EQ(view.alpha, 1.0);
+
+    view.configure(map, {});
+    EXPECT_FALSE(view.unit_position(0));
+    view.set_snapshots(nullptr, step(1, 4));
+    EXPECT_EQ(x(), 4);
+    view.set_snapshots(step(1, 4), step(2, 6));
+    view.render(0.25, 0.2);
+    EXPECT_EQ(x(), 4.5);
+    EXPECT_FALSE(std::isfinite(view.screen_of({1, 0, 1}).x));  // without a camera
+    EXPECT_FALSE(view.ground_at({10, 10}));
 }
 
 // A match in the full view, drawn in frames of uneven length.

@@ -80,7 +80,11 @@ TEST_F(UnitsLayerTest, it_writes_again_only_when_something_has_changed) {
     EXPECT_EQ(builds(&camera), 0);
     camera.picture.x += 1;
     EXPECT_EQ(builds(&camera), 1);
-    layer.set_selection({});
+    layer.set_selection({});  // as it was
+    EXPECT_EQ(builds(&camera), 0);
+    Selection chosen;
+    chosen.units = {{0, shown->generation[0]}};
+    layer.set_selection(chosen);
     EXPECT_EQ(builds(&camera), 1);
     EXPECT_EQ(builds(nullptr), 1);
     EXPECT_EQ(builds(nullptr), 0);

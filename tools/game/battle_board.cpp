@@ -99,7 +99,7 @@ int main(int count, char **arguments) {
                 drawn.water_surface = drawn.height;
                 for (float &bottom : drawn.height) bottom -= 4;
             }
-            view.setup(drawn, world.shared_content(), 0);
+            view.setup(drawn, 0);
             const double metres = number("metres", "30");
             const Vec2 at{float(number("x", "64")), float(number("z", "64"))};
             camera.transform = Transform::turned_x(-radians(number("pitch", "54")));

@@ -148,7 +148,7 @@ int main(int count, char **given) {
     Stage stage(window);
     MatchView &view = stage.root().make<MatchView>();
     view.preview = PreviewFlags::whole_match();
-    view.setup(map, Content::shipped(), 0);
+    view.setup(map, 0);
     RtsCamera &camera = stage.root().make<RtsCamera>();
     stage.camera = Weak<Camera>(&camera);
     camera.distance = camera.wanted_distance = number(3, 110);

@@ -70,7 +70,7 @@ int main(int count, char **arguments) {
     const std::vector<double> places = numbers("at", "128,128"), moments = numbers("after", "0");
     for (const std::string &landscape : list("landscape", "temperate")) {
         map->landscape = landscape;
-        view.setup(*map, Content::shipped(), 0);
+        view.setup(*map, 0);
         Snapshot now;
         now.match.forest_wood = std::vector<float>(map->terrain.size(), 100.0f);
         const auto show = [&](double step) {

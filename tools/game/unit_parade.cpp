@@ -78,7 +78,8 @@ int main(int count, char **arguments) {
         settings.players[size_t(seat)].colour = settings.players[size_t(seat)].team = seat;
     }
     settings.bare = true;
-    if (text("units", "").find("wolf") != std::string::npos) Wildlife::join(settings);
+    const bool has_wolves = text("units", "").find("wolf") != std::string::npos;
+    if (has_wolves) Wildlife::join(settings);
     World world = World::create(map, settings);
     world.progression.conquest_enabled = false;
 
@@ -132,10 +133,10 @@ int main(int count, char **arguments) {
     if (given.contains("town")) camera.lens = RtsCamera::LENS;  // as players see it
     stage.camera = Weak<Camera>(&camera);
     MatchView &view = stage.root().make<MatchView>();
-    view.preview = PreviewFlags::whole_match();
+    view.preview = PreviewFlags::whole_match(has_wolves);
     view.preview.terrain_preview = !Launch::has_flag("--alone");
     view.diagnostics = diagnostics;
-    view.setup(map, world.shared_content(), 0);
+    view.setup(map, 0);
     if (Launch::has_flag("--select")) {
         Selection all;
         for (int32_t slot = 0; slot < world.slot_count(); ++slot) all.units.push_back({slot, world.generation[size_t(slot)]});

@@ -113,8 +113,8 @@ void UnitsLayer::set_interpolation(const SnapshotPtr &previous, double fraction)
 }
 
 void UnitsLayer::set_selection(const Selection &selection) {
+    dirty |= selected != selection.units;
     selected = selection.units;
-    dirty = true;
 }
 
 void UnitsLayer::answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind) {
