@@ -8,9 +8,9 @@
 #include "engine/platform/page.h"
 
 static constexpr GraphicsQuality::Preset PRESETS[] = {
-    {"low", 0, 0.75, 2048, false},
-    {"medium", 2, 1.0, 4096, true},
-    {"high", 4, 1.0, 4096, true},
+    {"low", 0, 0.75, 2048, false, false},
+    {"medium", 2, 1.0, 4096, true, true},
+    {"high", 4, 1.0, 4096, true, true},
 };
 static bool occlusion_dropped = false;  // for the rest of this run
 static bool frugal = false;
@@ -35,18 +35,19 @@ double GraphicsQuality::auto_scale(Point window) {
 
 void GraphicsQuality::apply(Renderer &renderer, Point window, std::string_view choice) {
     const Preset &wanted = preset(choice);
-    const bool is_ours = choice != wanted.level;
-    renderer.quality.samples = wanted.samples;
-    renderer.quality.scale = is_ours ? std::min(wanted.scale, auto_scale(window)) : wanted.scale;
-    renderer.quality.shadow_texels = wanted.shadow_texels;
+    const bool is_ours = choice != wanted.level, in_page = Page::exists();
     frugal = is_ours && processor_draws();
-    if (frugal) {
-        renderer.quality.samples = 0;
-        renderer.quality.scale = std::clamp(std::sqrt(PROCESSOR_PIXELS / std::max(1.0, double(window.x) * double(window.y))), 0.4, 0.75);
-        renderer.quality.shadow_texels = 1024;
-    }
-    // In a page it costs more than it gives.
-    renderer.quality.occlusion = wanted.occlusion && !Page::exists() && !(is_watched(choice) && occlusion_dropped);
+    // In a page the level alone decides how fine the picture is, and a browser's card is spared what costs more than it gives.
+    renderer.quality.samples = wanted.samples;
+    renderer.quality.scale = is_ours && !in_page ? std::min(wanted.scale, auto_scale(window)) : wanted.scale;
+    renderer.quality.shadow_texels = wanted.shadow_texels;
+    renderer.quality.occlusion = wanted.occlusion && !in_page && !(is_watched(choice) && occlusion_dropped);
+    renderer.shared.set("soft_shadows", wanted.soft_shadows || in_page);
+    renderer.shared.set("sharpness", in_page || frugal ? 0.0 : 0.6);
+    if (!frugal) return;
+    renderer.quality.samples = 0;
+    renderer.quality.scale = std::clamp(std::sqrt(PROCESSOR_PIXELS / std::max(1.0, double(window.x) * double(window.y))), 0.4, 0.75);
+    renderer.quality.shadow_texels = 1024;
 }
 
 bool GraphicsQuality::is_frugal() { return frugal; }

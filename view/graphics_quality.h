@@ -12,7 +12,7 @@ struct Preset {
     int samples;
     double scale;
     int shadow_texels;
-    bool occlusion;
+    bool occlusion, soft_shadows;
 };
 // A choice that is no level lets the device decide.
 const Preset &preset(std::string_view choice);

@@ -74,3 +74,7 @@ void ShaderWarmup::go_on() {
     free();
     tell(count);
 }
+
+void ShaderWarmup::leaving() {
+    if (done) tree()->later([tell = std::exchange(done, nullptr), count = shown] { tell(count); });
+}

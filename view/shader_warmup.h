@@ -26,12 +26,16 @@ public:
         virtual std::vector<Entry> warmup_entries() = 0;
     };
 
-    // `done` hears how many pieces there were, some frames later; at once and with 0 where nothing is drawn.
+    // `done` hears how many pieces there were, some frames later; at once and with 0 where nothing is drawn. Also when the
+    // scene goes away meanwhile.
     static void warm(Node &root, std::function<void(size_t)> done);
     // One for each way of drawing that is found below the root, itself included.
     static std::vector<Entry> collect(Node &root);
     // Where a piece lies on the shelf, 16 in a row.
     static Transform piece_place(const Box &bounds, size_t index);
+
+protected:
+    void leaving() override;
 
 private:
     void add_pieces();

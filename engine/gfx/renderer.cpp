@@ -233,6 +233,8 @@ void Renderer::fill(const std::shared_ptr<Shader> &shader, GLuint texture) {
     const Program &p = shader->program(Pass::PICTURE);
     glUseProgram(p.id);
     program = nullptr;
+    for (const Program::Uniform &u : p.uniforms)
+        if (const Inputs::Input *input = shared.find(u.input); input && !input->texture) give(u, input->numbers);
     if (texture) bind_texture(0, texture);
     if (!nothing.is_made()) nothing.make();
     glBindVertexArray(nothing);

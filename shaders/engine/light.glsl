@@ -3,6 +3,7 @@
 #ifndef VERTEX
 uniform sampler2DShadow shadow_map;
 uniform sampler2D occlusion_map;
+uniform float soft_shadows;  // default 1
 
 // Sunlight that gets here, 0 to 1. Nine reads cover 5 x 5 texels, each read being the card's own mean of four.
 // The pattern is fixed and the map moves in whole texels: nothing crawls, nothing is grainy.
@@ -13,6 +14,7 @@ float sunlight(vec3 at, vec3 normal) {
 #ifdef FRUGAL
     return texture(shadow_map, p);
 #else
+    if (soft_shadows == 0.0) return texture(shadow_map, p);
     vec2 texel = p.xy * pixel.z, base = floor(texel + 0.5), f = texel + 0.5 - base;
     base = (base - 0.5) / pixel.z;
     vec3 wx = vec3(4.0 - 3.0 * f.x, 7.0, 1.0 + 3.0 * f.x), wy = vec3(4.0 - 3.0 * f.y, 7.0, 1.0 + 3.0 * f.y);

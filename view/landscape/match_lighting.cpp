@@ -41,7 +41,10 @@ void MatchLighting::frame(double seconds) {
     if (!stage) return;
     show_beyond(stage->renderer);
     const bool on = stage->renderer.quality.occlusion && GraphicsQuality::is_watched(Prefs::options()["graphics"].text());
-    if (std::exchange(was_on, on) != on) guard = {};
+    if (std::exchange(was_on, on) != on) {
+        if (guard.is_measuring()) stage->measures = measured_before;
+        guard = {};
+    }
     if (!on) return;
     const bool measuring = guard.is_measuring();
     const bool too_slow = guard.is_too_slow(seconds, stage->card_timer.milliseconds());
