@@ -52,7 +52,11 @@ void MatchView::build_layers(int32_t player) {
         set_up(make<GroundCover>());
     }
     UnitsLayer *units = preview.unit_preview ? &make<UnitsLayer>(diagnostics) : nullptr;
-    if (units) set_up(*units);
+    if (units) {
+        set_up(*units);
+        units->enable_step2_roster(content);
+        units->enable_step3_sea_roster(content);
+    }
     if (preview.building_preview) {
         BuildingsLayer &buildings = make<BuildingsLayer>();
         if (terrain) buildings.pads_to = [terrain](const std::vector<Rect> &yards) { terrain->set_building_pads(yards); };

@@ -28,7 +28,8 @@ void main() {
     reach = length(vec2(row0.x, row2.x)) * half_width;
     if (mode == 1) at = foot + normalize(across.xyz) * point.x + normalize(upward.xyz) * point.y;  // looks at the camera
     else at = foot + heading(point);
-    if (instance_custom.x > 0.5) at.y += ground_at(at.xz) - ground_at(foot.xz);
+    bool lies = mode == 0 || mode == 2, on_land = foot.y - ground_at(foot.xz) < 0.6;  // else on water, or under a plane
+    if (lies && on_land) at.y += ground_at(at.xz) - ground_at(foot.xz);
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif
@@ -57,8 +58,10 @@ void main() {
         bool framed = inner.x > 1.0 - edge.x || inner.y > 1.0 - edge.y;
         vec3 fill = mix(vec3(0.85, 0.16, 0.10), vec3(0.36, 0.80, 0.24), smoothstep(0.25, 0.75, health));
         result = vec4(framed ? vec3(0.05) : across_it.x * 0.5 + 0.5 < health ? fill * (1.08 + 0.25 * across_it.y) : vec3(0.14, 0.12, 0.11), 0.92);
-    } else if (mode == 2) result = vec4(vec3(0.05, 0.05, 0.07), 0.45 * (1.0 - smoothstep(0.1, 1.0, from_middle)));
-    else {
+    } else if (mode == 2) {
+        float near = reach / half_width;  // smaller marks lie under what flies
+        result = vec4(vec3(0.05, 0.05, 0.07), 0.45 * pow(near, 4.0) * (1.0 - smoothstep(0.4 * near - 0.3, 1.0, from_middle)));
+    } else {
         // Foam along two lines that part behind the ship, and a troubled strip between them. +z is aft. It stays where it
         // is on the water while the ship goes on.
         float aft = clamp(across_it.y * 0.5 + 0.5, 0.0, 1.0), side = abs(across_it.x);

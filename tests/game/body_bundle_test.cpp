@@ -29,7 +29,7 @@ TEST(BodyBundle, bodies_that_are_still_to_come_keep_nobody_waiting) {
 }
 
 TEST(BodyBundle, a_missing_one_gives_posts_and_says_so) {
-    const BodyBinding bodies = BodyRegistry::choose("tests/nowhere/");
+    const BodyBinding bodies = BodyRegistry::choose(false, "tests/nowhere/");
     EXPECT_TRUE(bodies.marker);
     EXPECT_EQ(bodies.status, "MARKER bodies: approved bundle manifest absent (plain procedural box/capsule, no pilot fallback)");
 }

@@ -3,6 +3,17 @@
 
 #include "sim/setup/scenario.h"
 #include "sim/snapshot.h"
+#include "view/units/units_layer.h"
+
+// A layer is made ready when it joins a view, which then sets it up in three steps.
+struct JoinedUnits : UnitsLayer {
+    explicit JoinedUnits(const UnitDiagnostics &diagnostics = {}) : UnitsLayer(diagnostics) { entered(); }
+    void set_up(const MapData &map, const std::shared_ptr<const Content> &content) {
+        setup(map, content, 0);
+        enable_step2_roster(content);
+        enable_step3_sea_roster(content);
+    }
+};
 
 // Units told by snapshots alone, on a level map of 64 m of which seat 0 sees the eastern half. Each step() is shown to
 // whoever is tested.

@@ -4,7 +4,6 @@
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "play/screen_picking.h"
-#include "view/landscape/match_lighting.h"
 #include "view/units/hull_lean.h"
 #include "view/units/units_layer.h"
 
@@ -20,15 +19,13 @@ TEST(HullLean, angles_come_through_one_number) {
 }
 
 struct HullUnitsTest : DrawnUnits {
-    struct Joined : UnitsLayer {
-        Joined() { entered(); }
-    } layer;
+    JoinedUnits layer;
     SnapshotPtr shown;
 
     HullUnitsTest() {
         map.water_surface = map.height;
         for (float &height : map.height) height -= 4;
-        layer.setup(map, content, 0);
+        layer.set_up(map, content);
     }
     void show() {
         const SnapshotPtr before = shown;
@@ -59,16 +56,41 @@ TEST_F(HullUnitsTest, ships_on_one_spot_lie_side_by_side) {
     EXPECT_NEAR(records("hull_destroyer")[UnitRecord::PLACE_Y], map.water_surface[0] - 0.059 * Hulls::hull_scale("destroyer"), 1e-4);
 }
 
-TEST_F(HullUnitsTest, a_plane_has_one_shadow) {
-    add("fighter", {40, 30});
+TEST_F(HullUnitsTest, a_soft_mark_lies_under_a_plane_and_none_under_a_ship) {
+    add("fighter", {40, 30}), add("trireme", {50, 30});
     show();
-    const std::vector<float> plane = records("hull_fighter"), dark = records("UnitContacts");
-    ASSERT_EQ(dark.size(), plane.size());
-    const auto place = [](const std::vector<float> &record) {
-        return Vec3{record[UnitRecord::PLACE_X], record[UnitRecord::PLACE_Y], record[UnitRecord::PLACE_Z]};
+    std::vector<float> dark = records("UnitContacts");
+    ASSERT_EQ(dark.size(), 20u);
+    EXPECT_EQ(dark[UnitRecord::PLACE_X], 40.0f);
+    EXPECT_NEAR(dark[UnitRecord::PLACE_Y], map.water_surface[0], 0.05);
+    EXPECT_EQ(dark[UnitRecord::PLACE_Z], 30.0f);
+    const float size = dark[UnitRecord::X_X];
+    EXPECT_LT(size, 1.0f);
+    kill(0);
+    for (int i = 0; i < 5; ++i) show();
+    dark = records("UnitContacts");
+    EXPECT_NEAR(dark[UnitRecord::PLACE_Y], map.water_surface[0], 0.05);
+    EXPECT_GT(dark[UnitRecord::X_X], size);  // it comes down
+}
+
+TEST_F(HullUnitsTest, each_roster_adds_its_units) {
+    add("hoplite", {40, 20}), add("catapult", {40, 20}), add("trireme", {40, 20});
+    JoinedUnits young;
+    const auto drawn = [&] {
+        const SnapshotPtr now = step();
+        young.consume_snapshot(now);
+        young.set_interpolation(now, 1.0);
+        young.render(0, nullptr);
+        return young.metrics()["uploaded_live"].integer();
     };
-    EXPECT_NEAR(place(dark).y, map.water_surface[0], 0.05);
-    EXPECT_GT((place(dark) - place(plane)).normalised().dot(MatchLighting::SUN_DIRECTION), 0.999);
+    young.setup(map, content, 0);
+    EXPECT_EQ(drawn(), 1);
+    young.enable_step2_roster(content);
+    EXPECT_EQ(drawn(), 2);
+    young.enable_step3_sea_roster(content);
+    EXPECT_EQ(drawn(), 3);
+    young.setup(map, content, 0);  // it still knows ships, and waits for the land's roster
+    EXPECT_EQ(drawn(), 2);
 }
 
 TEST_F(HullUnitsTest, ships_lie_off_the_beach_and_off_quays) {

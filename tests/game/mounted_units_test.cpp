@@ -57,10 +57,8 @@ TEST(Cavalry, sets_off_at_a_walk_trots_and_gallops) {
     world.progression.conquest_enabled = false;
     const int32_t slot = world.spawn(0, "hobelar", {40, 64});
     world.fog.refresh(world);
-    struct Joined : UnitsLayer {
-        Joined() { entered(); }
-    } layer;
-    layer.setup(map, world.shared_content(), 0);
+    JoinedUnits layer;
+    layer.set_up(map, world.shared_content());
     world.order(0, Command::parse(Value::Dict{{"type", "move"},
                                               {"units", Value::List{Value::Dict{{"slot", slot}, {"generation", world.generation[size_t(slot)]}}}},
                                               {"position", Vec2{80, 70}}}));
@@ -89,16 +87,14 @@ TEST(Standin, machines_are_as_long_as_they_say) {
 }
 
 struct BeastsTest : DrawnUnits {
-    struct Joined : UnitsLayer {
-        Joined() { entered(); }
-    } layer;
+    JoinedUnits layer;
 };
 // Riders stand side-on to whom they strike; a wolf that did would bite with its flank.
 TEST_F(BeastsTest, a_wolf_faces_what_it_bites_and_a_rider_does_not) {
     WorldSettings settings;
     Wildlife::join(settings);
     content = settings.content;
-    layer.setup(map, content, 0);
+    layer.set_up(map, content);
     add("wolf", {40, 20}), add("knight", {50, 20}), add("hoplite", {40, 22}), add("hoplite", {50, 22});
     for (int i = 0; i < 8; ++i) {
         for (const int32_t slot : {0, 1}) does(slot, Anim::ATTACK), happens(EventKind::ATTACKED, slot, slot + 2);
@@ -116,7 +112,7 @@ TEST_F(BeastsTest, a_wolf_faces_what_it_bites_and_a_rider_does_not) {
 }
 
 TEST_F(BeastsTest, a_rider_without_his_clips_is_a_stiff_one) {
-    layer.setup(map, content, 0);
+    layer.set_up(map, content);
     const int32_t slot = add("uhlan", {50, 20});
     const auto show = [&] {
         const SnapshotPtr now = step();

@@ -72,4 +72,9 @@ TEST(MechanicalTable, hulls_are_as_long_as_they_say) {
     EXPECT_FALSE(Hulls::aims_whole(Hulls::ON_WATER, "destroyer"));
     for (const Hulls::Item &item : Hulls::items()) EXPECT_TRUE(Hulls::within_reach(item.id)) << item.id;
     EXPECT_FALSE(Hulls::has_art("clubman"));
+    EXPECT_EQ(Hulls::resolution("clubman").find("kind")->text(), "stand_in");
+    const Value launcher = Hulls::resolution("missile_launcher");
+    EXPECT_EQ(launcher["kind"], "delivered");
+    EXPECT_EQ(launcher["mask"], "assets/tolvar/world/models/machines/missile-launcher-colour.png");
+    EXPECT_EQ(launcher["turn_deg"], 180.0);
 }

@@ -5,14 +5,10 @@
 #include "view/units/units_layer.h"
 
 struct UnitsLayerTest : DrawnUnits {
-    struct Joined : UnitsLayer {  // a layer is made ready when it joins a view
-        Joined() { entered(); }
-    } layer;
+    JoinedUnits layer;
     SnapshotPtr shown;
 
-    UnitsLayerTest() {
-        layer.setup(map, content, 0);
-    }
+    UnitsLayerTest() { layer.set_up(map, content); }
     void show(double alpha = 1.0) {
         const SnapshotPtr before = shown;
         shown = step();
@@ -111,10 +107,8 @@ TEST_F(UnitsLayerTest, units_look_like_others_until_their_own_models_come) {
 }
 
 TEST_F(UnitsLayerTest, two_bodies_can_stand_in_for_everybody) {
-    struct Pilots : UnitsLayer {
-        Pilots() : UnitsLayer({.force_pilots_diagnostic = true}) { entered(); }
-    } pilots;
-    pilots.setup(map, content, 0);
+    JoinedUnits pilots({.force_pilots_diagnostic = true});
+    pilots.set_up(map, content);
     for (const char *id : {"archer", "axeman", "swordsman", "farmer"}) add(id, {40, 20});
     const SnapshotPtr now = step();
     pilots.consume_snapshot(now);
@@ -212,6 +206,20 @@ TEST_F(UnitsLayerTest, workers_hold_what_their_task_needs) {
     next.match.task = {Task::BUILD}, next.match.carried_amount = {0};
     does(worker, Anim::GATHER);
     EXPECT_EQ(holds(), "hammer");
+}
+
+TEST_F(UnitsLayerTest, without_moves_of_their_own_workers_keep_their_tools_in_hand) {
+    JoinedUnits stiff({.motion_enabled = false});
+    stiff.set_up(map, content);
+    const int32_t worker = add("forager", {40, 20}), late = add("labourer", {40, 20});
+    next.match.task = {Task::GATHER, Task::GATHER}, next.match.task_target_kind = {TargetKind::FOREST, TargetKind::FOREST};
+    does(worker, Anim::WALK), does(late, Anim::GATHER);
+    stiff.consume_snapshot(step());
+    EXPECT_EQ(stiff.prop_for(worker), "axe");
+    EXPECT_NE(stiff.prop_for(late), "wood-axe");
+    next.match.task = {Task::IDLE, Task::IDLE};
+    stiff.consume_snapshot(step());
+    EXPECT_EQ(stiff.prop_for(worker), "");
 }
 
 TEST(UnitBounds, a_box_holds_the_shadow_too) {

@@ -66,6 +66,8 @@ static void measure_army(const MapData &map, int units, const char *kind) {
     camera.transform = Transform::turned_x(radians(-60));
     camera.transform.origin = {124, 140, 190};
     layer.setup(map, Content::shipped(), 0);
+    layer.enable_step2_roster(Content::shipped());
+    layer.enable_step3_sea_roster(Content::shipped());
     std::printf("%d of %s, all in the picture\n", units, kind);
     const int64_t began = microseconds();
     layer.consume_snapshot(steps[0]);

@@ -8,13 +8,15 @@
 //   unit_parade a.png --units=hoplite --stand --alone               without the land
 //   unit_parade a.png --units=battering_ram --without=machines/    what is drawn until files with this in their path have come
 //   unit_parade a.png --units=archer --bundle=FOLDER/ --ram=FILE.glb    art that is still being made; --pilots for two bodies alone,
-//                     --stiff for riders without their clips; --hold=kit-pike:0,0,15,0.1 for a pike that is held otherwise
-//                     --tell for the clips that people play, in words
-//   unit_parade --stand-ins     tells what is drawn of each unit until its own art is there
+//                     --stiff for riders without their clips; --hold="kit-pike:0,0,15,0.1;kit-pike:0,0,30,0.1" for pikes that are
+//                     held otherwise, a picture for each; --falls=attacked throws down who is hit, or by another event
+//                     --tell for the clips that people play and what they hold, in words
+//   unit_parade --stand-ins     tells what is drawn of each unit until its own art is there, and which plain figures are missing
 //   unit_parade a.png --units=hoplite,archer --stand --clip=stagger --steps=3    one clip of people's moves, whatever they do;
 //                     --motion=FOLDER/ for moves that are still being made, --motion=none for the few that come with the bodies
 #include <sstream>
 
+#include "board.h"
 #include "boot/launch.h"
 #include "engine/core/check.h"
 #include "engine/core/files.h"
@@ -28,7 +30,9 @@
 #include "view/buildings/building_table.h"
 #include "view/match_view.h"
 #include "view/rts_camera.h"
+#include "view/units/fight_moves.h"
 #include "view/units/hint_models.h"
+#include "view/units/source_models.h"
 #include "view/units/unit_motion.h"
 #include "view/units/unit_props.h"
 #include "view/units/unit_table.h"
@@ -51,6 +55,7 @@ int main(int count, char **arguments) {
         const Content &content = *Content::shipped();
         for (const Value::List &units : {UnitTable::stand_in_manifest(content, true), UnitTable::sea_manifest(content)})
             for (const Value &unit : units) std::printf("%s\n", write_json(unit).c_str());
+        for (const std::string &path : SourceModels::missing_paths()) std::printf("no %s\n", path.c_str());
         return 0;
     }
     const auto text = [&](const char *name, const char *fallback) { return given.contains(name) ? given.find(name)->text() : std::string(fallback); };
@@ -91,7 +96,11 @@ int main(int count, char **arguments) {
     const double apart = number("apart", "3");
     UnitDiagnostics diagnostics{Launch::has_flag("--pilots"), text("bundle", ""), text("ram", "")};
     diagnostics.motion_enabled = text("motion", "") != "none";
-    Props::TRIAL_OVERRIDE = text("hold", "");
+    if (const std::string event = text("falls", ""); !event.empty()) {
+        FightMoves::knock_events.clear();
+        for (int kind = 0; kind <= int(EventKind::HIT); ++kind)
+            if (name_of(EventKind(kind)) == event) FightMoves::knock_events.push_back(EventKind(kind));
+    }
     diagnostics.rigged_enabled = !Launch::has_flag("--stiff");
     if (diagnostics.motion_enabled) diagnostics.motion_root = text("motion", "");
     const UnitMotion motion = UnitMotion::load(diagnostics.motion_root.empty() ? UnitMotion::ROOT : diagnostics.motion_root);
@@ -150,9 +159,18 @@ int main(int count, char **arguments) {
         world.step();
         view.present(shown = world.snapshot(), 1.0);
     }
-    view.present(shown, number("alpha", "0.5"));
+    UnitsLayer &drawn = *view.find<UnitsLayer>();
+    std::istringstream trials(text("hold", "") + ";");
+    std::vector<Image> pictures;
+    while (std::getline(trials, Props::TRIAL_OVERRIDE, ';')) {
+        drawn.clear_prop_batches();
+        view.present(shown, number("alpha", "0.5"));
+        pictures.push_back(stage.picture());
+    }
     if (Launch::has_flag("--tell"))
         for (int32_t slot = 0; slot < world.slot_count(); ++slot)
-            std::printf("%d %s\n", slot, write_json(view.find<UnitsLayer>()->motion_of(slot)).c_str());
-    if (!write_file(arguments[1], stage.picture().png())) stop(std::string("Can't write ") + arguments[1]);
+            std::printf("%d %s %s\n", slot, write_json(drawn.motion_of(slot)).c_str(), drawn.prop_for(slot).c_str());
+    Board board(pictures.front().width, pictures.front().height, int(pictures.size()), int(pictures.size()));
+    for (const Image &picture : pictures) board.add(picture);
+    board.write(arguments[1]);
 }

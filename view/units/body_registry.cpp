@@ -54,7 +54,31 @@ static void tell(const UnitBundleAudit::Report &report, const std::string &root)
         RuntimeAssetErrors::report(file_of(error, root), "approved unit bundle failed typed audit: " + error);
 }
 
-BodyBinding choose(const std::string &root) {
+static BodyBinding sound(const std::string &root, UnitBundleAudit::Report &report) {
+    BodyBinding binding;
+    binding.root = root;
+    binding.marker = false;
+    binding.animation_image = std::make_shared<Image>(Stored::load_texture(root + "animation_image.res")->image());
+    binding.floors = std::move(report.floors), binding.scales = std::move(report.scales);
+    return binding;
+}
+
+static BodyBinding pilots() {
+    BodyBinding binding = shipped();
+    if (const std::string root = PILOTS; is_delivered(root + "animation_image.res")) {
+        UnitBundleAudit::Report report = UnitBundleAudit::audit(root, std::span(Hints::ROLES).first(Hints::PILOT_ROLES));
+        tell(report, root);
+        if (!report.ok()) return markers(root, "pilot bundle failed typed audit");
+        binding = sound(root, report);
+    }
+    binding.roles = Hints::PILOT_ROLES;
+    binding.status = "two pilot bodies; explicit diagnostic forcing (HOLD)";
+    return binding;
+}
+
+BodyBinding choose(bool force_pilots, const std::string &diagnostic_root) {
+    if (force_pilots) return pilots();
+    const std::string root = diagnostic_root.empty() ? APPROVED : diagnostic_root;
     const std::string manifest_path = root + "manifest.json";
     const auto refused = [&](const char *report, const char *reason) {
         RuntimeAssetErrors::report(manifest_path, report);
@@ -84,12 +108,8 @@ BodyBinding choose(const std::string &root) {
     tell(report, root);
     if (!report.ok()) return markers(root, "approved bundle typed audit failed");
 
-    BodyBinding binding;
-    binding.root = root;
-    binding.marker = false;
-    binding.animation_image = std::make_shared<Image>(Stored::load_texture(root + "animation_image.res")->image());
+    BodyBinding binding = sound(root, report);
     binding.status = "delivered-hint GPU bundle; picture proof pending";
-    binding.floors = std::move(report.floors), binding.scales = std::move(report.scales);
     const Value &notes = *manifest;
     binding.pose_metadata = {{"attack_pose_by_role", notes["attack_pose_by_role"].dict()}, {"work_pose_by_role", notes["work_pose_by_role"].dict()},
                              {"pose_source", notes["pose_source"].text("generic analytic strikes; no refreshed poses")},

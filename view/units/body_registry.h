@@ -18,8 +18,9 @@ struct BodyBinding {
 };
 
 namespace BodyRegistry {
-inline constexpr const char *APPROVED = "view/units/baked/approved/";
-BodyBinding choose(const std::string &root = APPROVED);
+inline constexpr const char *APPROVED = "view/units/baked/approved/", *PILOTS = "assets/tolvar/units/pilot-baked/";
+// The game's own bodies, or those of another folder. `force_pilots`: only the first two, from the pilots' folder if there are any.
+BodyBinding choose(bool force_pilots = false, const std::string &diagnostic_root = "");
 // What ships with the game, checked once a run.
 const BodyBinding &shipped();
 // Of what ships. A body whose files are still to come is checked when they are there; one that fails is never ready.

@@ -1,5 +1,7 @@
 #include "view/units/fight_moves.h"
 
+#include "engine/core/contains.h"
+
 FightMoves::Strike FightMoves::blow(const Moves &moves, double contact, int clip, int was, int32_t slot, int32_t generation, int64_t landing) {
     const std::vector<Blow> &blows = moves.blows;
     if (blows.size() < 2 || clip != blows.front().slot) return {clip, contact};
@@ -32,9 +34,12 @@ void FightMoves::hurt_from(const Snapshot &old, const Snapshot &latest, int32_t 
 }
 
 void FightMoves::observe(const Snapshot &latest) {
-    for (const StepEvent &event : latest.events)
-        if (event.raw.kind == EventKind::KNOCKED_DOWN && event.raw.slot >= 0 && event.raw.slot < latest.unit_count())
-            of(event.raw.slot, latest.generation[size_t(event.raw.slot)]).knocked = latest.step;
+    for (const StepEvent &event : latest.events) {
+        const Event &raw = event.raw;
+        if (!contains(knock_events, raw.kind)) continue;
+        const int32_t victim = raw.kind == EventKind::KNOCKED_DOWN || raw.target == -1 ? raw.slot : raw.target;
+        if (victim >= 0 && victim < latest.unit_count()) of(victim, latest.generation[size_t(victim)]).knocked = latest.step;
+    }
 }
 
 FightMoves::Reaction FightMoves::react(const Moves &moves, int32_t slot, int32_t generation, int64_t step, int clip, double moved, int64_t landing) {

@@ -11,6 +11,9 @@ public:
     static constexpr int STAGGER_REST_STEPS = 15;
     static constexpr double STAGGER_STILL_M = 0.12;
 
+    // What throws people down. Whoever looks at falls may want more of them, or none.
+    static inline std::vector<EventKind> knock_events{EventKind::KNOCKED_DOWN};
+
     // The clips of a role for it.
     struct Blow {
         int slot;

@@ -8,14 +8,8 @@
 #include "view/units/unit_bounds.h"
 
 static std::optional<BodyBinding> tried_bodies(const UnitDiagnostics &diagnostics) {
-    if (diagnostics.force_pilots_diagnostic) {
-        BodyBinding pilots = BodyRegistry::shipped();
-        pilots.roles = Hints::PILOT_ROLES;
-        pilots.status = "two pilot bodies; explicit diagnostic forcing (HOLD)";
-        return pilots;
-    }
-    if (!diagnostics.diagnostic_bundle_root.empty()) return BodyRegistry::choose(diagnostics.diagnostic_bundle_root);
-    return {};
+    if (!diagnostics.force_pilots_diagnostic && diagnostics.diagnostic_bundle_root.empty()) return {};
+    return BodyRegistry::choose(diagnostics.force_pilots_diagnostic, diagnostics.diagnostic_bundle_root);
 }
 
 static std::optional<UnitMotion> tried_moves(const UnitDiagnostics &diagnostics) {
@@ -36,6 +30,9 @@ FootUnits::FootUnits(UnitsScene &scene, Node &layer)
 void FootUnits::clear() {
     clips.clear();
     fights.clear();
+}
+
+void FootUnits::table_changed() {
     women.clear(), own_props.clear();
     for (const DrawEntry &entry : scene.table) {
         const int woman = Hints::role_index(Gender::woman_role(entry.id));
@@ -171,22 +168,25 @@ UnitBatch &FootUnits::body(int role) {
 int FootUnits::held(const Snapshot &s, int32_t slot) const {
     static const int LOADS[] = {Props::kind_number("food"), Props::kind_number("logs"), Props::kind_number("stone"), Props::kind_number("gold"),
                                 Props::kind_number("iron")};
-    static const int HAMMER = Props::kind_number("hammer"), HOE = Props::kind_number("hoe"), AXE = Props::kind_number("wood-axe"),
-                     PICK = Props::kind_number("pick"), KNIFE = Props::kind_number("skinning-knife");
+    static const int HAMMER = Props::kind_number("hammer"), HOE = Props::kind_number("hoe"), WOOD_AXE = Props::kind_number("wood-axe"),
+                     PICK = Props::kind_number("pick"), KNIFE = Props::kind_number("skinning-knife"), OLD_AXE = Props::kind_number("axe");
     const size_t i = size_t(slot);
     const DrawEntry &entry = scene.table[size_t(s.type[i])];
     if (bodies.marker || !entry.is_foot()) return 0;
-    const bool working = entry.citizen && s.animation[i] == Anim::GATHER, fighting = s.animation[i] == Anim::ATTACK;
+    // Without moves of their own, people keep their tools in their hands, and later ages' workers have none.
+    const bool moves = scene.diagnostics.motion_enabled, citizen = moves ? entry.citizen : entry.id == "forager" || entry.id == "farmer";
+    const bool working = moves && citizen && s.animation[i] == Anim::GATHER, fighting = s.animation[i] == Anim::ATTACK;
+    const int axe = moves ? WOOD_AXE : OLD_AXE, plain = moves ? 0 : own_props[size_t(s.type[i])];
     const int32_t load = s.match.carried_kind[i];
     if (!working && s.match.carried_amount[i] > 0.0f && load >= 0 && load < RESOURCES) return LOADS[load];
-    if (!entry.citizen) return own_props[size_t(s.type[i])];
-    if (!working && !fighting) return 0;
+    if (!citizen) return own_props[size_t(s.type[i])];
+    if (moves && !working && !fighting) return 0;
     const Task task = s.match.task[i];
     if (task == Task::BUILD || task == Task::REPAIR) return HAMMER;
     if (task == Task::FARM) return HOE;
     if (task == Task::GATHER) {
         const int32_t target = s.match.task_target[i];
-        if (s.match.task_target_kind[i] == TargetKind::FOREST) return AXE;
+        if (s.match.task_target_kind[i] == TargetKind::FOREST) return axe;
         if (size_t(target) < s.match.site_kind.size()) {
             const uint8_t site = s.match.site_kind[size_t(target)];
             if (site >= MapData::STONE) return PICK;
@@ -194,7 +194,7 @@ int FootUnits::held(const Snapshot &s, int32_t slot) const {
             if (working && site == MapData::FORAGE) return 0;
         }
     }
-    return fighting ? AXE : 0;
+    return fighting && !plain ? axe : plain;
 }
 
 UnitBatch *FootUnits::prop_batch(int role, const std::string &key, const std::string &kind, const std::string &asset, std::shared_ptr<Mesh> near,
@@ -230,6 +230,13 @@ FootUnits::Held &FootUnits::props(int role, int32_t type, int kind) {
                                           Props::make_entry(*extra, body), Props::make_entry(*extra, body, false, true)))
             held.extras.push_back(batch);
     return held;
+}
+
+void FootUnits::clear_prop_batches() {
+    for (auto &entry : prop_batches)
+        if (entry.second) entry.second->drop();
+    prop_batches.clear();
+    held_props.clear();
 }
 
 // ---------- a build ----------

@@ -15,6 +15,8 @@ public:
     FootUnits(UnitsScene &scene, Node &layer);
 
     void clear() override;
+    void table_changed();
+    void clear_prop_batches();
     void consume(const Snapshot &latest) override;
     bool renew() override;
     void fell(Corpse &corpse) override;

@@ -5,7 +5,6 @@
 
 #include "engine/core/portions.h"
 #include "engine/gfx/model_file.h"
-#include "view/landscape/match_lighting.h"
 #include "view/runtime_asset_errors.h"
 #include "view/units/delivered.h"
 #include "view/units/unit_standin.h"
@@ -155,17 +154,6 @@ void HullUnits::begin() {
     written = 0;
 }
 
-// From a plane to its shadow.
-static Vec3 to_shadow(const UnitsScene &scene, Vec3 plane) {
-    constexpr Vec3 SUN = MatchLighting::SUN_DIRECTION;
-    Vec3 way;
-    for (int tries = 0; tries < 2; ++tries) {  // the ground may rise on the way
-        const Vec2 below = (plane + way).ground();
-        way = SUN * ((plane.y - std::max(scene.ground(below), scene.water(below))) / -SUN.y);
-    }
-    return way;
-}
-
 void HullUnits::place(DrawnUnit &unit) {
     const DrawEntry &entry = *unit.entry;
     const UnitBatch *drawn = batch(entry.hull);
@@ -181,17 +169,14 @@ void HullUnits::place(DrawnUnit &unit) {
         unit.y = Hulls::placed_y(entry.hull, water);
         unit.y_before = Hulls::placed_y(entry.hull, scene.water(unit.before));
         unit.ring_lift = water - unit.y;
-        unit.ring_flat = true;
     } else if (entry.lift == Hulls::IN_AIR) {
         unit.y = std::max(unit.y, scene.water(unit.at)), unit.y_before = std::max(unit.y_before, scene.water(unit.before));
-        unit.ring_flat = true;
         const auto height = [&](double dead) { return UnitTable::FLIGHT_M - std::min(dead * 6.0, UnitTable::FLIGHT_M) + std::min(dead, 1.2) * 0.9; };
-        unit.y += height(unit.dead), unit.y_before += height(unit.dead_before);
-        // The soft dark lies in the real shadow: right below the plane it would look like a second one.
-        const Vec3 plane = on_ground(unit.at, unit.y), way = to_shadow(scene, plane);
-        const Vec2 below = (plane + way).ground();
-        unit.shade = way, unit.shade_moved = way - to_shadow(scene, on_ground(unit.before, unit.y_before));
-        unit.shade_flat = scene.water(below) > scene.ground(below) + 0.1;
+        const double now = height(unit.dead), before = height(unit.dead_before);
+        unit.y += now, unit.y_before += before;
+        // Over what it flies: a faint hint, since its real shadow falls beside that.
+        unit.shade = Vec3{0, -now, 0}, unit.shade_moved = Vec3{0, before - now, 0};
+        unit.shade_size = 1.0 - 0.25 * now / UnitTable::FLIGHT_M;
     } else {
         unit.shade = Vec3{0, -Hulls::hover_m(entry.hull), 0};
         unit.y += Hulls::hover_m(entry.hull), unit.y_before += Hulls::hover_m(entry.hull);

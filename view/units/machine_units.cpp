@@ -39,7 +39,7 @@ MachineUnits::Kind &MachineUnits::kind(const DrawEntry &entry) {
         if (entry.machine_id == "battering_ram") return build_ram(made);
         made.body = UnitBatch(layer, Standin::standin_mesh(entry.silhouette), std::make_shared<Material>("shaders/tolvar/unit_machine"),
                               "machine_standin_" + name);
-        made.body.local = made.body.near->mesh->bounds();
+        made.body.local = Standin::standin_bounds(entry.silhouette);
         return made;
     }
     made.form = Kind::REAL;
@@ -137,9 +137,8 @@ void MachineUnits::write(DrawnUnit &unit) {
 }
 
 void MachineUnits::report(Value::Dict &metrics) const {
-    Value::Dict missing;
+    Value::Dict &missing = *metrics["mounted_fallbacks"].as<Value::Dict>();  // one list for both
     for (const auto &entry : fallbacks) missing[entry.first] = entry.second;
-    metrics["machine_fallbacks"] = missing;
     if (ram.is_null() && !Portions::is_coming(ram_source())) ram = RamParts::described(RamParts::load(ram_source()));
     metrics["machine_binding"] = ram;
     metrics["counts"].as<Value::Dict>()->operator[]("machines") = written;

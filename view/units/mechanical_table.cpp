@@ -6,6 +6,7 @@
 #include "engine/core/contains.h"
 #include "engine/core/row_of.h"
 #include "view/draw_scale.h"
+#include "view/units/delivered.h"
 
 namespace Hulls {
 namespace {
@@ -67,6 +68,7 @@ constexpr Item ITEMS[] = {
     {"missile_cruiser", SHIP, {2, 0.7783, 0.3159}, 11, 25, 0.102, "ship"},
     {"laser_frigate", SHIP, {2, 0.6531, 0.6772}, 9.5, 22, 0.166, "ship"},
 };
+constexpr const Item *SEA_ITEMS = ITEMS + 12, *FUTURE_ITEMS = SEA_ITEMS + 17;
 // They work beside their place: fish, land and carry.
 constexpr std::string_view CELL_BOUNDED[] = {
     "landing_craft", "motor_trawler", "reed_boat", "fishing_canoe", "transport_raft", "fishing_boat", "transport_galley", "fishing_cog",
@@ -145,13 +147,38 @@ constexpr Legs WALKER{{0.82, 10.0, -10.0, 0.0}, {4.5, 0.3, 0.04}};
 std::span<const Item> items() { return ITEMS; }
 const Item *item(std::string_view id) { return row_of(ITEMS, id); }
 
-std::string path(std::string_view id) {
+static std::string file(std::string_view id, const char *ending) {
     const Item *hull = item(id);
     if (!hull) return "";
     std::string stem(id);
     std::replace(stem.begin(), stem.end(), '_', '-');
     const char *folder = hull->rig_kind == SHIP ? "sea/" : hull->rig_kind == PLANE ? "air/" : "machines/";
-    return std::string("assets/tolvar/world/models/") + folder + stem + ".glb";
+    return std::string("assets/tolvar/world/models/") + folder + stem + ending;
+}
+std::string path(std::string_view id) { return file(id, ".glb"); }
+std::string mask_path(std::string_view id) { return file(id, "-colour.png"); }
+std::string record_path(std::string_view id) { return file(id, ".json"); }
+
+Value::Dict resolution(std::string_view id) {
+    static constexpr const char *RIGS[] = {"vehicle", "plane", "ship"};
+    static constexpr std::string_view LONG_ACROSS[] = {"bomber", "fighter", "jet_fighter", "stealth_bomber", "drone_fighter", "skyguard"};
+    const Item *hull = item(id);
+    Value::Dict all{{"id", id}, {"kind", "stand_in"}, {"path", ""}, {"stand_in", true}, {"turn_deg", turn_of(id) * 180 / std::numbers::pi},
+                    {"draft_m", hull ? hull->draft_m : 0.0}, {"draw_scale", DrawScale::DRAW_SCALE},
+                    {"reason", "no model is declared: something else is drawn"}};
+    if (!hull) return all;
+    if (!is_delivered(path(id))) {
+        all["kind"] = "missing", all["expected_path"] = path(id), all["reason"] = "the declared model is absent";
+        return all;
+    }
+    const char *group = hull < SEA_ITEMS ? "first" : hull < FUTURE_ITEMS ? "sea" : "future";
+    all["kind"] = "delivered", all["stand_in"] = false, all["reason"] = std::string(group) + "_delivered_" + std::string(id);
+    all["path"] = path(id), all["mask"] = mask_path(id), all["record"] = record_path(id);
+    all["forward"] = turn_of(id) == 0.0 ? "+X" : "-X", all["long_axis"] = contains(LONG_ACROSS, id) ? "+Z" : "+X";
+    all["rig_kind"] = RIGS[hull->rig_kind], all["armour_class"] = hull->armour_class;
+    all["dims"] = Value::List{hull->dims.x, hull->dims.y, hull->dims.z};
+    all["drawn_length_m"] = hull->drawn_length_m, all["own_range_m"] = hull->own_range_m;
+    return all;
 }
 
 double drawn_length(std::string_view id) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/core/value.h"
 #include "engine/gfx/vec3.h"
 
 // The rigid models of vehicles, planes and ships: how long each is drawn, how deep it lies in the water, and which of
@@ -29,7 +30,10 @@ inline constexpr double HULL_TURN = 0.12;    // radians a step, for hulls that a
 std::span<const Item> items();
 const Item *item(std::string_view id);  // null for units that look like something else
 inline bool has_art(std::string_view id) { return item(id) != nullptr; }
-std::string path(std::string_view id);  // "" for those
+// "" for those. Beside the model may lie the picture of its colours and a record of how it was made.
+std::string path(std::string_view id), mask_path(std::string_view id), record_path(std::string_view id);
+// How the unit comes to its art, for those who make it: "delivered", "missing" or, when none is declared, "stand_in".
+Value::Dict resolution(std::string_view id);
 
 double hull_scale(std::string_view id);     // of the model, before the scale at which all units are drawn
 double drawn_length(std::string_view id);   // metres

@@ -1,6 +1,7 @@
 #include "view/units/mounted_art.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "engine/core/json.h"
 #include "engine/core/row_of.h"
@@ -11,6 +12,7 @@
 #include "view/units/delivered.h"
 #include "view/units/hint_models.h"
 #include "view/units/unit_props.h"
+#include "view/units/unit_standin.h"
 
 namespace Mounted {
 static const std::string BUNDLE = "view/units/baked/horse/", UNITS = "assets/tolvar/units/";
@@ -41,7 +43,10 @@ std::shared_ptr<Texture> load_atlas(const std::string &path) {
 }
 
 std::string skin_path(std::string_view id) { return BUNDLE + std::string(id) + "_rider_skin.res"; }
-static std::string horse_path(std::string_view horse) { return UNITS + "horse/" + std::string(horse) + ".glb"; }
+static std::string horse_path(std::string_view horse) {
+    const std::string path = UNITS + "horse/" + std::string(horse) + ".glb";
+    return is_delivered(path) ? path : UNITS + "horse/horse-c.glb";
+}
 static std::string rider_path(std::string_view id) { return UNITS + std::string(id) + "/" + std::string(id) + ".glb"; }
 
 Vec3 seat_offset(std::string_view id) {
@@ -63,7 +68,8 @@ std::string mounted_prop_anchor_source(std::string_view id) {
     const std::string rider(id);
     if (!row_of(MOUNTED, id)) return "no rider";
     if (Props::entries_for(rider).empty()) return "rider declares no prop";
-    if (document(UNITS + rider + "/" + rider + "-landmarks.json")["landmarks"]["hand_r"].list().size() == 2) return "rider's own landmark table";
+    for (const std::string &path : {UNITS + rider + "/" + rider + "-landmarks.json", "view/units/landmarks/" + rider + ".json"})
+        if (document(path)["landmarks"]["hand_r"].list().size() == 2) return "rider's own landmark table";
     return Hints::landmarks("citizen") ? "accepted family template (this rider ships no landmark table)"
                                        : "no landmark table available; prop is not drawn";
 }
@@ -116,15 +122,19 @@ static Transform seat(std::string_view id) {
 // `row`: the rider's own of the manifest; null for a stiff one.
 static std::shared_ptr<Mesh> joined(const Pair &pair, const Value &row, bool far, size_t *bodies = nullptr) {
     const std::string id(pair.id), horse(pair.horse);
-    const auto body = [&](const std::string &skin, const std::string &model) -> std::shared_ptr<Mesh> {
-        if (row.is_null()) {
-            const auto file = is_delivered(model) ? ModelFile::load(model) : nullptr;
-            return file && !file->parts.empty() ? file->parts.front().mesh : nullptr;
-        }
-        const std::string light = BUNDLE + skin + "_far.res", path = far && is_delivered(light) ? light : BUNDLE + skin + ".res";
+    const auto skin = [&](const std::string &name) {
+        const std::string light = BUNDLE + name + "_far.res", path = far && is_delivered(light) ? light : BUNDLE + name + ".res";
         return is_delivered(path) ? Stored::load_mesh(path) : nullptr;
     };
-    const std::shared_ptr<Mesh> steed = body(horse + "_skin", horse_path(horse)), rider = body(id + "_rider_skin", rider_path(id));
+    const auto stiff = [&](const std::string &path, const std::string &name, int triangles) {
+        if (auto mesh = Standin::lighter(name, triangles)) return mesh;
+        const auto file = is_delivered(path) ? ModelFile::load(path) : nullptr;
+        return file && !file->parts.empty() ? file->parts.front().mesh : nullptr;
+    };
+    const std::string model = horse_path(horse);
+    const std::shared_ptr<Mesh> steed =
+        row.is_null() ? stiff(model, "horse-" + std::filesystem::path(model).stem().string(), far ? 1600 : 20000) : skin(horse + "_skin");
+    const std::shared_ptr<Mesh> rider = row.is_null() ? stiff(rider_path(id), "rider-" + id, far ? 800 : 30000) : skin(id + "_rider_skin");
     if (!steed || !rider) return nullptr;
 
     const Transform seated = seat(id);
@@ -154,7 +164,8 @@ static void find_reach(std::string_view id, Art &art) {
     const auto held = std::find_if(props.begin(), props.end(), [](const PropEntry &prop) { return prop.present; });
     if (held != props.end()) {
         art.grip = seat(id).point(Props::grip_point(*held, std::string(id), true));
-        art.couch = held->kind == "iron-lance" ? 1.13 : held->kind == "short-spear" ? 0.8 : 0.0;
+        for (const PropEntry &prop : props)
+            if (art.couch == 0.0) art.couch = prop.kind == "iron-lance" ? 1.13 : prop.kind == "short-spear" ? 0.8 : 0.0;
         double longest = 0.0;
         for (size_t i = art.bodies; i < art.near->surfaces().size(); ++i)
             for (size_t v = 0; v < art.near->surfaces()[i].vertices(); ++v)
@@ -181,13 +192,14 @@ std::optional<Art> load(std::string_view id, bool rigged) {
     if (!pair) return {};
     const Value &row = manifest()["riders"][id];
     Art art;
-    if (rigged && !row.is_null() && motion()) art.near = joined(*pair, row, false, &art.bodies);
-    if (art.near) {
-        art.rig = rig_of(row);
-        const std::shared_ptr<Mesh> far = joined(*pair, row, true);
+    const auto join = [&](const Value &bones) {
+        art.near = joined(*pair, bones, false, &art.bodies);
+        const std::shared_ptr<Mesh> far = art.near ? joined(*pair, bones, true) : nullptr;
         if (far && far->surfaces().size() == art.near->surfaces().size() && far->triangles() < art.near->triangles()) art.far = far;
-    } else art.near = joined(*pair, Value(), false, &art.bodies);
-    if (!art.near) return {};
+        return art.near != nullptr;
+    };
+    if (rigged && !row.is_null() && motion() && join(row)) art.rig = rig_of(row);
+    else if (!join(Value())) return {};
     art.horse = load_atlas(horse_path(pair->horse));
     art.rider = load_atlas(rider_path(id));
     find_reach(id, art);

@@ -78,6 +78,7 @@ void MountedUnits::build_rider(Kind &kind, const std::string &id, const Mounted:
     if (art.far) paint(*art.far, materials), kind.batch.set_far(layer, art.far, nullptr);
     kind.batch.local = art.near->bounds();
     kind.reach = art.reach;
+    kind.props = int64_t(materials.size() - art.bodies);
     kind.rig = art.rig;
 }
 
@@ -109,7 +110,7 @@ MountedUnits::Kind &MountedUnits::kind(const DrawEntry &entry) {
                 if (const auto others = Mounted::load(other.id)) build_rider(made, std::string(other.id), *others);
     }
     if (!made.batch.exists()) {
-        fallbacks[entry.id] = "mounted_standin";
+        fallbacks[entry.id] = entry.id == "hobelar" ? "hobelar pony stand-in (light pony has no delivered concept)" : "mounted_standin";
         made.batch =
             UnitBatch(layer, Standin::mounted_mesh(), std::make_shared<Material>("shaders/tolvar/unit_machine"), "mounted_standin_" + entry.id);
         made.batch.local = Standin::MOUNTED_BOUNDS;
@@ -169,7 +170,7 @@ void MountedUnits::report(Value::Dict &metrics) const {
     Value::Dict props;
     for (const auto &entry : kinds)
         if (row_of(Mounted::MOUNTED, entry.first))
-            props[entry.first] = Value::Dict{{"prop_surfaces", int64_t(entry.second.batch.near->mesh->surfaces().size()) - 2},
+            props[entry.first] = Value::Dict{{"prop_surfaces", entry.second.props},
                                              {"anchor_source", Mounted::mounted_prop_anchor_source(entry.first)},
                                              {"rigged", entry.second.rig.has_value()}};
     metrics["mounted_props"] = props;

@@ -81,6 +81,7 @@ Model load(const std::string &source) {
         if (!part || part->mesh->surfaces().empty()) return refused("part missing: " + name);
         const Surface &surface = part->mesh->surfaces().front();
         if (const std::string wrong = fault(surface); !wrong.empty()) return refused("part " + wrong + name);
+        model.has_contact |= !surface.colours.empty();
         const Transform ahead = Transform::turned_y(radians(90));  // from +z to +x
         MeshBuilder builder;
         builder.has_uvs = true;
@@ -109,7 +110,7 @@ Value::Dict described(const Model &model) {
         return int64_t(std::count_if(parts.begin(), parts.end(), [](const Part &part) { return part.role == FIXED; }));
     };
     const Vec3 size = model.marker ? model.reach.size() : BOUNDS.size();
-    return {{"source", model.source}, {"ok", !model.marker}, {"marker", model.marker}, {"alpha_mode", "OPAQUE"}, {"has_contact", false},
+    return {{"source", model.source}, {"ok", !model.marker}, {"marker", model.marker}, {"alpha_mode", "OPAQUE"}, {"has_contact", model.has_contact},
             {"parts", int64_t(model.parts.size())}, {"source_parts", int64_t(model.parts.size())},
             {"part_names", names(model.parts)}, {"source_part_names", names(model.parts)},
             {"triangles", count(model.parts)}, {"source_triangles", count(model.parts)},

@@ -25,6 +25,7 @@ struct Part {
 struct Model {
     std::string source;
     bool marker = true;           // a post, because the file is missing or something in it
+    bool has_contact = false;     // its file tells the dark of corners, vertex by vertex
     std::shared_ptr<Texture> albedo;
     std::vector<Part> parts;      // the model's own
     std::vector<Part> drawn;      // what doesn't move is one of them

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "view/landscape/match_lighting.h"
-#include "view/units/hint_models.h"
+#include "view/units/source_models.h"
 
 namespace UnitBounds {
 Box skinned(const Mesh &mesh, int role, const Poses &poses, double floor_y, double scale, std::string_view source_role) {
@@ -11,11 +11,12 @@ Box skinned(const Mesh &mesh, int role, const Poses &poses, double floor_y, doub
     std::array<Vec3, Hints::HINT> heads{};
     std::array<double, Hints::HINT> reach;
     reach.fill(-1.0);
-    if (const auto marks = Hints::landmarks(source_role))
-        for (int b = 0; b < Hints::HINT; ++b) {
-            const Point at = marks->joints.find(Hints::BONES[b].head)->second;
-            heads[size_t(b)] = {at.x * Hints::TARGET_HEIGHT, at.y * Hints::TARGET_HEIGHT, 0.0};
-        }
+    const std::optional<Hints::Landmarks> own = Hints::landmarks(source_role);
+    const Hints::Landmarks marks = own ? *own : SourceModels::landmarks("");
+    for (int b = 0; b < Hints::HINT; ++b) {
+        const Point at = *marks.joint(Hints::BONES[b].head);
+        heads[size_t(b)] = {at.x * Hints::TARGET_HEIGHT, at.y * Hints::TARGET_HEIGHT, 0.0};
+    }
     for (const Surface &s : mesh.surfaces())
         for (size_t i = 0; i < s.bones.size(); ++i)
             if (s.weights[i] > 0.0f) {

@@ -45,7 +45,7 @@ struct DrawnUnit {
     Box reach;                       // where its moves take parts of it beyond that
     std::optional<Vec3> shade;       // where the ground is softly darkened, from its place; none: nowhere
     Vec3 shade_moved;                // what that has changed in the last step
-    bool ring_flat = false, shade_flat = false;  // on water or in the air; else they follow the ground
+    double shade_size = 1.0;         // less, and fainter, for what flies
     double ring_lift = 0.0, bar_height = 2.15 * DrawScale::DRAW_SCALE;
 
     UnitInstance instance;           // filled before write(), with the unit's own animation as its clip

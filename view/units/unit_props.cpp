@@ -9,6 +9,7 @@
 #include "engine/core/json.h"
 #include "engine/gfx/model_file.h"
 #include "engine/gfx/shapes.h"
+#include "engine/gfx/stored.h"
 #include "view/units/delivered.h"
 #include "view/units/hint_models.h"
 
@@ -366,8 +367,17 @@ Vec3 grip_point(const PropEntry &entry, const std::string &body_role, bool mount
     return held(entry.asset, body_role, entry.bone, mounted, &entry).place.origin;
 }
 
+// An early one, ready for a hand; whoever has a club of the kit holds that.
+static constexpr const char *PILOT_CLUB = "assets/tolvar/units/pilot-baked/club.res";
+static bool has_kit_club(const std::string &owner) {
+    const PropEntry *own = primary_for(owner, "club");
+    return own && own->present && own->kind == "club" && is_kit(own->asset);
+}
+
 std::shared_ptr<Mesh> make(const std::string &kind, const std::string &body_role, const std::string &unit_id, bool far) {
     const std::string &owner = unit_id.empty() ? body_role : unit_id;
+    if (kind == "club" && !has_kit_club(owner))
+        if (auto mesh = is_delivered(PILOT_CLUB) ? Stored::load_mesh(PILOT_CLUB) : nullptr) return mesh;
     if (const std::string asset = worker_asset(kind); !asset.empty()) {
         const WorkerProp &prop = *worker_prop(kind);
         Hold hold = held(asset, body_role, prop.bone, false);

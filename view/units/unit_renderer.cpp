@@ -35,8 +35,8 @@ UnitBatch UnitBatch::overlay(Node &parent, Overlay mode, double width, std::stri
     material->set("half_width", width / 2);
     const std::shared_ptr<Mesh> mesh = mode == BAR ? Shapes::quad(width, height) : mode == WAKE ? Shapes::plane(width, width) : carpet(width);
     material->blend = Material::Blend::MIX;
-    // Rings and wakes lie on the water, the soft dark lies below it. Bars are read through the smoke of battle.
-    material->priority = mode == BAR ? 20 : mode == CONTACT ? Material::GROUND_MARKS : Material::WATER / 2;
+    // All but bars may lie on the water. Those are read through the smoke of battle.
+    material->priority = mode == BAR ? 20 : Material::WATER / 2;
     if (mode == RING || mode == CONTACT) material->depth_offset = -4.0f;
     UnitBatch batch(parent, mesh, std::move(material), std::move(name));
     batch.near->shadow = Batch::Shadow::NONE;

@@ -97,10 +97,11 @@ std::shared_ptr<Mesh> scaled(const std::shared_ptr<Mesh> &mesh, double size) {
     return std::make_shared<Mesh>(std::move(surfaces));
 }
 
-std::shared_ptr<Mesh> far_form(const std::string &name, double size) {
-    const std::string path = "view/units/baked/lod/" + name + "_2000.res";
-    return is_delivered(path) ? scaled(Stored::load_mesh(path), size) : nullptr;
+std::shared_ptr<Mesh> lighter(const std::string &name, int triangles) {
+    const std::string path = "view/units/baked/lod/" + name + "_" + std::to_string(triangles) + ".res";
+    return is_delivered(path) ? Stored::load_mesh(path) : nullptr;
 }
+std::shared_ptr<Mesh> far_form(const std::string &name, double size) { return scaled(lighter(name, 2000), size); }
 
 // ---------- plain shapes ----------
 namespace {
@@ -171,6 +172,19 @@ std::shared_ptr<Mesh> standin_mesh(std::string_view silhouette) {
         p.box(CLOTH, {0.22, 0.15, 0.02}, {0.5, 1.32, -0.85});
     }
     return p.mesh();
+}
+
+Box standin_bounds(std::string_view silhouette) {
+    struct Row {
+        std::string_view id;
+        Box box;
+    };
+    static constexpr Row ROWS[] = {{"ram_beam", {{-0.8, 0, -1.4}, {0.8, 1.6, 1.6}}},
+                                   {"siege_arm", {{-0.85, 0, -1.5}, {0.85, 2.0, 1.6}}},
+                                   {"cannon", {{-0.85, 0, -1.25}, {0.85, 1.2, 1.7}}},
+                                   {"mortar", {{-0.75, 0, -0.6}, {0.75, 1.45, 0.9}}}};
+    const Row *row = row_of(ROWS, silhouette);
+    return row ? row->box : MOUNTED_BOUNDS;
 }
 
 std::shared_ptr<Mesh> mounted_mesh() {

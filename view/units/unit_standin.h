@@ -37,11 +37,14 @@ struct Model {
 // The first surface in the model's own frame; an arm is moved to its hinge.
 Model machine_body(std::string_view id), machine_arm(std::string_view id);
 std::shared_ptr<Mesh> scaled(const std::shared_ptr<Mesh> &mesh, double size);
+// A model with fewer triangles, made beforehand; null when there is none.
+std::shared_ptr<Mesh> lighter(const std::string &name, int triangles);
 // What is drawn of a hull or machine far from the camera; null: the same as near.
 std::shared_ptr<Mesh> far_form(const std::string &name, double size);
 
 // "ram_beam" (also for unknown ones), "siege_arm", "cannon" and "mortar". They look along +z.
 std::shared_ptr<Mesh> standin_mesh(std::string_view silhouette);
+Box standin_bounds(std::string_view silhouette);  // a rider's for unknown ones
 std::shared_ptr<Mesh> mounted_mesh();
 inline constexpr Box MOUNTED_BOUNDS{{-0.55, 0, -1.15}, {0.55, 2.15, 1.2}};
 }  // namespace Standin

@@ -176,18 +176,36 @@ DrawEntry rigid_entry(const Content &content, std::string_view id) {
     return hull_entry(content, id, std::string(id), rig == "plane" ? Hulls::IN_AIR : Hulls::ON_GROUND);
 }
 
-std::vector<DrawEntry> entries(const Content &content, Roles bodies, std::span<const DrawEntry> beasts) {
+std::vector<DrawEntry> early_entries(const Content &content, Roles bodies) {
     std::vector<DrawEntry> table;
     for (const std::string &id : content.units().ids) {
-        const DrawEntry *beast = row_of(beasts, id);
-        DrawEntry entry = beast ? *beast : early_entry(id, bodies);
-        if (!entry.kind) entry = wheeled_entry(id);
-        if (!entry.kind) entry = roster_entry(content, id, bodies);
-        if (!entry.kind) entry = sea_entry(content, id);
-        if (!entry.kind) entry = rigid_entry(content, id);
-        accepted_asset(id, entry.kind);
-        table.push_back(std::move(entry));
+        table.push_back(early_entry(id, bodies));
+        if (!table.back().kind) table.back() = wheeled_entry(id);
     }
+    return table;
+}
+
+void add_land_roster(std::vector<DrawEntry> &table, const Content &content, Roles bodies, std::span<const DrawEntry> beasts) {
+    for (size_t row = 0; row < table.size(); ++row) {
+        const std::string &id = content.units().ids[row];
+        if (const DrawEntry *beast = row_of(beasts, id)) table[row] = *beast;
+        else if (!table[row].kind) table[row] = roster_entry(content, id, bodies);
+    }
+}
+
+void add_sea_roster(std::vector<DrawEntry> &table, const Content &content) {
+    for (size_t row = 0; row < table.size(); ++row) {
+        const std::string &id = content.units().ids[row];
+        if (!table[row].kind) table[row] = sea_entry(content, id);
+        if (!table[row].kind) table[row] = rigid_entry(content, id);
+    }
+}
+
+std::vector<DrawEntry> entries(const Content &content, Roles bodies, std::span<const DrawEntry> beasts) {
+    std::vector<DrawEntry> table = early_entries(content, bodies);
+    add_land_roster(table, content, bodies, beasts);
+    add_sea_roster(table, content);
+    for (size_t row = 0; row < table.size(); ++row) accepted_asset(content.units().ids[row], table[row].kind);
     return table;
 }
 }  // namespace UnitTable

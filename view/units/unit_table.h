@@ -29,8 +29,12 @@ inline constexpr double FLIGHT_M = 9.0;  // how high planes fly
 
 using Roles = std::span<const std::string_view>;  // the bodies that there are, in their order
 
-// One entry a row of the content. `beasts` are the wild animals' own.
-std::vector<DrawEntry> entries(const Content &content, Roles bodies, std::span<const DrawEntry> beasts = {});
+// One entry a row of the content: the first ages' people and what rolls on wheels. Then, for rows that have none yet, all
+// other land units, and ships, vehicles and planes. `beasts` are the wild animals' own, which always win.
+std::vector<DrawEntry> early_entries(const Content &content, Roles bodies);
+void add_land_roster(std::vector<DrawEntry> &table, const Content &content, Roles bodies, std::span<const DrawEntry> beasts);
+void add_sea_roster(std::vector<DrawEntry> &table, const Content &content);
+std::vector<DrawEntry> entries(const Content &content, Roles bodies, std::span<const DrawEntry> beasts = {});  // all at once
 
 DrawEntry early_entry(std::string_view id, Roles bodies);
 DrawEntry wheeled_entry(std::string_view id);

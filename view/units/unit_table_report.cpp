@@ -84,6 +84,7 @@ void add_hull(const Content &content, const DrawEntry &entry, Value::Dict &all) 
     for (const Value &role : content.units().row(content.units().index_of(entry.id))["roles"].list()) roles.push_back(role.text());
     all["stand_in_role"] = joined(roles);
     all["hull"] = entry.hull;
+    all["art"] = Hulls::resolution(entry.hull);
     all["lift"] = LIFTS[entry.lift];
 }
 

@@ -53,12 +53,11 @@ void UnitsLayer::setup(const MapData &map, std::shared_ptr<const Content> conten
     scene.map = map.width > 0 ? &map : nullptr;
     scene.content = std::move(content);
     scene.player = player;
-    const UnitTable::Roles bodies(Hints::ROLES, size_t(foot ? foot->roles() : Hints::ROLE_COUNT));
-    scene.table = scene.content ? UnitTable::entries(*scene.content, bodies, MountedUnits::beasts()) : std::vector<DrawEntry>();
+    scene.table = UnitTable::early_entries(*scene.content, bodies());
+    if (sea_roster) UnitTable::add_sea_roster(scene.table, *scene.content);
     scene.current = scene.previous = nullptr;
     scene.blows.clear();
     scene.deaths.clear();
-    scene.spread.setup(scene.table, scene.map, scene.content.get());
     selected.clear();
     consumed_steps = 0;
     if (const DrawnMatch *view = nearest<DrawnMatch>()) palette = view->palette;
@@ -68,6 +67,25 @@ void UnitsLayer::setup(const MapData &map, std::shared_ptr<const Content> conten
             if (marks->exists()) marks->near->material->set("ground", Height::texture(map));
     for (const auto &family : all_families) family->clear();
     drawn_slots.clear();
+    table_changed();
+}
+
+void UnitsLayer::enable_step2_roster(std::shared_ptr<const Content> content) {
+    UnitTable::add_land_roster(scene.table, *content, bodies(), MountedUnits::beasts());
+    table_changed();
+}
+
+void UnitsLayer::enable_step3_sea_roster(std::shared_ptr<const Content> content) {
+    scene.content = std::move(content);
+    sea_roster = true;
+    UnitTable::add_sea_roster(scene.table, *scene.content);
+    table_changed();
+}
+
+void UnitsLayer::table_changed() {
+    scene.spread.setup(scene.table, scene.map, scene.content.get());
+    foot->table_changed();
+    if (scene.current) sort_units();
     dirty = true;
 }
 
@@ -119,6 +137,11 @@ void UnitsLayer::set_selection(const Selection &selection) {
 
 void UnitsLayer::answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind) {
     if (scene.current && foot->answer(units, goal, kind)) dirty = true;
+}
+
+void UnitsLayer::clear_prop_batches() {
+    foot->clear_prop_batches();
+    dirty = true;
 }
 
 double UnitsLayer::drawn_lift(int32_t slot) const {
@@ -268,8 +291,7 @@ void UnitsLayer::draw_marks(const DrawnUnit &unit) {
     mark.moved = unit.instance.moved;
     mark.colour = unit.instance.colour;
     mark.third = unit.corpse ? 0.0f : std::clamp(scene.current->health_fraction[size_t(unit.slot)], 0.0f, 1.0f);
-    const auto put = [&](UnitBatch &batch, Vec3 where, double size, bool flat) {
-        mark.clip = flat ? 0.0f : 1.0f;
+    const auto put = [&](UnitBatch &batch, Vec3 where, double size) {
         mark.place = unit.instance.place + where;
         UnitRecord record(mark, 1.0);
         for (const UnitRecord::Cell cell : {UnitRecord::X_X, UnitRecord::X_Z, UnitRecord::Z_X, UnitRecord::Z_Z}) record[cell] *= float(size);
@@ -278,20 +300,22 @@ void UnitsLayer::draw_marks(const DrawnUnit &unit) {
     if (!unit.corpse && is_selected(unit.slot)) {
         const Vec3 size = unit.local.size();
         put(rings, {0, 0.035 + unit.ring_lift, 0},
-            unit.entry->is_foot() ? 1.0 : std::max(1.0, std::max(size.x, size.z) * DrawScale::DRAW_SCALE * 0.9 / RING_M), unit.ring_flat);
+            unit.entry->is_foot() ? 1.0 : std::max(1.0, std::max(size.x, size.z) * DrawScale::DRAW_SCALE * 0.9 / RING_M));
         ++ring_count;
     }
     if (!unit.corpse && (is_selected(unit.slot) || scene.deaths.recently_hurt(*scene.current, unit.slot))) {
-        put(bars, {0, unit.bar_height, 0}, 1.0, true);
+        put(bars, {0, unit.bar_height, 0}, 1.0);
         ++bar_count;
     }
     if (unit.shade) {
         mark.moved += unit.shade_moved;
-        put(contacts, *unit.shade + Vec3{0, 0.018, 0}, 1.0, unit.shade_flat);
+        put(contacts, *unit.shade + Vec3{0, 0.018, 0}, unit.shade_size);
     }
 }
 
 // ---------- questions ----------
+const std::string &UnitsLayer::prop_for(int32_t slot) const { return Props::kind_name(foot->held(*scene.current, slot)); }
+
 std::optional<Vec3> UnitsLayer::drawn_position(int32_t key) const {
     for (const Written &unit : written)
         if (unit.key == key) return unit.place - unit.moved * (1.0 - scene.alpha);
@@ -322,7 +346,7 @@ Value::Dict UnitsLayer::metrics() const {
     for (const DrawEntry &entry : scene.table)
         if (entry.kind != DrawEntry::NOTHING) coverage.push_back(UnitTable::described(*scene.content, entry));
     result["coverage"] = std::move(coverage);
-    result["sea_roster"] = true;
+    result["sea_roster"] = sea_roster;
     result["clips"] = Value::List{"idle", "walk", "strike", "die", "generic_work", "walk_carry"};
     result["missing_clips"] = Value::List{"fishing is drawn as common work", "repairs are drawn as building"};
     result["machine_clips"] = Value::List{"idle static", "analytic wheel roll", "log strike +Z", "wreck tips over and burns"};

@@ -19,6 +19,9 @@ public:
     }
 
     void setup(const MapData &map, std::shared_ptr<const Content> content, int32_t player) override;
+    // Right after that, with the same content. Until then only the first ages' people are drawn, and what rolls on wheels.
+    void enable_step2_roster(std::shared_ptr<const Content> content);      // all other land units and the wild animals
+    void enable_step3_sea_roster(std::shared_ptr<const Content> content);  // ships, vehicles and planes
     void consume_snapshot(const SnapshotPtr &snapshot) override;
     void set_interpolation(const SnapshotPtr &previous, double fraction) override;
     void render(double seconds, Camera *camera) override;
@@ -34,6 +37,8 @@ public:
     std::optional<Vec3> drawn_position(int32_t key) const;
     double death_clock(int32_t key) const;  // seconds; 0 for the living
     Value::Dict motion_of(int32_t slot) const { return foot->motion_of(slot); }  // what a person's limbs do; empty for others
+    const std::string &prop_for(int32_t slot) const;                             // and what he holds; "" for nothing
+    void clear_prop_batches();  // they are made anew, as their art is by now
     int32_t own_body_instances_in_view() const { return foot->own_bodies(); }
 
 protected:
@@ -54,6 +59,8 @@ private:
     };
 
     void build_families();
+    UnitTable::Roles bodies() const { return {Hints::ROLES, size_t(foot->roles())}; }
+    void table_changed();
     UnitFamily *family_of(const DrawEntry &entry) const { return families[entry.kind]; }
     void sort_units();
     bool needs_build(Camera *camera) const;
@@ -67,6 +74,7 @@ private:
     FootUnits *foot = nullptr;                            // one of these:
     std::vector<std::unique_ptr<UnitFamily>> all_families;
     UnitFamily *families[DrawEntry::HULL + 1] = {};       // by kind; null: not drawn
+    bool sea_roster = false;
     std::vector<int32_t> drawn_slots;                     // of the newest step, rising
     UnitBatch rings, bars, contacts;
     double ground_min = 0.0;
