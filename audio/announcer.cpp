@@ -14,7 +14,7 @@ double Announcer::cooldown(std::string_view key) {
     constexpr std::pair<std::string_view, double> COOLDOWN[] = {
         {"attack_", 25.0}, {"research_done", 6.0}, {"site_empty", 30.0}, {"citizens_idle", 90.0}, {"need_", 10.0}, {"population_limit", 10.0}};
     for (const auto &row : COOLDOWN)
-        if (key.compare(0, row.first.size(), row.first) == 0) return row.second;
+        if (key.starts_with(row.first)) return row.second;
     return DEFAULT_COOLDOWN;
 }
 

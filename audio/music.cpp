@@ -14,7 +14,7 @@
 
 static constexpr std::string_view AGE_STATE = "age:";
 
-static bool is_age(const std::string &state) { return state.compare(0, AGE_STATE.size(), AGE_STATE) == 0; }
+static bool is_age(const std::string &state) { return state.starts_with(AGE_STATE); }
 static std::string age_of(const std::string &state) { return is_age(state) ? state.substr(AGE_STATE.size()) : ""; }
 
 Music::Music(std::shared_ptr<const Content> content) : history{"title"}, content(std::move(content)), random(uint32_t(microseconds())) {

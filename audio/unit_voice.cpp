@@ -172,7 +172,7 @@ std::string UnitVoice::say_work(Speaker unit, std::string_view job) {
     if (level <= 0.0 || tool.empty()) return say(unit, "move");
     if (clock() < voice_until) return "";
     const Text speaker = voice_for(unit);
-    if (speaker.compare(0, 7, "citizen") != 0) return say(unit, "move");
+    if (!speaker.starts_with("citizen")) return say(unit, "move");
     play_effect(effect_path(tool));
     const std::string line = line_path(speaker, joined({"work_", job}));
     return is_delivered(line) ? play_line(line) : say(unit, "move");

@@ -110,7 +110,7 @@ int Launch::number(const Value::Dict &parameters, std::string_view name, int fal
 
 std::string Launch::fault(const std::vector<std::string> &arguments, const Value::Dict &parameters) {
     for (const std::string &argument : arguments) {
-        const bool parameter = argument.rfind("--", 0) == 0 && argument.find('=') != std::string::npos;
+        const bool parameter = argument.starts_with("--") && argument.find('=') != std::string::npos;
         if (!parameter && !contains(FLAGS, argument))
             return "Unknown argument " + argument + ": parameters look like --seed=7, and --help lists them";
     }
@@ -149,7 +149,7 @@ Value::Dict Launch::parameters(const std::vector<std::string> &arguments, std::s
     for (const std::string &argument : arguments) {
         const size_t equals = argument.find('=');
         if (argument == "--stress") found["scene"] = "stress";
-        else if (argument.rfind("--", 0) == 0 && equals != std::string::npos)
+        else if (argument.starts_with("--") && equals != std::string::npos)
             found[argument.substr(2, equals - 2)] = argument.substr(equals + 1);
     }
     if (!query.empty() && query[0] == '?') query.remove_prefix(1);

@@ -39,7 +39,7 @@ std::optional<Menus::MapChoice> Menus::parse_map_code(std::string_view given) {
 
     MapChoice choice;
     for (const MapKind &row : MAPS)
-        if (parts[0].substr(0, 2) == row.code) choice.map = row.kind;
+        if (parts[0].starts_with(row.code)) choice.map = row.kind;
     const std::optional<int64_t> size = whole_number(parts[0].substr(2)), sides = whole_number(parts[1]), seed = whole_number(parts[2]);
     if (choice.map.empty() || !size || !sides || !seed || parts[2].size() > 10 || parts[2][0] == '+') return std::nullopt;
     if (*size > 10000 || *sides > MatchSettings::MAX_SIDES || *size < 0 || *sides < 0) return std::nullopt;

@@ -220,7 +220,7 @@ std::vector<std::string> Keys::help_labels() {
     std::string found = label(code(finders[0]));
     for (size_t i = 1; i < 5; ++i) {
         const std::string next = label(code(finders[i]));
-        found += " " + (next.rfind("Ctrl+", 0) == 0 ? next.substr(5) : next);
+        found += " " + (next.starts_with("Ctrl+") ? next.substr(5) : next);
     }
     labels.push_back(found);
     return labels;

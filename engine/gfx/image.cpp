@@ -81,7 +81,7 @@ Unpacker::Unpacker(std::string_view file, std::vector<uint8_t> room) : image(Ima
     if (!image) return;
     image->bytes = std::move(room);
     image->bytes.resize(size_t(image->width) * size_t(image->height) * 4);
-    if (file.substr(0, 4) == "RIFF") decoder = WebPINewRGB(MODE_RGBA, image->bytes.data(), image->bytes.size(), image->width * 4);
+    if (file.starts_with("RIFF")) decoder = WebPINewRGB(MODE_RGBA, image->bytes.data(), image->bytes.size(), image->width * 4);
 }
 
 Unpacker::~Unpacker() { WebPIDelete(decoder); }

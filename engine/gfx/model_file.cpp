@@ -134,7 +134,7 @@ std::shared_ptr<const ModelFile> ModelFile::read(std::string_view file, std::str
         return size_t(value);
     };
     const size_t length = word(12);
-    if (file.substr(0, 4) != "glTF" || word(4) != 2 || length > file.size() - 20) return fault = "no glTF 2 in one file", nullptr;
+    if (!file.starts_with("glTF") || word(4) != 2 || length > file.size() - 20) return fault = "no glTF 2 in one file", nullptr;
     const std::optional<Value> json = parse_json(file.substr(20, length));
     if (!json) return fault = "its description is no JSON", nullptr;
     Reader reader(*json, file.substr(std::min(file.size(), 28 + length)));

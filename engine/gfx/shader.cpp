@@ -30,7 +30,7 @@ static std::string with_includes(const std::string &path, std::vector<std::strin
     std::istringstream lines(*file);
     std::string text, line;
     while (std::getline(lines, line)) {
-        if (line.rfind("#include \"", 0) != 0) {
+        if (!line.starts_with("#include \"")) {
             text += line + "\n";
             continue;
         }

@@ -83,7 +83,7 @@ private:
 
 std::unique_ptr<Decoder> Decoder::open(const std::string &file) {
     std::unique_ptr<Decoder> made;
-    if (file.compare(0, 4, "OggS") == 0) made = std::make_unique<VorbisDecoder>(file);
+    if (file.starts_with("OggS")) made = std::make_unique<VorbisDecoder>(file);
     else made = std::make_unique<Mp3Decoder>(file);
     if (made->frames <= 0 || made->rate <= 0) return nullptr;
     return made;

@@ -35,7 +35,7 @@ static bool read_wav(Sound &sound, const std::string &file) {
         if (at + bytes <= file.size()) std::memcpy(&value, file.data() + at, bytes);
         return value;
     };
-    if (file.compare(0, 4, "RIFF") != 0 || file.compare(8, 4, "WAVE") != 0) return false;
+    if (!file.starts_with("RIFF") || file.compare(8, 4, "WAVE") != 0) return false;
     for (size_t at = 12, length; at + 8 <= file.size(); at += 8 + length + length % 2) {
         length = std::min<size_t>(number(at + 4, 4), file.size() - at - 8);
         if (file.compare(at, 4, "fmt ") == 0) {
@@ -55,7 +55,7 @@ static bool read_wav(Sound &sound, const std::string &file) {
 }
 
 void Sound::read(std::string bytes) {
-    const bool is_wav = bytes.compare(0, 4, "RIFF") == 0;
+    const bool is_wav = bytes.starts_with("RIFF");
     if (!(is_wav ? read_wav(*this, bytes) : read_packed(*this, std::move(bytes)))) frames = 0;
 }
 

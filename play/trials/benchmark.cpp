@@ -145,7 +145,7 @@ void Benchmark::finish() {
 static std::string processor_name() {
     std::ifstream about("/proc/cpuinfo");
     for (std::string line; std::getline(about, line);)
-        if (line.rfind("model name", 0) == 0 && line.find(": ") != line.npos) return line.substr(line.find(": ") + 2);
+        if (line.starts_with("model name") && line.find(": ") != line.npos) return line.substr(line.find(": ") + 2);
     return "";
 }
 

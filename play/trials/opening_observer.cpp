@@ -326,12 +326,12 @@ static Value::List missing_reasons(const OrderedMap<std::string, Value> &milesto
     const auto why = [&](const std::string &label, const char *otherwise) { return policy.pending.get(label, otherwise); };
     std::string training = "running";
     for (const auto &entry : policy.pending)
-        if (entry.key.rfind("train:", 0) == 0) training = entry.value;
+        if (entry.key.starts_with("train:")) training = entry.value;
     Value::List reasons;
     for (const auto &entry : milestones) {
         if (!entry.value.is_null()) continue;
         const std::string &name = entry.key;
-        if (name.rfind("citizens", 0) == 0)
+        if (name.starts_with("citizens"))
             reasons.push_back("living threshold not reached; training=" + training + "; housing=" + why("house", "no_pending_house"));
         else if (name == "barracks")
             reasons.push_back("no finished barracks; living12 threshold/building=" + why("barracks", "threshold_not_reached"));

@@ -449,7 +449,7 @@ void OpeningPolicy::house(const RivalChannel &channel, const Snapshot &s, const 
     double inner = -1;
     for (const double radius : TownGround::radii(HOUSE_METRES)) {
         start_project(channel, s, units, label, "house", home, radius, -1, inner);
-        if (project(label) || pending.get(label).rfind(NO_ROOM, 0) != 0) return;
+        if (project(label) || !pending.get(label).starts_with(NO_ROOM)) return;
         inner = radius;
     }
 }

@@ -92,7 +92,7 @@ Value TourTransport::answer(const std::string &action, const Value::Dict &argume
         const Value *found = arguments.find(key);
         return found ? *found : NONE;
     };
-    if (action.rfind("first_run_", 0) == 0) return first_run(action);
+    if (action.starts_with("first_run_")) return first_run(action);
     if (action == "observe") return observation();
     if (action == "order") return Value::Dict{{"reply", Records::of(order(arguments))}, {"step", match.current->step}};
     if (action == "commands_for") {

@@ -30,7 +30,7 @@ TEST(Sounds, none_is_missing) {
         for (const char *event : {"select", "move", "attack", "ready"})
             for (int take = 1; take <= (event[0] == 'r' ? 2 : 4); ++take) files.push_back(folder + event + "_" + std::to_string(take) + ".ogg");
         for (const std::string_view job : UnitVoice::WORK)
-            if (voice.compare(0, 7, "citizen") == 0) files.push_back(folder + "work_" + std::string(job) + ".ogg");
+            if (voice.starts_with("citizen")) files.push_back(folder + "work_" + std::string(job) + ".ogg");
     }
     for (const char *key : {"attack_town", "attack_citizens", "attack_ships",   "attack_army",      "research_done", "settlement_grew", "site_empty",
                             "bell",        "all_clear",       "enemy_defeated", "ally_fallen",      "citizens_idle", "need_food",       "need_wood",

@@ -143,7 +143,7 @@ TEST(Texts, the_table_holds_each_id_once_and_only_known_placeholders) {
     for (const Strings::Row &row : Strings::all()) {
         EXPECT_TRUE(ids.insert(row.id).second) << row.id << " twice";
         const std::string rest = std::regex_replace(std::string(row.text), PLACEHOLDER, "");
-        EXPECT_TRUE(rest.find('%') == std::string::npos || std::string(row.id).rfind("volume_", 0) == 0) << row.id;
+        EXPECT_TRUE(rest.find('%') == std::string::npos || std::string_view(row.id).starts_with("volume_")) << row.id;
     }
     EXPECT_EQ(ids.size(), 743u);
 }

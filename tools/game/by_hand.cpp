@@ -153,7 +153,7 @@ public:
         const Control *found = nullptr;
         each(stage.root(), [&](const Control &control, const std::string &shown) {
             if (found || control.pointer != Control::Pointer::STOPS) return;
-            if (shown == text || control.name == text || control.tooltip.rfind(text, 0) == 0) found = &control;
+            if (shown == text || control.name == text || control.tooltip.starts_with(text)) found = &control;
         });
         if (!found) return false;
         const Point middle = found->on_screen().centre();

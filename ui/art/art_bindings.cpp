@@ -71,7 +71,7 @@ std::string ArtBindings::command_icon_path(std::string_view action, std::string_
     }
     if (action != "research") return "";
     constexpr std::string_view REARMING = "rearming_";
-    const std::string own = id.substr(0, REARMING.size()) == REARMING ? by_age("rearm", id.substr(REARMING.size()), look_of(age)) : "";
+    const std::string own = id.starts_with(REARMING) ? by_age("rearm", id.substr(REARMING.size()), look_of(age)) : "";
     return own.empty() ? icon(index["technology"][id]) : own;
 }
 

@@ -331,7 +331,7 @@ Shapes hexagon() {
 
 int Figures::level(std::string_view symbol) {
     const char last = symbol.empty() ? ' ' : symbol.back();
-    return symbol.substr(0, 5) == "tech_" && last >= '0' && last <= '9' ? last - '0' : 0;
+    return symbol.starts_with("tech_") && last >= '0' && last <= '9' ? last - '0' : 0;
 }
 
 std::span<const Figure> Figures::of(std::string_view symbol) {

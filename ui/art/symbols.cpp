@@ -126,8 +126,8 @@ std::string_view Symbols::of(std::string_view id) {
     const auto first = [](std::initializer_list<std::string_view> found) {
         return *std::find_if(found.begin(), found.end(), [](std::string_view symbol) { return !symbol.empty(); });
     };
-    if (id.substr(0, 6) == "train_") return first({meant(UNITS, id.substr(6)), meant(FAMILIES, id.substr(6)), "unit_generic"});
-    if (id.substr(0, 9) == "research_")
+    if (id.starts_with("train_")) return first({meant(UNITS, id.substr(6)), meant(FAMILIES, id.substr(6)), "unit_generic"});
+    if (id.starts_with("research_"))
         return first({meant(TECHNOLOGIES, id.substr(9)), id.substr(9, 9) == "rearming_" ? "tech_rearm" : "", "tech_generic"});
     // No symbol is an id of technologies or of orders: so they may be asked for at once, roles ahead of the units.
     return first({one_of(ALL, id), meant(TECHNOLOGIES, id), meant(ORDERS, id), meant(UNITS, id), "unknown"});

@@ -48,7 +48,7 @@ HudCommand CommandRecord::made(const WarInput::Request &request, const Content &
     record.name = request.name;
     record.glyph = glyph_of(request);
     record.glyph_group = request.formation ? "formation" : std::string(name_of(entry.type));
-    const bool dear = entry.reason.rfind("not_enough_", 0) == 0;
+    const bool dear = entry.reason.starts_with("not_enough_");
     record.availability = entry.available() ? HudCommand::Availability::READY
                           : dear            ? HudCommand::Availability::UNAFFORDABLE
                                             : HudCommand::Availability::DISABLED;
@@ -64,9 +64,8 @@ HudCommand CommandRecord::made(const WarInput::Request &request, const Content &
         const Value &row = content.units().row(kind);
         record.unit_stats = {row["hit_points"].number(), row["attack"].number(), row["armour"].number(), row["range"].number(),
                              content.units().number("speed", kind)};
-        const std::string beats = Strings::counter_text(row, content, true), nothing = Strings::text("no_counter");
-        const bool none = beats.size() >= nothing.size() && beats.compare(beats.size() - nothing.size(), nothing.size(), nothing) == 0;
-        if (!none) record.beats_text = beats;
+        const std::string beats = Strings::counter_text(row, content, true);
+        if (!beats.ends_with(Strings::text("no_counter"))) record.beats_text = beats;
     }
     return record;
 }

@@ -46,9 +46,9 @@ static const Subject &subject_of(const std::string &state) {
 static std::string group_of(const std::string &name) {
     constexpr const char *BUILDINGS[] = {"house", "settlement", "granary", "farm",  "barracks", "range",
                                          "wall",  "gate",       "tower",   "dock", "stable",   "siege"};
-    if (name.rfind("train", 0) == 0) return "train";
+    if (name.starts_with("train")) return "train";
     if (contains(BUILDINGS, name)) return "build";
-    return name == "upgrade" || name.rfind("research_", 0) == 0 ? "research" : "";
+    return name == "upgrade" || name.starts_with("research_") ? "research" : "";
 }
 
 static HudCommand button(int32_t slot, const std::string &name, bool barracks) {

@@ -9,9 +9,7 @@ static constexpr double FADE_IN = 0.35, HOLD = 2.6, FADE_OUT = 0.9;
 static float share(double value) { return float(std::clamp(value, 0.0, 1.0)); }
 
 std::string AgeBanner::title_for(const std::string &age_name) {
-    const std::string_view plural = "Ages";
-    const bool whole = age_name.size() >= plural.size() && age_name.compare(age_name.size() - plural.size(), plural.size(), plural) == 0;
-    return whole ? age_name : "The " + age_name + " Age";
+    return age_name.ends_with("Ages") ? age_name : "The " + age_name + " Age";
 }
 
 float AgeBanner::opacity_at(double seconds) {

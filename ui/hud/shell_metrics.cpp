@@ -29,7 +29,7 @@ static Value choice(const HudCommand &command) {
                        {"clear", request.entry.clear},
                        {"name", command.name},
                        {"key_id", command.key_id},
-                       {"key", command.key_id.rfind("key_", 0) == 0 ? command.key_id.substr(4) : command.key_id},
+                       {"key", command.key_id.starts_with("key_") ? command.key_id.substr(4) : command.key_id},
                        {"availability", AVAILABILITY[size_t(command.availability)]},
                        {"reason", command.requirement}};
 }

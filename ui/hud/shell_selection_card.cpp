@@ -115,7 +115,7 @@ void ShellHud::build_unit(Panel &card) {
     std::vector<std::string> parts;
     const std::string none = words("no_counter");
     for (const std::string &part : {chosen.beats_text, chosen.weak_text})
-        if (part.size() < none.size() || part.compare(part.size() - none.size(), none.size(), none) != 0) parts.push_back(part);
+        if (!part.ends_with(none)) parts.push_back(part);
     if (!chosen.beats_text.empty() && (!parts.empty() || chosen.cargo_text.empty())) {
         const bool both = parts.size() == 2 && width >= 420;
         const std::string shown = parts.empty() ? "" : both ? parts[0] + words("separator") + parts[1] : parts[0];

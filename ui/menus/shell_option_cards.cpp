@@ -130,7 +130,7 @@ void ShellOverlays::set_option(const std::string &key, const Value &value) {
 
 std::string ShellOverlays::key_action_name(const std::string &action) {
     constexpr std::string_view GRID = "grid_";
-    if (action.compare(0, GRID.size(), GRID) == 0) return Strings::format_text("key_action_grid", std::stoi(action.substr(GRID.size())) + 1);
+    if (action.starts_with(GRID)) return Strings::format_text("key_action_grid", std::stoi(action.substr(GRID.size())) + 1);
     return Strings::text("key_action_" + action);
 }
 
