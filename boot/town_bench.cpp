@@ -18,8 +18,7 @@ static constexpr bool RELEASE = false;
 
 void TownBenchScene::entered() {
     if (Stage *stage = Stage::of(*this)) drew = std::exchange(stage->renderer.enabled, false);
-    const Value *asked = parameters.find("bench");
-    const bool bench = asked && asked->text() == "sim";
+    const bool bench = parameter("bench") == "sim";
     publish({{"scene", "town"},
              {"bench", "sim"},
              {"ready", true},

@@ -152,7 +152,6 @@ private:
     void tell_end();                                 // where nobody sees the end card
     bool unattended() const;
     bool online() const { return settings.humans.size() > 1; }
-    bool is_set(const char *parameter) const;        // "1"
     void keep_for_later();
     void poll_lobby(double seconds);
     void update_camera_context();

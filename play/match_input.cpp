@@ -1,4 +1,3 @@
-#include "engine/core/contains.h"
 #include "engine/core/json.h"
 #include "engine/platform/page.h"
 #include "engine/scene/tree.h"
@@ -82,7 +81,7 @@ void Match::handle_menu_key(int32_t key) {
     if (key == Key::NONE) return;
     if (key == Key::ESCAPE && hud && hud->overlay != MenuCard::NONE)
         return hud->open_overlay(hud->overlay == MenuCard::KEYS ? MenuCard::SETTINGS : MenuCard::NONE);
-    if (key == Key::ESCAPE && menu == Menu::START && is_set("from_title")) return back_to_title();
+    if (key == Key::ESCAPE && menu == Menu::START && parameter("from_title") == "1") return back_to_title();
     if (menu != Menu::PAUSE) return;
     if (key == Keys::code("pause")) set_paused(false);
     else if (key == Key::ESCAPE || key == Keys::code("menu")) close_menu();
@@ -99,11 +98,7 @@ bool Match::handle_input(const InputEvent &event) {
     if (key != Key::NONE && !Keys::held_modifier(event) && !orders->selection().units.empty())
         for (const Action action : {Action::ATTACK_MOVE, Action::PATROL, Action::EXPLORE, Action::GUARD, Action::STOP}) {
             if (key != Keys::code(name_of(action))) continue;
-            Command command = orders->subjects();
-            command.type = action;
-            WarInput::Request request;
-            request.entry = orders->entry(command);
-            activate_command(request);
+            activate_command(orders->request(action));
             return true;
         }
     if (placement->handle_input(event)) return true;
@@ -111,13 +106,6 @@ bool Match::handle_input(const InputEvent &event) {
     if (key == Key::ESCAPE && !orders->armed()) return open_menu(), true;
     if (key != Key::NONE && key == Keys::code("pause")) return set_paused(!paused), true;
     return orders->handle_input(event);
-}
-
-// Kinds of order that wait for a click on the map.
-static bool is_targeted(Action type) {
-    constexpr Action TARGETED[] = {Action::MOVE, Action::ATTACK_MOVE, Action::PATROL, Action::ATTACK, Action::GATHER, Action::HELP,
-                                   Action::FARM, Action::MOVE_IN, Action::RALLY, Action::GUARD, Action::UNLOAD};
-    return contains(TARGETED, type);
 }
 
 Orders::Result Match::activate_command(const WarInput::Request &request) {
@@ -133,7 +121,7 @@ Orders::Result Match::activate_command(const WarInput::Request &request) {
     }
     const Orders::Result result = orders->activate(request);
     if (result.ok) placement->cancel();
-    if (result.ok && !is_targeted(request.entry.type)) orders->disarm();
+    if (result.ok && !WarInput::needs_click(request.entry.type)) orders->disarm();
     return result;
 }
 

@@ -60,10 +60,6 @@ static std::string new_session() {
 
 Value::Dict Match::full_metrics() const {
     if (session.empty()) session = new_session(), map_hash = map.state_hash();
-    const auto given = [this](const char *name) {
-        const Value *value = parameters.find(name);
-        return value ? value->text() : std::string();
-    };
     const Buildings &b = current->buildings;
     Value::List foundations;
     for (size_t i = 0; i < size_t(b.count()); ++i)
@@ -88,7 +84,7 @@ Value::Dict Match::full_metrics() const {
                     {"camera_focus_height", camera->target.y},
                     {"camera_distance", camera->distance},
                     {"camera_home", place(camera->home_position)},
-                    {"placement_fixture", given("placement_fixture")},
+                    {"placement_fixture", parameter("placement_fixture")},
                     {"placement_preview", shown(placing)},
                     {"step_mean_ms", sum / double(std::max(size_t(1), times.size()))},
                     {"step_p95_ms", times.empty() ? 0.0 : times[size_t(std::ceil(double(times.size()) * 0.95)) - 1]},
@@ -96,15 +92,14 @@ Value::Dict Match::full_metrics() const {
                     {"dropped_seconds", dropped_seconds},
                     {"game_seconds", double(current->step) * STEP_SECONDS},
                     {"map_hash", map_hash},
-                    {"ui_fixture", given("ui_fixture")},
+                    {"ui_fixture", parameter("ui_fixture")},
                     {"ui_provider", "sim_adapter"},
                     {"session", session},
                     {"state_hash", active ? std::string() : world->state_hash()},
                     {"music", MatchSound::of(*this)->music->metrics()},
                     {"shadow_mode", full ? "world_owned" : "sun"},
                     {"draw_calls", frame_stats.sample().draws}};
-    if (is_set("mouse_probe")) all["mouse_probe"] = MouseProbe::collect(*this);
-    else all["mouse_probe"] = Value::Dict();
+    all["mouse_probe"] = parameter("mouse_probe") == "1" ? MouseProbe::collect(*this) : Value::Dict();
     Value::List ghost;
     if (placement)
         for (const Point at : placement->ghost_screen(*camera)) ghost.push_back(Value::List{at.x, at.y});
@@ -128,7 +123,7 @@ static std::optional<int64_t> whole(const Value *value, int64_t fallback) {
 
 Value::Dict Match::drawing_control(const Value::Dict &payload) {
     const auto refused = [](const char *reason) { return Value::Dict{{"ok", false}, {"reason", reason}}; };
-    if (!is_set("tour")) return refused("tour_requires_url_flag");
+    if (parameter("tour") != "1") return refused("tour_requires_url_flag");
     const Value *wanted = payload.find("mode");
     const std::string mode = wanted ? wanted->text() : "";
     const auto take_over = [&](int64_t steps, bool hold) {

@@ -5,8 +5,7 @@
 
 bool Match::save_game(const std::string &path, bool behind) {
     const bool automatic = path == Saves::auto_path();
-    const Value *benchmark = parameters.find("benchmark");
-    if (!world || saving || (automatic && benchmark && benchmark->text() == "1")) return false;
+    if (!world || saving || (automatic && parameter("benchmark") == "1")) return false;
 
     // A match is whole only between two steps and between two thoughts. Ending them may make an autosave due: it must
     // not begin inside this save.

@@ -20,8 +20,7 @@
 void Match::entered() {
     if (!world)
         if (const std::string reason = initialize_match(); !reason.empty()) return refuse(reason);
-    const Value *card = parameters.find("menu");
-    if (!card || card->text() != "start") Portions::need(content->ages().ids[size_t(current->match.age[size_t(local_player)])]);
+    if (parameter("menu") != "start") Portions::need(content->ages().ids[size_t(current->match.age[size_t(local_player)])]);
     bring_ages();
     if (Portions::come() == 1.0) build_scene();  // else a frame does it
 }
@@ -71,8 +70,7 @@ void Match::build_scene() {
         if (view) view->set_placement_preview(&preview);
     });
 
-    const Value *fixture = parameters.find("ui_fixture");
-    autosaves = !tree()->window.is_headless() && (!fixture || fixture->text().empty());
+    autosaves = !tree()->window.is_headless() && parameter("ui_fixture").empty();
     if (!tree()->window.is_headless()) {
         cues = &make<Cues>();
         orders->selection_changed.connect(*this, [this](Selection) { cues->play(Cues::SELECT); });
@@ -82,34 +80,29 @@ void Match::build_scene() {
     orders->selection_changed.connect(sound, [&sound](Selection selection) { sound.selected(selection); });
     orders->order_result.connect(sound, [this, &sound](Orders::Result result) { sound.ordered(result, orders->selection()); });
     readout = &make<Readout>();
-    readout->set_shown(is_set("metrics"));
-    const Value *shows_hud = parameters.find("hud");  // "0" for pictures of the land
-    if (!tree()->window.is_headless() && !(shows_hud && shows_hud->text() == "0")) build_hud();
+    readout->set_shown(parameter("metrics") == "1");
+    if (!tree()->window.is_headless() && parameter("hud") != "0") build_hud();  // without it for pictures of the land
     base_pan_speed = camera->pan_speed;
     apply_options(Prefs::options());
-    const Value *card = parameters.find("menu");
-    if (card && card->text() == "start") {
+    if (parameter("menu") == "start") {
         paused = true;
         menu = Menu::START;
         menu_changed();
     }
     publish_metrics();
-    if (const auto *cast = find<UiFixture::Cast>()) orders->select(UiFixture::selection(cast->subjects, *current, fixture->text()));
-    if (const Value *placing = parameters.find("placement_fixture"); placing && placing->text() == "house") placement->choose("house");
-    if (is_set("tour")) make<TourTransport>(*this);
-    if (is_set("benchmark")) make<Benchmark>(*this, draw_enabled);
+    if (const auto *cast = find<UiFixture::Cast>()) orders->select(UiFixture::selection(cast->subjects, *current, parameter("ui_fixture")));
+    if (parameter("placement_fixture") == "house") placement->choose("house");
+    if (parameter("tour") == "1") make<TourTransport>(*this);
+    if (parameter("benchmark") == "1") make<Benchmark>(*this, draw_enabled);
     last_frame = now();  // what the making of the match took isn't owed to it
 }
 
 // For pictures: "at=120,300" looks at that place of the map, in metres, and "distance=40" from so far away.
 void Match::apply_viewpoint() {
-    if (const Value *at = parameters.find("at")) {
-        const std::string text = at->text();
-        Vec2 place;
-        if (std::sscanf(text.c_str(), "%f,%f", &place.x, &place.z) == 2) camera->focus_position(camera_world_point(place));
-    }
-    if (const Value *distance = parameters.find("distance")) {
-        camera->set_zoom(std::atof(distance->text().c_str()));
+    Vec2 place;
+    if (std::sscanf(parameter("at").c_str(), "%f,%f", &place.x, &place.z) == 2) camera->focus_position(camera_world_point(place));
+    if (const std::string &distance = parameter("distance"); !distance.empty()) {
+        camera->set_zoom(std::atof(distance.c_str()));
         camera->distance = camera->wanted_distance;
         camera->update_pose();
     }
@@ -126,11 +119,6 @@ void Match::build_hud() {
     orders->order_result.connect(*hud, [this](Orders::Result) { hud->refresh(); });
 }
 
-bool Match::is_set(const char *parameter) const {
-    const Value *given = parameters.find(parameter);
-    return given && given->text() == "1";
-}
-
 void Match::apply_options(const Value &options, std::string_view changed) {
     camera->edge_pan = options["edge_pan"].boolean(true);
     camera->pan_speed = base_pan_speed * options["camera_speed"].number(1.0);
@@ -139,15 +127,14 @@ void Match::apply_options(const Value &options, std::string_view changed) {
     if (Stage *stage = Stage::of(*this)) stage->renderer.shared.set("dark_unknown", !options["primer_fog"].boolean(true));
     const bool details = options["show_fps"].text() == "details";
     if (Stage *stage = Stage::of(*this); stage && details) frame_stats.measure(*stage);
-    if (!is_set("metrics")) readout->use_counter(options["show_fps"].boolean() || details, details);
+    if (parameter("metrics") != "1") readout->use_counter(options["show_fps"].boolean() || details, details);
     const bool opens_full = changed.empty() && options["fullscreen"].boolean() && !Page::exists();
     if (Stage *stage = Stage::of(*this); stage && (changed == "fullscreen" || opens_full)) SettingsRows::apply_here(*stage, "fullscreen", options);
 }
 
 std::unique_ptr<DrawnMatch> Match::preview_view() const {
-    const Value *chosen = parameters.find("view");
     std::unique_ptr<DrawnMatch> next;
-    if ((chosen && chosen->text() == "flat") || is_set("flat")) {
+    if (parameter("view") == "flat" || parameter("flat") == "1") {
         next = std::make_unique<FlatView>();
     } else {
         auto full = std::make_unique<MatchView>();

@@ -21,8 +21,7 @@ std::string Match::initialize_match() {
     const std::shared_ptr<const Content> &rules = Content::shipped();
     const int32_t ages = rules->ages().count();
     const int64_t random_seed = int64_t(std::random_device()() % 2147483647u);
-    const Value *path = parameters.find("load_from");
-    const std::optional<SavedGame> saved = path ? Saves::read(path->text()) : std::nullopt;
+    const std::optional<SavedGame> saved = Saves::read(parameter("load_from"));
     if (saved) parameters = MatchParameters::of_save(std::move(parameters), saved->settings.dict());
     if (Prefs::active()) parameters = MatchParameters::with_saved_choices(std::move(parameters), Prefs::choices().dict(), random_seed, ages);
     settings = MatchParameters::settings(parameters, ages, Online::starting(parameters));
@@ -34,7 +33,7 @@ std::string Match::initialize_match() {
     NewMatch made = create_match(settings, rules);
     if (!made.ok()) return std::string(made.reason);
     local_player = settings.human;
-    if (const Value *asked = parameters.find("ui_fixture"); asked && !asked->text().empty())
+    if (!parameter("ui_fixture").empty())
         make<UiFixture::Cast>().subjects = UiFixture::setup(*made.world, made.map, local_player);
     start(std::move(made.map), std::move(*made.world));
     if (make_rival)

@@ -37,8 +37,7 @@ Online::Online(Match &match)
       lockstep(*session, match.settings.humans, match.local_player, session->host_seat, session->delay, match.current->step) {
     name = "Online";
     session->phase = NetSession::Phase::PLAYING;
-    const Value *asked = match.parameters.find("net_bot");
-    if (!asked || asked->text() != "1") return;
+    if (match.parameter("net_bot") != "1") return;
     bot = standard_rival(match.local_player, turn() + 1);
     bot_channel = {match.world.get(), [this](int32_t player, const Command &command) {
                        const Verdict verdict = this->match.world->check_order(player, command);

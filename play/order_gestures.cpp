@@ -92,11 +92,7 @@ bool Orders::key(const InputEvent &event) {
     if (Keys::held_modifier(event)) return false;
     for (const Action action : {Action::ATTACK_MOVE, Action::STOP, Action::DELETE}) {
         if (code != Keys::code(name_of(action))) continue;
-        Command command = subjects();
-        command.type = action;
-        WarInput::Request request;
-        request.entry = entry(command);
-        activate(request);
+        activate(request(action));
         return true;
     }
     return false;

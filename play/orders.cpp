@@ -206,6 +206,14 @@ Orders::Result Orders::validate(const WarInput::Request &request) {
     return now.available() || WarInput::awaits_place(now) ? Result{true, ""} : refuse(now.reason);
 }
 
+WarInput::Request Orders::request(Action type) {
+    Command command = subjects();
+    command.type = type;
+    WarInput::Request made;
+    made.entry = entry(command);
+    return made;
+}
+
 Orders::Result Orders::activate(const WarInput::Request &request) {
     Command command = WarInput::command(request);
     // These become possible only with the target that the player is about to click.
@@ -214,21 +222,11 @@ Orders::Result Orders::activate(const WarInput::Request &request) {
                            : command.type == Action::ATTACK_MOVE || command.type == Action::PATROL || command.type == Action::GUARD;
     if (!(waits && owned_subject() && !selected_units().empty()))
         if (const Result verdict = validate(request); !verdict.ok) return verdict;
-    switch (command.type) {
-    case Action::BUILD:
-    case Action::WALL: return refuse("not_implemented");  // placement takes them before they get here
-    case Action::MOVE:
-    case Action::ATTACK_MOVE:
-    case Action::PATROL:
-    case Action::ATTACK:
-    case Action::GATHER:
-    case Action::HELP:
-    case Action::FARM:
-    case Action::MOVE_IN:
-    case Action::RALLY:
-    case Action::GUARD:
-    case Action::UNLOAD: armed_ = std::move(command); return {true, ""};
-    default: break;
+    // Placement takes these before they get here.
+    if (command.type == Action::BUILD || command.type == Action::WALL) return refuse("not_implemented");
+    if (WarInput::needs_click(command.type)) {
+        armed_ = std::move(command);
+        return {true, ""};
     }
     const Command own = subjects();
     if (!command.units.given()) command.units = own.units;

@@ -52,6 +52,7 @@ public:
     Result unqueue(std::string_view unit_id, int32_t count = 1);
     Result validate(const WarInput::Request &request);   // a refusal is told to everybody, a yes is not
     Result activate(const WarInput::Request &request);   // sends the command, or arms it for a click on the map
+    WarInput::Request request(Action type);              // as its button would make it: for keys
     Result refuse(std::string_view reason);
     std::vector<CommandEntry> commands();                // what the selection can do now
     CommandEntry entry(const Command &command);          // the match's word on this very command

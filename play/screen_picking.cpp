@@ -60,6 +60,11 @@ const ScreenPicking::Size &ScreenPicking::size_of(int32_t slot) {
     return size;
 }
 
+// Above which ground the ray was so many metres higher, on its way to this point. Flat rays would run for ever.
+static Vec2 under_ray(Vec2 ground, const Ray &ray, double height) {
+    return ground + ray.direction.ground() * (height / std::min(-0.25, double(ray.direction.y)));
+}
+
 static int64_t bucket(double x, double z) { return int64_t(std::floor(x / CELL)) * 65536 + int64_t(std::floor(z / CELL)); }
 
 void ScreenPicking::fill_buckets() {
@@ -307,9 +312,8 @@ PickResult ScreenPicking::drawn_building(const InputWorld &world, Point at) {
 
 // The first tree that the pointer's ray meets on its way down.
 PickResult ScreenPicking::drawn_tree(const InputWorld &world, Vec2 ground, const Ray &ray) {
-    const Vec2 back = ray.direction.ground() * (1.0 / std::min(-0.25, double(ray.direction.y)));  // for each metre of height
     for (double height = TREE_HEIGHT; height > 0.0; height -= 1.0)
-        if (const PickResult tree = world.pick(player, ground + back * height, std::min(CROWN_WIDTH, (TREE_HEIGHT + 1.0 - height) * 0.35));
+        if (const PickResult tree = world.pick(player, under_ray(ground, ray, height), std::min(CROWN_WIDTH, (TREE_HEIGHT + 1.0 - height) * 0.35));
             tree.kind == PickResult::Kind::FOREST)
             return tree;
     return {};
@@ -345,9 +349,8 @@ PickResult ScreenPicking::remembered(Point at) {
         return found;
     }
     const Shared<float> &wood = Fog::remembered_wood(*snapshot, player);
-    const Vec2 back = ray.direction.ground() * (1.0 / std::min(-0.25, double(ray.direction.y)));
     for (const double height : {0.0, TREE_HEIGHT / 2}) {
-        const Vec2 place = ground + back * height;
+        const Vec2 place = under_ray(ground, ray, height);
         const int32_t cell = out_of_sight(place) ? map->cell_at(place) : -1;
         if (cell < 0 || size_t(cell) >= wood.size() || !(wood[size_t(cell)] > 0.0f)) continue;
         found.kind = PickResult::Kind::FOREST;
@@ -366,7 +369,7 @@ PickResult ScreenPicking::drawn_site(const InputWorld &world, Vec2 ground, const
 
 // The site that the ray meets on the last metres above this point, or only one that stands before it.
 int32_t ScreenPicking::shown_site(Vec2 ground, const Ray &ray, double height, bool before) const {
-    const Vec2 above = ground + ray.direction.ground() * (height / std::min(-0.25, double(ray.direction.y)));
+    const Vec2 above = under_ray(ground, ray, height);
     const std::shared_ptr<const std::vector<Fog::ShownSite>> sites = Fog::sites(*snapshot, player);
     int32_t nearest = -1;
     double distance = INFINITE;

@@ -8,8 +8,6 @@
 #include "engine/scene/tree.h"
 #include "play/match.h"
 
-static constexpr int BUZZ_MS = 25;
-
 bool TouchInput::wanted(const Window &window) { return Device::has_touchscreen(window); }
 
 Match *TouchInput::driver() const {

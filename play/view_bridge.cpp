@@ -91,8 +91,7 @@ void ViewBridge::record_order(const Command &command, Verdict verdict) {
 }
 
 void ViewBridge::keep_receipt(int32_t player, const Command &command, Verdict verdict) {
-    const Value *probe = match.parameters.find("mouse_probe");
-    if (!probe || probe->text() != "1") return;
+    if (match.parameter("mouse_probe") != "1") return;
     input_receipts.push_back(Value::Dict{{"player", int64_t(player)},
                                          {"step", match.current->step},
                                          {"command", command.to_value()},

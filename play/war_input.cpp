@@ -1,5 +1,7 @@
 #include "play/war_input.h"
 
+#include "engine/core/contains.h"
+
 std::vector<WarInput::Request> WarInput::requests(const CommandEntry &entry) {
     std::vector<Request> rows;
     const auto add = [&](std::string name) -> Request & {
@@ -16,6 +18,12 @@ std::vector<WarInput::Request> WarInput::requests(const CommandEntry &entry) {
         add(entry.id.empty() ? std::string(name_of(entry.type)) : entry.id);
     }
     return rows;
+}
+
+bool WarInput::needs_click(Action type) {
+    constexpr Action ON_THE_MAP[] = {Action::MOVE, Action::ATTACK_MOVE, Action::PATROL, Action::ATTACK, Action::GATHER, Action::HELP,
+                                     Action::FARM, Action::MOVE_IN,     Action::RALLY,  Action::GUARD,  Action::UNLOAD};
+    return contains(ON_THE_MAP, type);
 }
 
 bool WarInput::awaits_place(const CommandEntry &entry) {

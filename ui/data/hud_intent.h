@@ -7,7 +7,7 @@
 
 // What the player did on the interface:
 //
-//     data.dispatch({HudIntent::COMMAND, {.request = button.request}});
+//     data.dispatch({.action = HudIntent::COMMAND, .request = button.request});
 //     data.dispatch({.action = HudIntent::UNQUEUE, .id = "clubman", .count = 5});
 struct HudIntent {
     enum Action : uint8_t {

@@ -212,7 +212,7 @@ HudSnapshotPtr SimAdapter::snapshot() {
     s.paused = match.paused;
     s.winner = m.winner;
     s.out = m.out[seat] != 0;
-    if (const Value *fixture = match.parameters.find("ui_fixture")) s.fixture = fixture->text();
+    s.fixture = match.parameter("ui_fixture");
     return made;
 }
 

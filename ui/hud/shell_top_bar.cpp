@@ -2,6 +2,7 @@
 #include "engine/ui/interface.h"
 #include "play/match.h"
 #include "play/menus.h"
+#include "play/touch_input.h"
 #include "ui/art/art_bindings.h"
 #include "ui/hud/shell_hud.h"
 #include "ui/keys.h"
@@ -77,7 +78,7 @@ void ShellHud::build_age(Panel &top, Point at, float width, bool small) {
     PictureBox &picture =
         art(top, {at + Point{inset, inset + (small ? 2.0f : 1.0f)}, {emblem, emblem}}, ArtBindings::age_emblem_for_id(snapshot->age));
     if (!small) with_tip(picture, words(snapshot->age));
-    heading(label(top, {at + Point{text, small ? 4.0f : 4.0f}, {width - text, small ? 20.0f : 24.0f}}, words(snapshot->age), small ? 15 : 18));
+    heading(label(top, {at + Point{text, 4}, {width - text, small ? 20.0f : 24.0f}}, words(snapshot->age), small ? 15 : 18));
     const float length = small ? std::min(160.0f, width - text - 4) : width - text - 8;
     keep_bar(progress(top, {at + Point{text, small ? 26.0f : 30.0f}, {length, 3}}, 0, accent), [](const HudSnapshot &s) { return s.age_progress; });
 }
@@ -218,15 +219,14 @@ void ShellHud::finger_discs(Panel &top) {
 }
 
 void ShellHud::hold_group(double seconds) {
-    constexpr double LONG_PRESS = 0.42;
     const Control *held = snapshot->fingers && interface() ? interface()->pressed() : nullptr;
     int32_t number = 0;
     for (int32_t i = 1; i <= HudFingers::GROUPS && held; ++i)
         if (held == input_target("saved_group_" + std::to_string(i))) number = i;
     group_held = number > 0 ? group_held + seconds : 0.0;
     if (number == 0) group_saved = false;
-    if (group_held < LONG_PRESS || group_saved) return;
+    if (group_held * 1000.0 < TouchInput::LONG_PRESS_MS || group_saved) return;
     group_saved = true;
-    Window::vibrate(25);
+    Window::vibrate(TouchInput::BUZZ_MS);
     intent({.action = HudIntent::SAVE_CHOSEN, .index = number});
 }

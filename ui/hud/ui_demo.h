@@ -7,7 +7,7 @@
 class UiDemo : public Scene {
 protected:
     void entered() override {
-        if (const Value *state = parameters.find("state")) provider.state = state->text();
+        provider.state = parameter("state");
         make<Layer>(10).make<Shell>(&provider);
     }
 

@@ -25,8 +25,7 @@ void ShellStartMenu::menu_changed(MenuMode menu) {
     const Match *match = provider->driver();
     const std::shared_ptr<const Content> content = provider->content();
     MatchSettings last = match ? match->settings : MatchSettings();
-    const Value *wildlife = match ? match->parameters.find("wildlife") : nullptr;
-    last.wildlife = !wildlife || wildlife->text() != "off";  // a new game has them unless somebody says no
+    last.wildlife = !match || match->parameter("wildlife") != "off";  // a new game has them unless somebody says no
     draft = NewGameDraft::from(last, int32_t(Menus::offered_age_ids(content ? *content : *Content::shipped()).size()));
 }
 
@@ -307,8 +306,7 @@ void ShellStartMenu::build_buttons(Panel &card, const Menus::Layout &layout) {
              words("tech_tree_tip"));
     with_tip(lobby_button(card, layout.at("rules"), "rules", words("game_rules"), 15, [this] { open_overlay(MenuCard::RULES); }),
              words("game_rules_note"));
-    const Value *from_title = match ? match->parameters.find("from_title") : nullptr;
-    if (from_title && from_title->text() == "1")
+    if (match && match->parameter("from_title") == "1")
         lobby_button(card, layout.at("back"), "back", words("back"), 15, [match] { match->back_to_title(); });
 
     Rect at = layout.at("start");
