@@ -5,7 +5,7 @@
 #include "data/content.h"
 #include "engine/scene/node.h"
 #include "mapgen/map_data.h"
-#include "play/orders.h"
+#include "play/hand/orders.h"
 #include "sim/snapshot.h"
 
 class Ambience;

@@ -8,8 +8,8 @@
 
 #include "engine/core/ordered_map.h"
 #include "engine/core/value.h"
+#include "play/hand/selection.h"
 #include "play/match_stats.h"
-#include "play/selection.h"
 
 class World;
 

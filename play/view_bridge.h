@@ -2,9 +2,9 @@
 #include <optional>
 #include <vector>
 
-#include "play/camera_projection.h"
-#include "play/input_world.h"
-#include "play/selection.h"
+#include "play/hand/camera_projection.h"
+#include "play/hand/input_world.h"
+#include "play/hand/selection.h"
 
 class DrawnMatch;
 class Match;

@@ -4,7 +4,7 @@
 #include "engine/core/numbers.h"
 #include "engine/platform/page.h"
 #include "play/match.h"
-#include "play/mouse_probe.h"
+#include "play/trials/mouse_probe.h"
 #include "play/trials/records.h"
 
 static Value refused(const char *reason) { return Value::Dict{{"ok", false}, {"reason", reason}}; }

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/stage.h"
-#include "play/camera_projection.h"
+#include "play/hand/camera_projection.h"
 #include "play/match.h"
 #include "ui/data/sim_adapter.h"
 #include "ui/hud/age_banner.h"

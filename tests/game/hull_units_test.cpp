@@ -2,8 +2,8 @@
 
 #include "engine/core/portions.h"
 #include "engine/ui/stage.h"
+#include "play/hand/screen_picking.h"
 #include "play/match.h"
-#include "play/screen_picking.h"
 #include "view/units/hull_lean.h"
 #include "view/units/units_layer.h"
 

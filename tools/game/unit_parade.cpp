@@ -24,7 +24,7 @@
 #include "engine/core/portions.h"
 #include "engine/gfx/shapes.h"
 #include "engine/ui/stage.h"
-#include "play/selection.h"
+#include "play/hand/selection.h"
 #include "sim/setup/scenario.h"
 #include "sim/setup/wildlife.h"
 #include "view/buildings/building_table.h"

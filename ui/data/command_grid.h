@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "play/selection.h"
+#include "play/hand/selection.h"
 #include "ui/data/grid_layout.h"
 #include "ui/data/hud_snapshot.h"
 

@@ -11,9 +11,9 @@
 #include "engine/gfx/image.h"
 #include "engine/platform/point.h"
 #include "mapgen/map_data.h"
+#include "play/hand/placement_preview.h"
+#include "play/hand/war_input.h"
 #include "play/menu_mode.h"
-#include "play/placement_preview.h"
-#include "play/war_input.h"
 #include "sim/snapshot.h"
 
 class CameraProjection;

@@ -3,7 +3,7 @@
 #include "engine/platform/clock.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
-#include "play/camera_projection.h"
+#include "play/hand/camera_projection.h"
 #include "ui/art/art_bindings.h"
 #include "view/rts_camera.h"
 #include "world/match/fog_policy.h"

@@ -6,8 +6,8 @@
 
 #include "engine/gfx/colour.h"
 #include "mapgen/map_data.h"
-#include "play/placement_preview.h"
-#include "play/selection.h"
+#include "play/hand/placement_preview.h"
+#include "play/hand/selection.h"
 #include "play/view_bridge.h"
 
 // One sign of the player's on the ground.

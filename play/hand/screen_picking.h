@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "data/content.h"
-#include "play/camera_projection.h"
-#include "play/input_world.h"
+#include "play/hand/camera_projection.h"
+#include "play/hand/input_world.h"
 #include "sim/snapshot.h"
 
 // What lies under the pointer. Units are drawn as tall figures on uneven ground under a tilted camera and are usually

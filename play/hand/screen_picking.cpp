@@ -1,4 +1,4 @@
-#include "play/screen_picking.h"
+#include "play/hand/screen_picking.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "play/orders.h"
+#include "play/hand/orders.h"
 
 #include <utility>
 

@@ -1,4 +1,4 @@
-#include "play/war_input.h"
+#include "play/hand/war_input.h"
 
 #include "engine/core/contains.h"
 

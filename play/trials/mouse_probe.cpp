@@ -1,4 +1,4 @@
-#include "play/mouse_probe.h"
+#include "play/trials/mouse_probe.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "play/touch_input.h"
+#include "play/hand/touch_input.h"
 
 #include <algorithm>
 

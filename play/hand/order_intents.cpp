@@ -2,7 +2,7 @@
 #include <span>
 
 #include "engine/core/contains.h"
-#include "play/orders.h"
+#include "play/hand/orders.h"
 #include "ui/cursors.h"
 #include "ui/texts/strings.h"
 

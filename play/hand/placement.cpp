@@ -1,4 +1,4 @@
-#include "play/placement.h"
+#include "play/hand/placement.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,8 +1,8 @@
-#include "play/hover_cue.h"
+#include "play/hand/hover_cue.h"
 
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
-#include "play/orders.h"
+#include "play/hand/orders.h"
 #include "ui/art/ui_theme.h"
 #include "ui/cursors.h"
 

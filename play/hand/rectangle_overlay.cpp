@@ -1,4 +1,4 @@
-#include "play/rectangle_overlay.h"
+#include "play/hand/rectangle_overlay.h"
 
 void RectangleOverlay::show_box(std::optional<Rect> area) {
     if (area != box_) redraw();

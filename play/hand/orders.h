@@ -5,13 +5,13 @@
 #include <string_view>
 
 #include "engine/scene/signal.h"
-#include "play/camera_projection.h"
-#include "play/hover_cue.h"
-#include "play/input_world.h"
-#include "play/rectangle_overlay.h"
-#include "play/screen_picking.h"
-#include "play/selection.h"
-#include "play/war_input.h"
+#include "play/hand/camera_projection.h"
+#include "play/hand/hover_cue.h"
+#include "play/hand/input_world.h"
+#include "play/hand/rectangle_overlay.h"
+#include "play/hand/screen_picking.h"
+#include "play/hand/selection.h"
+#include "play/hand/war_input.h"
 
 // The local player's hand: what he has chosen, and what his clicks and keys make of it. It reads snapshots, asks and
 // orders through the input world, and never touches the match itself.

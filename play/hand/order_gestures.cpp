@@ -2,7 +2,7 @@
 
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
-#include "play/orders.h"
+#include "play/hand/orders.h"
 #include "ui/keys.h"
 
 // What mouse and keys do on the map.
