@@ -4,6 +4,7 @@
 
 #include "mapgen/generator.h"
 #include "view/landscape/cover_sites.h"
+#include "view/landscape/crags.h"
 #include "view/landscape/decor_sites.h"
 #include "view/landscape/forest.h"
 #include "view/landscape/ground_decor.h"
@@ -206,25 +207,52 @@ TEST(GroundMesh, covers_the_map_once) {
     EXPECT_EQ(next, s.indices.size());
 }
 
-// Rock has finer triangles than the meadow beside it: where one ends, another begins. Old maps have walls of several metres.
-TEST(GroundMesh, has_no_crack_beside_rock) {
-    for (const auto &[kind, version] : {std::pair{"highlands", 2}, std::pair{"highlands", 1}, std::pair{"continental", 1}}) {
+// Blocks hide the ground under rock and leave room for whoever walks beside it. Old maps have cliffs of many metres.
+TEST(Crags, stand_on_their_cells_and_nowhere_else) {
+    for (const auto &[kind, version] : {std::pair{"highlands", 2}, std::pair{"arena", 2}, std::pair{"highlands", 1}, std::pair{"continental", 1}}) {
         SCOPED_TRACE(kind + std::to_string(version));
         const MapData map = *Generator::generate({.seed = 8, .map = kind, .size = 256, .map_version = version});
-        using Place = std::array<float, 3>;
-        std::map<std::pair<Place, Place>, int> edges;
         const std::shared_ptr<Mesh> whole = GroundMesh(map).whole().mesh;
         const Surface &s = whole->surfaces()[0];
-        const auto place = [&](size_t i) { return Place{s.points[i * 3], s.points[i * 3 + 1], s.points[i * 3 + 2]}; };
+        std::vector<double> ground(map.terrain.size(), -100.0), rock = ground;  // heights over each cell's middle
         for (size_t i = 0; i < s.triangles(); ++i) {
-            const auto [a, b, c] = s.triangle(i);
-            for (const auto &[from, to] : {std::pair(a, b), std::pair(b, c), std::pair(c, a)}) ++edges[std::minmax(place(from), place(to))];
+            const auto [ia, ib, ic] = s.triangle(i);
+            const Vec3 a = s.point(ia), b = s.point(ib), c = s.point(ic);
+            std::vector<double> &top = s.uvs[ia * 2 + 1] > 0 ? rock : ground;
+            Box around;
+            around.add(a), around.add(b), around.add(c);
+            for (int32_t z = std::max(0, int32_t(around.low.z / 2)); z <= std::min(map.width - 1, int32_t(around.high.z / 2)); ++z)
+                for (int32_t x = std::max(0, int32_t(around.low.x / 2)); x <= std::min(map.width - 1, int32_t(around.high.x / 2)); ++x)
+                    if (const auto down = Ray{{2.0 * x + 1.001, 100, 2.0 * z + 1.002}, {0, -1, 0}}.hit(a, b, c))
+                        top[size_t(map.cell({x, z}))] = std::max(top[size_t(map.cell({x, z}))], 100 - *down);
         }
-        ASSERT_GT(edges.size(), size_t(3 * map.width * map.width));  // there is rock
-        const auto near_border = [&](const Place &at) { return std::min({at[0], at[2], float(map.size_m) - at[0], float(map.size_m) - at[2]}) < 4; };
-        for (const auto &[edge, triangles] : edges)
-            ASSERT_TRUE(triangles == 2 || near_border(edge.first)) << edge.first[0] << ' ' << edge.first[2];
+        int rocks = 0, bare = 0, blocked = 0;
+        for (int32_t z = 2; z < map.width - 2; ++z)  // the skirt's rocks reach in a little
+            for (int32_t x = 2; x < map.width - 2; ++x) {
+                const int32_t cell = map.cell({x, z});
+                const bool is_rock = map.terrain[size_t(cell)] == MapData::ROCK;
+                rocks += is_rock, bare += is_rock && rock[size_t(cell)] < ground[size_t(cell)];
+                blocked += map.passable(cell) && rock[size_t(cell)] > ground[size_t(cell)];
+            }
+        EXPECT_LE(bare * 30, rocks);  // in the cracks between blocks
+        EXPECT_EQ(blocked, 0);
     }
+}
+
+TEST(Crags, cliffs_face_the_lower_ground) {
+    MapData map = drawn({"ggggg", "grrrg", "grrrg", "grrrg", "ggggg"});
+    map.height[7] = 2.9f;  // the middle of the north side: too low
+    const std::shared_ptr<Mesh> cliffs = Crags(map, 0).cliffs();
+    const Surface &s = cliffs->surfaces()[0];
+    EXPECT_EQ(s.triangles(), 2u * 11);
+    for (size_t i = 0; i < s.triangles(); ++i) {
+        const auto [a, b, c] = s.triangle(i);
+        const Vec3 outward = (s.point(b) - s.point(a)).cross(s.point(c) - s.point(a));
+        const Vec3 from_middle = s.point(a) + s.point(b) + s.point(c) - Vec3{15, 0, 15};
+        EXPECT_GT(outward.dot({from_middle.x, 0, from_middle.z}), 0);
+        EXPECT_NEAR(std::max(std::abs(from_middle.x), std::abs(from_middle.z)) / 3, 3, 0.8);  // on the edges between the cells
+    }
+    EXPECT_FALSE(Crags(drawn({"ggg", "ggg", "ggg"}), 0).cliffs());
 }
 
 // It joins the map without a step and is seen from above on all sides.
@@ -394,6 +422,8 @@ TEST(TerrainLayer, tells_what_it_has_drawn) {
     EXPECT_EQ(count("forest_cells"), 4);
     EXPECT_EQ(count("cliff_faces"), 6);  // none on the map's edge
     EXPECT_EQ(count("cliff_triangles"), 12);
+    EXPECT_EQ(count("near_batches"), 2);  // the ground and the cliffs
+    EXPECT_EQ(count("far_batches"), 2);
     for (const auto &[what, source] : all.find("tree_asset_bindings")->dict()) EXPECT_EQ(source.text().find("MISSING"), std::string::npos) << what;
     Value skirt = *all.find("map_edge_skirt");
     EXPECT_TRUE(skirt["sea"].boolean());

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/contains.h"
 #include "engine/gfx/mesh_builder.h"
 #include "engine/ui/stage.h"
 #include "view/landscape/ground_mesh.h"
@@ -87,7 +88,7 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
     if (terrain_stage != "water" && terrain_stage != "forest") terrain_stage = "ground";
     water = nullptr;
     skirt = nullptr, forest = nullptr, decor = nullptr;
-    near.clear(), far.clear();
+    near.clear(), far.clear(), cliff_triangles = 0;
     make_ground();
     if (terrain_stage != "ground") {
         make_water();
@@ -100,13 +101,12 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
     decor->setup(*map, Landscape::id_of(map->landscape), *ground);
 }
 
-void TerrainLayer::lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material) {
-    for (const std::shared_ptr<Mesh> &piece : pieces) {
-        Batch &batch = make<Batch>(piece, material);
-        batch.shadow = Batch::Shadow::NONE;
-        batch.stream->add(Transform());
-        batch.bounds = piece->bounds();
-    }
+Batch &TerrainLayer::lay(const std::shared_ptr<Mesh> &mesh, const std::shared_ptr<Material> &material) {
+    Batch &batch = make<Batch>(mesh, material);
+    batch.shadow = Batch::Shadow::NONE;
+    batch.stream->add(Transform());
+    batch.bounds = mesh->bounds();
+    return batch;
 }
 
 // The sides of land that ends in the air: elsewhere the skirt lies over them.
@@ -134,8 +134,10 @@ void TerrainLayer::make_ground() {
     ground->set("ground_cells", cell_picture(*map));
     ground->set("hydrology", ShoreField::texture(*map));
     ground->set("water_enabled", terrain_stage != "ground");
+    ground->set("has_rock", contains(map->terrain, uint8_t(MapData::ROCK)));
     Landscape::apply(*ground, Landscape::ground(Landscape::id_of(map->landscape)));
-    const GroundMesh::Whole whole = GroundMesh(*map).whole();
+    const GroundMesh made(*map);
+    const GroundMesh::Whole whole = made.whole();
     const auto place = std::make_shared<InstanceStream>();
     place->add(Transform());
     const auto show = [&](std::vector<Batch *> &list, std::vector<Batch::Part> parts) {
@@ -147,10 +149,13 @@ void TerrainLayer::make_ground() {
     };
     for (const Batch::Part &chunk : whole.chunks) show(near, {chunk});
     show(far, whole.chunks);
+    if (const std::shared_ptr<Mesh> cliffs = made.cliffs()) {
+        cliff_triangles = int64_t(cliffs->triangles());
+        for (std::vector<Batch *> *list : {&near, &far}) list->push_back(&lay(cliffs, ground));
+    }
     show_far(false);
-    cliff_faces = GroundMesh::cliff_faces(*map);
 
-    if (terrain_stage == "ground") lay({border_apron(*map)}, ground);
+    if (terrain_stage == "ground") lay(border_apron(*map), ground);
 
     // Around the land, and a little below its edges.
     MeshBuilder mist;
@@ -180,7 +185,7 @@ void TerrainLayer::make_water() {
     for (const Landscape::Look &look : Landscape::ground(landscape))
         if (std::string_view(look.input) == "sand") water->set("bed_colour", std::get<Colour>(look.value));
     Landscape::apply(*water, Landscape::water(landscape));
-    lay(meshes, water);
+    for (const std::shared_ptr<Mesh> &mesh : meshes) lay(mesh, water);
 }
 
 void TerrainLayer::set_building_pads(const std::vector<Rect> &yards) {
@@ -282,9 +287,9 @@ Value::Dict TerrainLayer::metrics() const {
             {"tree_comparison", false},
             {"tree_crown_width_m", 3.0},
             {"border_width_m", 0.4},
-            {"cliff_faces", cliff_faces},
-            {"cliff_triangles", 2 * cliff_faces},  // as flat walls: the rock that is drawn there has more
-            {"cliff_min_drop_m", GroundMesh::CLIFF_DROP_M},
+            {"cliff_faces", cliff_triangles / 2},
+            {"cliff_triangles", cliff_triangles},
+            {"cliff_min_drop_m", Crags::CLIFF_DROP_M},
             {"cliff_far_included", true},
             {"bed_quads", quads * quads},
             {"map_edge_skirt", edge}};

@@ -26,7 +26,7 @@ public:
     void set_building_pads(const std::vector<Rect> &yards);
 
 private:
-    void lay(const std::vector<std::shared_ptr<Mesh>> &pieces, const std::shared_ptr<Material> &material);
+    Batch &lay(const std::shared_ptr<Mesh> &mesh, const std::shared_ptr<Material> &material);
     void make_ground();
     void make_water();
     void fell_trees(const Snapshot &snapshot);
@@ -47,7 +47,7 @@ private:
     std::vector<Batch *> near, far;
     bool far_shown = false;
 
-    int64_t cliff_faces = 0;
+    int64_t cliff_triangles = 0;
 
     Batch *skirt = nullptr;  // outside the map
     Forest *forest = nullptr;

@@ -4,7 +4,7 @@
 uniform sampler2DArray ground_layers;
 uniform sampler2D ground_cells;  // a texel a cell: forest, earth, rock, sand
 uniform sampler2D pads, wear;    // a texel a metre: yards of buildings, trodden ground
-uniform bool water_enabled, pads_enabled, wear_enabled;
+uniform bool water_enabled, pads_enabled, wear_enabled, has_rock;
 // The landscape's colours, as light. A layer is painted in the temperate one's and takes on another by their ratio.
 uniform vec4 grass;        // default 0.1441 0.1845 0.0437 1
 uniform vec4 dirt;         // default 0.3712 0.2384 0.0976 1
@@ -17,7 +17,7 @@ uniform float dry_share;   // default 0.2
 uniform float snow;
 between vec3 at;
 between vec3 facing;
-between vec2 lie;  // x from -1 in hollows to 1 on crests, y from 0 beside rock to 0.5 on it and 1 in its clefts
+between vec2 lie;  // on the ground x from -1 in hollows to 1 on crests, and y 0; on rock x its own shade, and y from 0.5 to 1 in clefts
 #ifdef VERTEX
 void main() {
     at = placed(point);
@@ -53,6 +53,21 @@ void lay(inout vec4 ground, vec4 top, float amount) {
     ground.rgb *= 1.0 - 0.5 * t * (1.0 - t);
 }
 
+// Rock is painted upright on the side that it shows: one of eight around, or the top. Where two meet they pass into each other.
+vec4 rock_side(vec3 p, vec3 facing, vec3 across, vec3 upward) {
+    float top = smoothstep(0.66, 0.74, facing.y), turn = atan(facing.x, facing.z) * 1.2732, nearest = floor(turn + 0.5);
+    float past = turn - nearest, next = 0.5 * smoothstep(0.42, 0.5, abs(past)), shift = 0.37 * lie.x;
+    vec4 rock = vec4(0.0);
+    if (top > 0.0) rock += top * layer(ROCK, p.xz + shift, across.xz, upward.xz);
+    for (int i = 0; i < 2; ++i) {
+        float share = (1.0 - top) * (i == 0 ? 1.0 - next : next), a = (nearest + (i == 0 ? 0.0 : sign(past))) * 0.7854;
+        if (share <= 0.0) continue;
+        vec3 along = vec3(cos(a), 0.0, -sin(a));
+        rock += share * layer(ROCK, vec2(dot(p, along) + shift, -p.y), vec2(dot(across, along), across.y), vec2(dot(upward, along), upward.y));
+    }
+    return rock;
+}
+
 void main() {
     vec2 place = at.xz;
     // We look down at a slant: small copies are chosen for the ground's width, not for its depth.
@@ -60,6 +75,7 @@ void main() {
     dx = across.xz;
     dy = upward.xz;
     vec3 normal = normalize(facing);
+    bool is_block = lie.y > 0.25;
     vec4 wide = texture(variety, place / 143.0), close = texture(variety, place / 31.0), tiny = texture(variety, place / 7.3);
     first = (place + (wide.xy - 0.5) * 4.0) / TILE;
     other = smoothstep(0.42, 0.58, close.a + (tiny.a - 0.5) * 0.4);
@@ -95,26 +111,27 @@ void main() {
     if (sandy > 0.01) lay(ground, layer(SAND, sand.rgb / vec3(0.6514, 0.4851, 0.2542)), sandy);
     float path = max(worn, smoothstep(0.2, 0.9, pad) * 0.8);
     if (path > 0.02) lay(ground, layer(TRODDEN, mix(vec3(1.0), browner, 0.6)), path * (0.75 + 0.5 * close.b));
-    if (cells.b > 0.01) lay(ground, layer(GRAVEL, rockier), cells.b * smoothstep(0.35, 0.55, close.b) * 0.75);
-    // Rock comes through where it is steep, and on rocky ground nearly everywhere.
-    float rocky = max(cells.b, min(2.0 * lie.y, 1.0));
+    if (cells.b > 0.01 && !is_block) lay(ground, layer(GRAVEL, rockier), cells.b * smoothstep(0.35, 0.55, close.b) * 0.75);
+    // Rock comes through where it is steep, and on rocky ground nearly everywhere. On top of blocks grows moss.
+    float rocky = max(cells.b, min(2.0 * lie.y, 1.0)), steep;
     vec3 face = normalize(cross(across, upward));  // of the triangle alone
-    float steep = smoothstep(0.90, 0.72, mix(normal.y, face.y, max(0.5 * rocky, smoothstep(0.8, 0.65, face.y))) + (tiny.g - 0.5) * 0.25 - rocky * (0.10 + 0.22 * smoothstep(0.4, 0.6, close.g)));
-    steep *= max(rocky, smoothstep(-1.0, -5.0, shore));  // banks are of earth
-    if (steep > 0.0) {  // painted from the sides that it shows
-        vec3 p = at / TILE, sides = pow(abs(normal + 0.7 * face), vec3(6.0));
-        sides /= sides.x + sides.y + sides.z;
-        vec4 rock = vec4(0.0);
-        if (sides.y > 0.02) rock += sides.y * layer(ROCK, p.xz, across.xz, upward.xz);
-        if (sides.z > 0.02) rock += sides.z * layer(ROCK, vec2(p.x, -p.y), across.xy, upward.xy);
-        if (sides.x > 0.02) rock += sides.x * layer(ROCK, vec2(p.z, -p.y), across.zy, upward.zy);
+    if (is_block) steep = 1.0 - smoothstep(0.84, 0.94, normal.y) * smoothstep(0.50, 0.62, 0.55 * close.g + 0.45 * tiny.g);
+    else {
+        steep = smoothstep(0.90, 0.72, mix(normal.y, face.y, max(0.5 * rocky, smoothstep(0.8, 0.65, face.y))) + (tiny.g - 0.5) * 0.25 - rocky * (0.10 + 0.22 * smoothstep(0.4, 0.6, close.g)));
+        steep *= max(rocky, smoothstep(-1.0, -5.0, shore));  // banks are of earth
+    }
+    if (steep > 0.0) {
+        vec4 rock = rock_side(at / TILE, face, across, upward);
         rock.rgb *= rockier * (0.66 + 0.5 * close.a + 0.5 * wide.b) * (1.0 - 0.55 * max(2.0 * lie.y - 1.0, 0.0)) * (0.68 + 0.32 * min(2.0 * lie.y, 1.0));
+        if (is_block)  // they differ, and even in the shade their sides do
+            rock.rgb *= (1.0 + vec3(0.16, 0.12, 0.06) * lie.x) * (1.06 + 0.30 * dot(face, vec3(-0.8, 0.3, 0.0)));
         lay(ground, rock, steep);
     }
     if (snow > 0.0) {
         ground.rgb = mix(ground.rgb, dot(ground.rgb, vec3(0.3, 0.5, 0.2)) * vec3(0.92, 0.82, 0.74), 0.5 * snow);  // frost takes the colour
+        if (is_block) ground.rgb = mix(ground.rgb, vec3(0.30, 0.33, 0.38), 0.2 * snow);
         // The wind clears crests and bare earth, and fills hollows.
-        float lying = snow * (0.86 - 0.85 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2) - smoothstep(-2.5, 0.0, shore + bare) - 0.15 * lie.x) +
+        float lying = snow * (0.86 - 0.85 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2) - smoothstep(-2.5, 0.0, shore + bare) - (is_block ? 0.45 * smoothstep(0.4, 0.62, tiny.r) : 0.15 * lie.x)) +
                       (close.r - 0.5) * 0.7 + (wide.g - 0.5) * 0.8 + (tiny.b - 0.5) * 0.3;
         // Drifts: their sides that face the sun are bright, the others blue. From afar they would be a pattern.
         vec2 stretched = place * vec2(0.6, 1.0) + place.yx * vec2(0.5, 0.0), to_light = normalize(to_sun.xz);
@@ -126,7 +143,12 @@ void main() {
     ground.rgb *= 0.86 + 0.28 * close.r;
     ground.rgb *= 1.0 - 0.55 * cells.b * (1.0 - min(2.0 * lie.y, 1.0));  // at the foot of rock, which throws no shadow
 
+    if (is_block) normal = normalize(normal + face);
     float sun = max(dot(normal, to_sun.xyz), 0.0) * sunlight(at, normal), under_trees = 1.0 - 0.3 * cells.r;
+    if (has_rock && !is_block) {  // its shadow on the ground isn't in the map of shadows
+        vec2 toward_sun = place + (close.xy - 0.5) * 1.5 + to_sun.xz / to_sun.y * 3.6;
+        sun *= 1.0 - 0.85 * smoothstep(0.3, 0.75, textureLod(ground_cells, on_land(toward_sun), 1.0).b);
+    }
     result = vec4(seen(ground.rgb, sun_light.rgb * sun + skylight(normal) * under_trees * open_sky(), at), 1.0);
 }
 #endif
