@@ -58,9 +58,9 @@ TEST(DisplayMemory, only_what_fell_before_our_eyes_leaves_a_ruin) {
         EXPECT_EQ(memory.ruins().size(), c.ruins);
         memory.begin(204);
         EXPECT_EQ(memory.ruins().size(), c.ruins);
-        memory.clear_ruins({30, 20}, {6, 6});  // beside it
+        memory.clear_ruins({26.2f, 20}, {6, 6});  // beside it
         EXPECT_EQ(memory.ruins().size(), c.ruins);
-        if (c.stage == 1) memory.clear_ruins({24, 20}, {2, 6});
+        if (c.stage == 1) memory.clear_ruins({23, 20}, {2, 6});
         else memory.begin(205);
         EXPECT_TRUE(memory.ruins().empty());
     }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "mapgen/map_data.h"
+
 int DisplayMemory::construction_stage(double progress) {
     if (!std::isfinite(progress)) return 0;
     return progress >= 1 ? 3 : progress >= 2.0 / 3 ? 2 : progress >= 1.0 / 3 ? 1 : 0;
@@ -76,10 +78,11 @@ void DisplayMemory::death(int32_t slot, int32_t generation) {
     r = {};
 }
 
+// A town's first building stands up to half a cell beside the middle of its ground: its neighbours aren't on its ruin.
 void DisplayMemory::clear_ruins(Vec2 position, Vec2 size) {
     const auto covers = [&](const Ruin &r) {
-        return std::abs(r.position.x - position.x) * 2 < r.size.x + size.x - 0.1f &&
-               std::abs(r.position.z - position.z) * 2 < r.size.z + size.z - 0.1f;
+        const Vec2 apart = r.position - position, touching = r.size + size;
+        return std::abs(apart.x) * 2 < touching.x - MapData::CELL_METRES && std::abs(apart.z) * 2 < touching.z - MapData::CELL_METRES;
     };
     all_ruins.erase(std::remove_if(all_ruins.begin(), all_ruins.end(), covers), all_ruins.end());
 }
