@@ -42,12 +42,22 @@ bool Orders::has_room(int32_t ship) const {
     return room > aboard;
 }
 
+// The granary that an own field belongs to: who is called to a field farms there.
+Ref Orders::granary_of(const PickResult &picked) const {
+    const Buildings &b = snapshot->buildings;
+    if (picked.kind != Kind::BUILDING || b.owner[size_t(picked.slot)] != player) return {};
+    const Ref granary{b.plot_granary[size_t(picked.slot)], b.plot_granary_generation[size_t(picked.slot)]};
+    const bool stands = granary.slot >= 0 && b.alive[size_t(granary.slot)] && b.generation[size_t(granary.slot)] == granary.generation;
+    return stands ? granary : Ref();
+}
+
 Command Orders::rally_intent(Command command, const PickResult &picked) const {
     command.type = Action::RALLY;
     const Buildings &b = snapshot->buildings;
     const Ref building{picked.slot, picked.generation};
     if (picked.kind == Kind::SITE) command.site = int64_t(picked.slot);
     else if (picked.kind == Kind::FOREST) command.forest_cell = int64_t(picked.cell);
+    else if (const Ref granary = granary_of(picked); granary.slot >= 0) command.granary = granary;
     else if (picked.kind == Kind::BUILDING && b.owner[size_t(picked.slot)] == player && !b.finished(picked.slot)) command.foundation = building;
     else if (picked.kind == Kind::BUILDING && building_id(picked.slot) == "granary") command.granary = building;
     return command;
@@ -147,7 +157,7 @@ PickResult Orders::pick_for_order(Point screen, Vec2 at) {
     if (picked.kind != Kind::BUILDING || b.owner[size_t(picked.slot)] != player || !is_whole(picked.slot)) return picked;
     const int32_t cell = map->cell_at(at);
     for (int32_t slot = 0; slot < b.count(); ++slot) {
-        if (!b.alive[size_t(slot)] || b.owner[size_t(slot)] != player || b.finished(slot)) continue;
+        if (!b.alive[size_t(slot)] || b.owner[size_t(slot)] != player || b.finished(slot) || b.plot_granary[size_t(slot)] >= 0) continue;
         const std::span<const int32_t> cells = b.cells(slot);
         if (!contains(cells, cell)) continue;
         PickResult foundation = picked;

@@ -104,6 +104,7 @@ private:
     Result give(Command command);
     Result tell(Result result);
     void complete(Command &command, const PickResult &picked, Vec2 ground) const;
+    Ref granary_of(const PickResult &picked) const;
     Command rally_intent(Command command, const PickResult &picked) const;
     PickResult pick_for_order(Point screen, Vec2 ground);
     void unit_intent(Command &command, const PickResult &picked) const;

@@ -222,6 +222,20 @@ TEST_F(PlayTest, a_granary_gets_its_farmers_through_a_crowd) {
     EXPECT_EQ(match->orders->hover_text(on_screen(on_ground(roof, 1.0))), "Farm\nFarmers 0/6") << "the town centre is in the way of two fields";
 }
 
+TEST_F(PlayTest, who_is_called_to_a_field_farms_for_its_granary) {
+    const int32_t granary = match->world->add_content_building(0, "granary", match->map.cell_at({70, 78}));
+    const int32_t field = match->world->structures.place_plot(*match->world, granary);
+    ASSERT_GE(field, 0);
+    match->took_network_state();
+    Selection home;
+    home.building = {town, match->current->buildings.generation[size_t(town)]};
+    match->orders->select(home);
+    for (const int32_t under : {granary, field}) {
+        const Vec2 at = match->current->buildings.position[size_t(under)];
+        EXPECT_EQ(match->orders->intent(on_screen(on_ground(at, 0.2)))->granary.or_else(Ref()).slot, granary) << under;
+    }
+}
+
 TEST_F(PlayTest, a_town_sends_its_people_to_the_wood_behind_woodcutters) {
     match->world->spawn(0, "gatherer", {52, 97});
     match->world->fog.refresh(*match->world);
