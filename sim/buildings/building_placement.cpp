@@ -219,8 +219,10 @@ bool BuildingPlacement::start_work(World &w, int32_t building) {
     if (b.solid[building] || (b.type[building] >= 0 && b.type[building] == w.economy.rules.farm_plot)) return true;
 
     const std::vector<int32_t> cells(b.cells(building).begin(), b.cells(building).end());
-    const bool gate = b.type[building] >= 0 && b.type[building] == w.content().buildings().index_of("gate");
-    if (!displace(w, cells) || !w.topology.add(w, building, cells, gate ? b.owner[building] : -1)) return false;
+    const Content::Table &kinds = w.content().buildings();
+    const bool gate = b.type[building] >= 0 && b.type[building] == kinds.index_of("gate");
+    const bool encloses = gate || b.type[building] == kinds.index_of("wall");  // on purpose
+    if (!displace(w, cells, encloses ? -1 : b.owner[building]) || !w.topology.add(w, building, cells, gate ? b.owner[building] : -1)) return false;
     b.solid[building] = 1;
     for (int32_t i = 0; i < w.slot_count(); ++i) {
         if (!w.alive[i] || w.economy.source_kind[i] == SourceKind::NONE || !contains(cells, w.economy.work_cell[i])) continue;
@@ -230,30 +232,7 @@ bool BuildingPlacement::start_work(World &w, int32_t building) {
     return true;
 }
 
-bool BuildingPlacement::displace(World &w, std::span<const int32_t> footprint) {
-    std::vector<int32_t> units;
-    std::vector<Vec2> spots;
-    standing->clear();
-    for (int32_t i = 0; i < w.slot_count(); ++i) {
-        if (!w.alive[i] || !contains(footprint, w.cell_at(w.position(i)))) continue;
-        if (standing->empty()) {
-            for (int32_t other = 0; other < w.slot_count(); ++other)
-                if (w.alive[other]) standing->push_back({w.cell_at(w.position(other)), other});
-            std::sort(standing->begin(), standing->end());
-        }
-        const Vec2 spot = free_position(w, i, footprint, spots);
-        if (!spot.is_finite()) return false;
-        units.push_back(i);
-        spots.push_back(spot);
-    }
-    for (size_t i = 0; i < units.size(); ++i) {
-        w.x[units[i]] = spots[i].x;
-        w.z[units[i]] = spots[i].z;
-    }
-    return true;
-}
-
-// Whether it is a few cells shut in between walls once the footprint is closed: who is put there never gets out.
+// Whether it is a few cells shut in between walls once the footprint is closed: who stands there never gets out.
 static bool is_hole(const World &w, int32_t start, int32_t player, std::span<const int32_t> excluded) {
     std::array<int32_t, 32> found{start};
     size_t count = 1;
@@ -267,6 +246,38 @@ static bool is_hole(const World &w, int32_t start, int32_t player, std::span<con
             if (count == found.size()) return false;
             found[count++] = cell;
         }
+    }
+    return true;
+}
+
+// Whether the footprint would cut off the unit, which can leave now.
+static bool shuts_in(const World &w, int32_t unit, std::span<const int32_t> footprint) {
+    const Box box = box_of(w, footprint);
+    const int32_t cell = w.cell_at(w.position(unit)), x = cell % w.width, z = cell / w.width;
+    const bool near = x > box.low.x - NEAR_RINGS && x < box.high.x + NEAR_RINGS && z > box.low.z - NEAR_RINGS && z < box.high.z + NEAR_RINGS;
+    return near && w.domain_of(unit) == LAND && is_hole(w, cell, w.owner[unit], footprint) && !is_hole(w, cell, w.owner[unit], {});
+}
+
+bool BuildingPlacement::displace(World &w, std::span<const int32_t> footprint, int32_t host) {
+    std::vector<int32_t> units;
+    std::vector<Vec2> spots;
+    standing->clear();
+    for (int32_t i = 0; i < w.slot_count(); ++i) {
+        if (!w.alive[i]) continue;
+        if (!contains(footprint, w.cell_at(w.position(i))) && (w.owner[i] != host || !shuts_in(w, i, footprint))) continue;
+        if (standing->empty()) {
+            for (int32_t other = 0; other < w.slot_count(); ++other)
+                if (w.alive[other]) standing->push_back({w.cell_at(w.position(other)), other});
+            std::sort(standing->begin(), standing->end());
+        }
+        const Vec2 spot = free_position(w, i, footprint, spots);
+        if (!spot.is_finite()) return false;
+        units.push_back(i);
+        spots.push_back(spot);
+    }
+    for (size_t i = 0; i < units.size(); ++i) {
+        w.x[units[i]] = spots[i].x;
+        w.z[units[i]] = spots[i].z;
     }
     return true;
 }

@@ -25,7 +25,8 @@ public:
 
     int32_t place(World &w, int32_t player, std::string_view id, int32_t cell, bool by_granary = false);  // paid; or -1
     bool start_work(World &w, int32_t building);                 // makes it solid; false while somebody can't get off it
-    bool displace(World &w, std::span<const int32_t> footprint);  // everybody or nobody
+    // Everybody or nobody. The host's people are led out of a hole, too, which the footprint would close.
+    bool displace(World &w, std::span<const int32_t> footprint, int32_t host = -1);
 
     int32_t occupant(const World &w, int32_t cell) const;  // the building on a cell, -1 none
     // The walls of the side that a gate on these cells replaces: one a cell, or none.

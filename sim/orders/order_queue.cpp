@@ -174,12 +174,14 @@ std::vector<Ref> OrderQueue::split_job(World &w, const Command &command, const E
     return now;
 }
 
-// What a citizen goes back to stays behind all that he is told to do; other gathering takes its place.
+// Gathering never ends: what a citizen goes back to, or was told to gather at last, stays behind all that can be done first.
 void OrderQueue::add_job(World &w, int32_t slot, const Entry &entry) {
     if (entry.job.type == Action::GATHER) drop_resume(w, slot);
     add(w, slot, entry);
     std::vector<Entry> &entries = waiting[slot].entries;
-    if (entries.size() > 1 && entries[entries.size() - 2].resume) std::swap(entries.back(), entries[entries.size() - 2]);
+    if (entries.size() < 2) return;
+    Entry &before = entries[entries.size() - 2];
+    if (before.resume || (before.job.type == Action::GATHER && entry.job.type != Action::GATHER)) std::swap(entries.back(), before);
 }
 
 void OrderQueue::drop_resume(const World &w, int32_t slot) {

@@ -98,6 +98,21 @@ TEST(BuildingPlacement, nobody_is_pushed_into_a_hole) {
     EXPECT_LT(match.w.x[man], 24.0f);
 }
 
+// The house fills the mouth of a bay in the rock, and its builder comes from inside.
+TEST(BuildingPlacement, a_builder_does_not_wall_himself_in) {
+    const Value::List rock{6, 12, 8, 17, 13}, bay{0, 12, 10, 15, 11};
+    SmallMatch match(Value::Dict{{"flat", 32}, {"cells", Value::List{rock, bay}}});
+    match.set_stock(0, 1000);
+    const int32_t man = match.unit(0, "gatherer", {31, 21}), enemy = match.unit(1, "clubman", {31, 23});
+    match.steps(1);
+    const Value::Dict order{{"type", "build"}, {"units", match.refs({man})}, {"id", "house"}, {"cell", match.w.width * 10 + 12}};
+    ASSERT_EQ(match.order(0, order), "");
+    match.steps(800);
+    EXPECT_EQ(match.w.building_state.progress.back(), 1.0);
+    EXPECT_LT(match.w.x[man], 24.0f);
+    EXPECT_GT(match.w.x[enemy], 28.0f) << "an enemy may be caught";
+}
+
 TEST(BuildingPlacement, a_slanting_wall_has_no_gap_and_costs_what_can_be_paid) {
     Ground match;
     match.set_stock(0, STONE, 12);  // two walls

@@ -96,6 +96,28 @@ TEST(OrderQueue, a_citizen_goes_where_he_was_sent_next) {
     EXPECT_LT(match.w.position(citizen).distance_to({80, 60}), 2.0f);
 }
 
+TEST(OrderQueue, what_is_queued_behind_gathering_is_built_first) {
+    SmallMatch match({{"flat", 64}, {"sites", Value::List{Value::List{"forage", 40, 40, 1000}}}});
+    match.set_stock(0, 5000);
+    match.building(0, "town_centre", 26, 14);
+    const Value people = match.refs({match.unit(0, "gatherer", {36, 40}), match.unit(0, "gatherer", {36, 42}), match.unit(0, "gatherer", {44, 40})});
+    match.steps(1);
+    const Value::Dict gather{{"type", "gather"}, {"units", people}, {"site", 0}, {"queue", true}};
+    const auto build = [&](const char *id, int32_t column) {
+        return match.order(0, {{"type", "build"}, {"units", people}, {"id", id}, {"cell", 10 * match.w.width + column}, {"queue", true}});
+    };
+    EXPECT_EQ(match.order(0, gather), "");
+    match.steps(100);
+    EXPECT_EQ(build("house", 10), "");
+    EXPECT_EQ(build("house", 15), "");
+    EXPECT_EQ(match.order(0, gather), "");
+    match.steps(20);
+    EXPECT_EQ(build("barracks", 19), "");
+    match.steps(2000);
+    for (const double progress : match.w.building_state.progress) EXPECT_EQ(progress, 1.0);
+    for (int32_t i = 0; i < 3; ++i) EXPECT_EQ(match.w.match_state.task[i], Task::GATHER);
+}
+
 TEST(OrderQueue, the_next_unit_in_a_slot_inherits_nothing) {
     Queues match;
     match.send(match.soldier, "move", {40, 20});
