@@ -4,6 +4,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "sim/buildings/building_population.h"
 #include "sim/world.h"
 
 static constexpr int32_t ROOM_CELLS = 200;
@@ -15,6 +16,11 @@ void PutAside::take(RivalEconomy &host, const Price &price) {
         held[r] = std::max(0.0, std::min(double(price[r]), host.budget[r]));
         host.budget[r] -= held[r];
     }
+}
+Price PutAside::price_of(const RivalEconomy &host, std::string_view building) {
+    const Content::Table &kinds = host.content().buildings();
+    const int32_t type = kinds.index_of(building);
+    return type < 0 ? Price{} : BuildingPopulation::price_of(kinds.row(type)["cost"]);
 }
 void PutAside::give_back(RivalEconomy &host) {
     for (size_t r = 0; r < RESOURCES; ++r) host.budget[r] += held[r];

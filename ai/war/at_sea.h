@@ -38,6 +38,7 @@ private:
 class PutAside {
 public:
     void take(RivalEconomy &host, const Price &price);  // or what there is of it
+    static Price price_of(const RivalEconomy &host, std::string_view building);
     void give_back(RivalEconomy &host);
 
     MEMBERS(held)

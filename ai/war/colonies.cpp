@@ -5,11 +5,13 @@
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
 #include "engine/core/contains.h"
+#include "sim/buildings/footprint.h"
 
 using Unit = RivalView::Unit;
 using Site = RivalView::Site;
 
 static constexpr double HOME_M = 70.0, COLONY_WORK_M = 40.0, COLONY_SETTLEMENT_M = 14.0, COLONY_LANDED_M = 16.0, COLONY_ENEMY_CLEAR_M = 60.0;
+static constexpr double STORE_M = 12.0;  // from the mine
 static constexpr size_t COLONY = 6, COLONY_CREW_MIN = 3, COLONY_MIN_CITIZENS = 16, COLONY_MOST = 3, PROSPECT_CITIZENS = 40;
 static constexpr int64_t COLONY_PATIENCE_STEPS = 900, COLONY_RETRY_STEPS = 3000, LAND_AGAIN_STEPS = 1800, BUILD_AGAIN_STEPS = 600;
 static constexpr int64_t PROSPECT_STEPS = 600, PROSPECT_CHECK_STEPS = 100;
@@ -31,10 +33,23 @@ static bool near_enemy(const AtSea &sea, Vec2 at) {
     });
 }
 
-static bool has_store(const AtSea &sea, Vec2 at) {
-    return std::any_of(sea.view.buildings.begin(), sea.view.buildings.end(), [&](const RivalView::Building &building) {
+static bool has_store(const RivalView &view, Vec2 at) {
+    return std::any_of(view.buildings.begin(), view.buildings.end(), [&](const RivalView::Building &building) {
         return (building.id == "settlement" || building.id == "town_centre") && double(building.position.distance_to(at)) <= COLONY_SETTLEMENT_M;
     });
+}
+
+// Else the crew would stand beside its mine with full hands for good.
+static bool has_room(const AtSea &sea, Vec2 at) {
+    const Content::Table &kinds = sea.host.content().buildings();
+    const GridPoint extent = cells_of(kinds.row(kinds.index_of("settlement")));
+    for (int32_t cell = 0; cell < sea.view.width * sea.view.width; ++cell) {
+        const Vec2 middle{float(cell % sea.view.width * 2 + extent.x), float(cell / sea.view.width * 2 + extent.z)};
+        if (double(middle.distance_to(at)) > STORE_M) continue;
+        const std::string_view refusal = sea.host.asked->place("settlement", cell);
+        if (refusal != "cannot_build_here" && refusal != "no_space") return true;
+    }
+    return false;
 }
 
 bool Colonies::is_colonist(Ref citizen) const {
@@ -43,7 +58,18 @@ bool Colonies::is_colonist(Ref citizen) const {
     });
 }
 
-void Colonies::claim(RivalEconomy &host) {
+void Colonies::reserve(RivalEconomy &host, const RivalView &view) {
+    claim(host);
+    savings = {};
+    save_up(host, view);
+}
+
+void Colonies::save_up(RivalEconomy &host, const RivalView &view) {
+    if (std::any_of(colonies.begin(), colonies.end(), [&](const Colony &colony) { return !has_store(view, colony.position); }))
+        savings.take(host, PutAside::price_of(host, "settlement"));
+}
+
+void Colonies::claim(RivalEconomy &host) const {
     if (voyage)
         for (const Ref ref : voyage->crew) host.mark(ref);
     for (const Colony &colony : colonies)
@@ -88,6 +114,10 @@ void Colonies::embark(const AtSea &sea, Ref transport) {
             best = entry.key;
     }
     if (best < 0) return;
+    if (!has_room(sea, overseas.find(best)->position)) {
+        overseas.erase(best);
+        return;
+    }
     const std::vector<Ref> crew = pick_colonists(sea);
     if (crew.size() < COLONY_CREW_MIN) return;
     Command load = units_order(Action::LOAD, crew);
@@ -149,16 +179,17 @@ std::vector<Ref> Colonies::pick_colonists(const AtSea &sea) const {
 }
 
 void Colonies::work(const AtSea &sea) {
+    savings.give_back(sea.host);
     for (Colony &colony : colonies) {
         std::erase_if(colony.people, [&](Ref ref) { return !citizen_of(sea.view, ref); });
         if (colony.people.empty()) continue;
         std::vector<Ref> idle;
         for (const Ref ref : colony.people)
             if (citizen_of(sea.view, ref)->task == Task::IDLE) idle.push_back(ref);
-        if (!has_store(sea, colony.position) && sea.step() - colony.build_step >= BUILD_AGAIN_STEPS) {
+        if (!has_store(sea.view, colony.position) && sea.step() - colony.build_step >= BUILD_AGAIN_STEPS) {
             colony.build_step = sea.step();
             const Ref builder = idle.empty() ? colony.people.front() : idle.front();
-            if (sea.host.construct("settlement", colony.position, 12, citizen_of(sea.view, builder))) std::erase(idle, builder);
+            if (sea.host.construct("settlement", colony.position, STORE_M, citizen_of(sea.view, builder))) std::erase(idle, builder);
         }
         const Site *mine = Troops::nearest(sea.view.sites, colony.position, [&](const Site &site) {
             return is_mine(site) && double(site.position.distance_to(colony.position)) <= COLONY_WORK_M;
@@ -169,6 +200,7 @@ void Colonies::work(const AtSea &sea) {
         sea.host.send(gather);
     }
     std::erase_if(colonies, [](const Colony &colony) { return colony.people.empty(); });
+    save_up(sea.host, sea.view);  // the town's daily work comes after the plans
 }
 
 // One citizen tries to walk to a far mine. If he doesn't even set out, it lies beyond the water.
@@ -176,7 +208,7 @@ void Colonies::prospect(const AtSea &sea) {
     if (prospector || sea.step() - prospect_step < PROSPECT_STEPS || sea.view.units.size() < PROSPECT_CITIZENS) return;
     const Site *site = Troops::nearest(sea.view.sites, sea.home, [&](const Site &each) {
         return is_mine(each) && each.amount >= PROSPECT_MIN_AMOUNT && !prospected.contains(each.slot) &&
-               double(each.position.distance_to(sea.home)) > HOME_M && !has_store(sea, each.position) && !near_enemy(sea, each.position);
+               double(each.position.distance_to(sea.home)) > HOME_M && !has_store(sea.view, each.position) && !near_enemy(sea, each.position);
     });
     if (!site) return;
     const std::vector<Ref> citizens = pick_colonists(sea);

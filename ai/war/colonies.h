@@ -9,11 +9,13 @@ public:
     bool wants_ship() const { return voyage || !overseas.empty(); }
     Ref ship() const { return voyage ? voyage->ship : Ref{}; }  // of the voyage under way
 
-    void claim(RivalEconomy &host);  // nobody else gives its people orders
+    // Nobody else gives its people orders, or spends what a colony needs for its settlement: until it has one, they stand
+    // there with full hands.
+    void reserve(RivalEconomy &host, const RivalView &view);
     void learn(const AtSea &sea);
     void decide(const AtSea &sea, const Soldiers &free, const std::vector<Ref> &invaders);
 
-    MEMBERS(overseas, voyage, colonies, next_step, receipt_seen_step, prospect_step, prospected, prospector)
+    MEMBERS(overseas, voyage, colonies, next_step, receipt_seen_step, prospect_step, prospected, prospector, savings)
 
 private:
     struct Mine {
@@ -44,6 +46,8 @@ private:
         int64_t step = 0;
         MEMBERS(ref, site, mine, step)
     };
+    void claim(RivalEconomy &host) const;
+    void save_up(RivalEconomy &host, const RivalView &view);
     void work(const AtSea &sea);
     void judge_prospector(const AtSea &sea);
     void prospect(const AtSea &sea);
@@ -61,4 +65,5 @@ private:
     int64_t prospect_step = -100000;
     OrderedMap<int32_t, bool> prospected;
     std::optional<Prospector> prospector;
+    PutAside savings;
 };

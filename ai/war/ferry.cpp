@@ -12,6 +12,7 @@ static constexpr int64_t LOOK_STEPS = 600, DISMISS_STEPS = 600, SEEN_STEPS = 600
 static constexpr double SQUARE_M = 24.0, ARRIVED_M = 12.0, EDGE_M = 3.0, REACHED_M = 10.0, HOME_M = 50.0;
 
 void Ferry::reserve(RivalEconomy &host) {
+    savings = {};
     if (!lacks_ship) return;
     ++host.reserved;
     const RivalView::Building *dock = host.sea_invasion ? host.first("dock", true) : nullptr;

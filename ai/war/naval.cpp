@@ -11,8 +11,8 @@ static constexpr double DOCK_NEAR_FISH_M = 260.0, ENEMY_TOWN_M = 70.0, MEET_M = 
 static constexpr int64_t SEA_EVIDENCE_STEPS = 6000;
 static constexpr std::string_view OUTPOST_IDS[] = {"settlement", "dock", "naval_yard", "tower", "wall", "gate"};
 
-void Naval::reserve(RivalEconomy &host, const RivalView &) {
-    colonies.claim(host);
+void Naval::reserve(RivalEconomy &host, const RivalView &view) {
+    colonies.reserve(host, view);
     shores.reserve(host);
     ferry.reserve(host);
 }

@@ -7,23 +7,16 @@
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
 #include "engine/core/contains.h"
-#include "sim/buildings/building_population.h"
 
 static constexpr int32_t PROBES_PER_DECISION = 32, CELLS_PER_PROBE = 8, LAST_RING = 48, AVOID_CELLS = 4;
 static constexpr int64_t SEARCH_REST_STEPS = 3000, STUCK_STEPS = 1800;
 
 static bool only_lacks_money(std::string_view reason) { return reason.empty() || reason.starts_with("not_enough_"); }
 
-static Price price_of_shore(const RivalEconomy &host, int32_t kind) {
-    const Content::Table &kinds = host.content().buildings();
-    const int32_t type = kinds.index_of(Shores::IDS[kind]);
-    return type < 0 ? Price{} : BuildingPopulation::price_of(kinds.row(type)["cost"]);
-}
-
 // A dock puts aside what there is of its price; a yard all of it or nothing.
 void Shores::reserve(RivalEconomy &host) {
     if (wanted < 0 || searches[size_t(wanted)].cell < 0) return;
-    const Price price = price_of_shore(host, wanted);
+    const Price price = PutAside::price_of(host, IDS[wanted]);
     if (wanted == NAVAL_YARD)
         for (size_t r = 0; r < RESOURCES; ++r)
             if (host.budget[r] < price[r]) return;
