@@ -64,7 +64,7 @@ Crags::Crags(const MapData &map, int32_t margin) : map(map), from(-2.0 * margin)
 
 // Blocks belong to outcrops, whose tops lie in one plane: between outcrops the rock steps.
 Crags::Block Crags::made(int32_t column, int32_t row, double x, double z) const {
-    constexpr double OUTCROP_M = 11.5, LARGEST_STEP_M = 1.9;
+    constexpr double OUTCROP_M = 14, LARGEST_STEP_M = 2.6;
     Block b;
     b.x = x, b.z = z, b.stands = true;
     const double own = inside(x, z);
@@ -80,12 +80,12 @@ Crags::Block Crags::made(int32_t column, int32_t row, double x, double z) const 
 
     const Place here = place(b.x, b.z);
     const double own_level = level(b.x, b.z, own), deep = inside(middle.x, middle.z), chip = chance(column, row, CHIPPED);
-    b.top = deep > 0.3 ? 0.35 * own_level + 0.65 * level(middle.x, middle.z, deep) : own_level;
+    b.top = deep > 0.3 ? 0.25 * own_level + 0.75 * level(middle.x, middle.z, deep) : own_level;
     b.top += 0.9 * here.rise * either(middle.i, middle.j, LIFT) + b.east * (b.x - middle.x) + b.south * (b.z - middle.z);
-    b.top += chip < 0.3 ? -0.5 - 3 * chip : 0.25 * chip;
+    b.top += chip < 0.16 ? -0.6 - 5 * chip : 0.15 * chip;
     b.top = std::clamp(b.top, own_level - LARGEST_STEP_M, own_level + std::min(0.3 + 0.6 * own, LARGEST_STEP_M));
     b.top = std::max(b.top, here.rock + here.rise * (1.0 + 0.5 * chip));
-    b.east += 0.06 * either(column, row, SLOPE_EAST), b.south += 0.06 * either(column, row, SLOPE_SOUTH);
+    b.east += 0.03 * either(column, row, SLOPE_EAST), b.south += 0.03 * either(column, row, SLOPE_SOUTH);
     return b;
 }
 
@@ -243,19 +243,19 @@ void Crags::add(Surface &to, int32_t column, int32_t row) const {
         bool is_level = true;
         for (const Block *beside : {c.beside, last.beside}) {
             const double other = beside ? beside->top_at(c.x, c.z) : -1e9;
-            highest = std::max(highest, other), is_level &= std::abs(other - rim) < 0.3;
+            highest = std::max(highest, other), is_level &= std::abs(other - rim) < 0.45;
             const double before = std::min(place(c.x, c.z).ground, place(c.x + 1.2 * east, c.z + 1.2 * south).ground) - 0.5;
             low = std::min(low, beside ? other - HIDDEN_M : before);
         }
         // Sharp corners have broken off: as high as the others they would be needles.
         const double ax = last.x - c.x, az = last.z - c.z, bx = next.x - c.x, bz = next.z - c.z;
-        const double sharp = std::clamp(((ax * bx + az * bz) / (std::hypot(ax, az) * std::hypot(bx, bz)) - 0.1) / 0.5, 0.0, 1.0);
-        rim -= sharp * std::clamp(rim - std::max(highest, place(c.x, c.z).ground + 1), 0.0, 2.5);
+        const double sharp = std::clamp(((ax * bx + az * bz) / (std::hypot(ax, az) * std::hypot(bx, bz)) - 0.3) / 0.45, 0.0, 1.0);
+        rim -= sharp * std::clamp(rim - std::max(highest, place(c.x, c.z).ground + 1), 0.0, 1.5);
         const uint32_t corner = CORNER + uint32_t(i) * 16;
-        const double joint = is_level ? 0.4 : 1.0;  // between blocks of one height is only a crack
+        const double joint = is_level ? 0.3 : 1.0;  // between blocks of one height is only a crack
         const double bevel = std::min(0.45 * away, 0.25 + 0.3 * chance(column, row, corner)), drop = 0.15 + 0.6 * chance(column, row, corner + 1);
         // Where two meet at the outline both stand back: that tells one from the other.
-        const double groove = !c.beside == !last.beside ? 0.0 : std::min(0.2 * away, 0.25 + 0.3 * chance(column, row, corner + 2));
+        const double groove = !c.beside == !last.beside ? 0.0 : std::min(0.15 * away, 0.1 + 0.3 * chance(column, row, corner + 2));
         edges.push_back({c.x, c.z, east, south, rim, joint * bevel + groove, rim - joint * drop, groove});
         high = std::max(high, rim);
     }
@@ -311,7 +311,7 @@ std::shared_ptr<Mesh> Crags::cliffs() const {
     // Corners of cells, carried to the outline.
     const auto corner = [&](int32_t x, int32_t z) {
         const Vec3 at{from + 2 * x, Height::height_at(map, {float(2 * x), float(2 * z)}), from + 2 * z}, in = inward(at.x, at.z);
-        return at - in * std::clamp((inside(at.x, at.z) - 0.1) / std::max(0.05, in.dot(in)), -0.9, 0.9);
+        return at - in * std::clamp((inside(at.x, at.z) + 0.06) / std::max(0.05, in.dot(in)), -2.5, 2.5);
     };
     const auto add_wall = [&](GridPoint cell, GridPoint out, double high, double low) {
         // Seen from the lower side, from left to right.
@@ -321,7 +321,7 @@ std::shared_ptr<Mesh> Crags::cliffs() const {
         const double top = std::max({high, a.y, b.y}), bottom = std::min({low, a.y, b.y});
         const uint32_t first = uint32_t(to.vertices());
         for (const Vec3 &end : {a, b}) {
-            const Vec3 behind = end + inward(end.x, end.z);
+            const Vec3 behind = end + 2 * inward(end.x, end.z);
             const Block *cover = nearest(behind.x, behind.z);  // it must not look out over it
             const double upper = cover ? std::clamp(cover->top_at(behind.x, behind.z) - 0.7, bottom + 0.5, top) : top;
             for (const auto &[y, cleft] : {std::pair(upper, 0.6f), std::pair(bottom, 0.8f)}) {

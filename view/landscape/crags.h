@@ -25,7 +25,7 @@ public:
     std::shared_ptr<Mesh> cliffs() const;
 
 private:
-    static constexpr double APART_M = 2.9;  // from one place for a block to the next; not all are taken
+    static constexpr double APART_M = 3.3;  // from one place for a block to the next; not all are taken
 
     struct Block {
         double x = 0.0, z = 0.0;

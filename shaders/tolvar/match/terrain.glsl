@@ -54,9 +54,9 @@ void lay(inout vec4 ground, vec4 top, float amount) {
 }
 
 // Rock is painted upright on the side that it shows: one of eight around, or the top. Where two meet they pass into each other.
-vec4 rock_side(vec3 p, vec3 facing, vec3 across, vec3 upward) {
+vec4 rock_side(vec3 p, float shift, vec3 facing, vec3 across, vec3 upward) {
     float top = smoothstep(0.66, 0.74, facing.y), turn = atan(facing.x, facing.z) * 1.2732, nearest = floor(turn + 0.5);
-    float past = turn - nearest, next = 0.5 * smoothstep(0.42, 0.5, abs(past)), shift = 0.37 * lie.x;
+    float past = turn - nearest, next = 0.5 * smoothstep(0.42, 0.5, abs(past));
     vec4 rock = vec4(0.0);
     if (top > 0.0) rock += top * layer(ROCK, p.xz + shift, across.xz, upward.xz);
     for (int i = 0; i < 2; ++i) {
@@ -121,15 +121,15 @@ void main() {
         steep *= max(rocky, smoothstep(-1.0, -5.0, shore));  // banks are of earth
     }
     if (steep > 0.0) {
-        vec4 rock = rock_side(at / TILE, face, across, upward);
-        rock.rgb *= rockier * (0.66 + 0.5 * close.a + 0.5 * wide.b) * (1.0 - 0.55 * max(2.0 * lie.y - 1.0, 0.0)) * (0.68 + 0.32 * min(2.0 * lie.y, 1.0));
+        vec4 rock = rock_side(at / TILE, is_block ? 0.37 * lie.x : 0.0, face, across, upward);
+        rock.rgb *= rockier * (0.66 + 0.5 * close.a + 0.5 * wide.b) * (1.0 - mix(0.55, 0.3, snow) * max(2.0 * lie.y - 1.0, 0.0)) * (0.68 + 0.32 * min(2.0 * lie.y, 1.0));
         if (is_block)  // they differ, and even in the shade their sides do
             rock.rgb *= (1.0 + vec3(0.16, 0.12, 0.06) * lie.x) * (1.06 + 0.30 * dot(face, vec3(-0.8, 0.3, 0.0)));
         lay(ground, rock, steep);
     }
     if (snow > 0.0) {
         ground.rgb = mix(ground.rgb, dot(ground.rgb, vec3(0.3, 0.5, 0.2)) * vec3(0.92, 0.82, 0.74), 0.5 * snow);  // frost takes the colour
-        if (is_block) ground.rgb = mix(ground.rgb, vec3(0.30, 0.33, 0.38), 0.2 * snow);
+        if (is_block) ground.rgb = mix(ground.rgb, vec3(0.34, 0.37, 0.42), 0.3 * snow);
         // The wind clears crests and bare earth, and fills hollows.
         float lying = snow * (0.86 - 0.85 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2) - smoothstep(-2.5, 0.0, shore + bare) - (is_block ? 0.45 * smoothstep(0.4, 0.62, tiny.r) : 0.15 * lie.x)) +
                       (close.r - 0.5) * 0.7 + (wide.g - 0.5) * 0.8 + (tiny.b - 0.5) * 0.3;
