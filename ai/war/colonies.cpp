@@ -114,12 +114,12 @@ void Colonies::embark(const AtSea &sea, Ref transport) {
             best = entry.key;
     }
     if (best < 0) return;
+    const std::vector<Ref> crew = pick_colonists(sea);
+    if (crew.size() < COLONY_CREW_MIN) return;
     if (!has_room(sea, overseas.find(best)->position)) {
         overseas.erase(best);
         return;
     }
-    const std::vector<Ref> crew = pick_colonists(sea);
-    if (crew.size() < COLONY_CREW_MIN) return;
     Command load = units_order(Action::LOAD, crew);
     load.ship = transport;
     if (!sea.host.send(load)) {
