@@ -13,7 +13,6 @@
 #include "world/match/height_field.h"
 
 static constexpr double BACK_M = 0.3;         // in a step, to its place
-static constexpr int32_t SETTLES_STEPS = 20;  // after its arrival
 static constexpr double FLOWN_LENGTHS = 3.0;  // half ones; there is room in the sky
 
 static Vec2 limited(Vec2 v, double length) { return v.length_squared() > length * length ? v.normalised() * length : v; }
@@ -132,7 +131,7 @@ void UnitSpread::consume(const Snapshot &latest) {
         const Vec2 among = offset.now - offset.off_shore, off_shore = hull.print.middle - hull.base - hull.among;
         offset.off_shore += limited(off_shore - offset.off_shore, STEP_M);
         offset.stood = latest.motion_speed[size_t(hull.slot)] == 0.0f ? offset.stood + 1 : 0;
-        const bool is_free = hull.kind->keeps && !hull.held && offset.stood < SETTLES_STEPS;
+        const bool is_free = hull.kind->keeps && !hull.held;
         offset.now = among + (is_free ? limited(hull.among - among, STEP_M) : slow(hull.among - among, hull.kind->flies, offset.stood)) +
                      offset.off_shore;
         if (is_new) offset.before = offset.now;
@@ -221,6 +220,15 @@ void UnitSpread::keep_off_walls(const Snapshot &latest) {
             };
             if (std::abs(place.x) - house.x > std::abs(place.z) - house.z) print.middle.x += out(place.x, now.x, touches.x);
             else print.middle.z += out(place.z, now.z, touches.z);
+        }
+    }
+    // Who is wedged in with them can't give way either.
+    const auto stands = [&](const Hull &hull) { return latest.motion_speed[size_t(hull.slot)] == 0.0f; };
+    for (bool more = true; more;) {
+        more = false;
+        for (const Pair &pair : neighbours) {
+            Hull &a = hulls[size_t(pair.first)], &b = hulls[size_t(pair.second)];
+            if (a.held != b.held && stands(a) && stands(b)) a.held = b.held = more = true;
         }
     }
 }

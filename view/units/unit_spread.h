@@ -52,7 +52,7 @@ private:
         Vec2 base;
         Footprint print;
         Vec2 among;  // how far from its place it lies for others
-        bool held;   // by a house beside it
+        bool held;   // by a house, or by others between that and itself
     };
     // Two boxes that touch or may soon. On each of the four axes along which they may part: how near their middles come.
     // They don't turn while they are pushed.
