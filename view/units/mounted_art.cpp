@@ -64,6 +64,14 @@ double rider_hip_height(std::string_view id) {
     return (hips > 0.0 ? hips : 0.5) * Hints::TARGET_HEIGHT;
 }
 
+Value::Dict binding(std::string_view id) {
+    const Pair *pair = row_of(MOUNTED, id);
+    if (!pair) return {{"real", false}, {"reason", "id not in the mounted family"}, {"rider", ""}, {"mount", ""}};
+    const Vec3 seat = seat_offset(id);
+    return {{"real", true}, {"reason", "delivered rider+mount GLB"}, {"rider_id", id}, {"rider", rider_path(id)}, {"mount_id", pair->horse},
+            {"mount", horse_path(pair->horse)}, {"seat_offset", Value::List{seat.x, seat.y, seat.z}}, {"rider_hip_height_m", rider_hip_height(id)}};
+}
+
 std::string mounted_prop_anchor_source(std::string_view id) {
     const std::string rider(id);
     if (!row_of(MOUNTED, id)) return "no rider";

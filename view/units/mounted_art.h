@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/core/value.h"
 #include "engine/gfx/mesh.h"
 #include "engine/gfx/texture.h"
 #include "view/units/mount_gait.h"
@@ -38,7 +39,8 @@ double rider_hip_height(std::string_view id);  // standing, in metres
 // Where a standing rider's soles would be, his hips in the saddle.
 Vec3 seat_offset(std::string_view id);
 
-// Whose hand holds his weapon, for the diagnostics.
+// For the diagnostics: from which files a rider is made and how he sits, and whose hand holds his weapon.
+Value::Dict binding(std::string_view id);
 std::string mounted_prop_anchor_source(std::string_view id);
 
 // The picture of a model's first painted surface.

@@ -112,6 +112,7 @@ Value::Dict described(const Content &content, const DrawEntry &entry) {
     add_row(content, entry, all);
     if (row) add_roster(*row, entry, all);
     else add_hull(content, entry, all);
+    if (entry.kind == DrawEntry::MOUNTED) all["art"] = Mounted::binding(entry.id);
     return all;
 }
 
