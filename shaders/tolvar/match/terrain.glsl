@@ -93,25 +93,6 @@ void main() {
         beach = edge.y + (close.b - 0.5) * 3.0 + (tiny.b - 0.5) * 1.5;
     }
 
-    // Meadow, with slow changes of hue.
-    vec3 greener = grass.rgb / vec3(0.1441, 0.1845, 0.0437), browner = sqrt(dirt.rgb / vec3(0.3712, 0.2384, 0.0976));  // half way: the layers have light and shade of their own
-    vec3 rockier = mix(rock_dark.rgb / vec3(0.0976, 0.0802, 0.0648), rock_light.rgb / vec3(0.3185, 0.2747, 0.2232), 0.6);
-    vec4 ground = layer(MEADOW, greener);
-    float lush = clamp(wide.r * 1.7 - 0.35 + (close.b - 0.5) * 0.6 - lie.x * 0.25, 0.0, 1.0);
-    ground.rgb *= mix(vec3(0.70, 0.86, 0.78), vec3(1.15, 1.10, 0.98), lush);
-    float dry = smoothstep(0.68 - dry_share, 1.0 - dry_share, wide.g + (close.r - 0.5) * 0.4 + lie.x * 0.12);
-    vec3 bleached = mix(vec3(0.78, 0.90, 0.76), vec3(1.12, 1.03, 0.95), smoothstep(0.25, 0.75, wide.b + (close.a - 0.5) * 0.7));
-    if (dry > 0.0) lay(ground, layer(DRY, mix(vec3(1.0), greener, 0.5) * bleached), dry * 0.7);
-    ground.rgb *= lie.x > 0.0 ? mix(vec3(1.0), crest_tint, lie.x) : mix(vec3(1.0), hollow_tint, -lie.x);
-    if (cells.r > 0.01) lay(ground, layer(FOREST, mix(vec3(1.0), greener, 0.4)), cells.r);
-    if (cells.g > 0.01) lay(ground, layer(EARTH, browner), cells.g);
-    float bank = smoothstep(-1.6, 0.5, shore + bare + (close.g - 0.5) * 2.5) * 0.9;
-    if (bank > 0.0) lay(ground, layer(MUD, mix(vec3(1.35), browner, 0.5)), bank);
-    float sandy = smoothstep(0.2, 3.0, beach);
-    if (sandy > 0.01) lay(ground, layer(SAND, sand.rgb / vec3(0.6514, 0.4851, 0.2542)), sandy);
-    float path = max(worn, smoothstep(0.2, 0.9, pad) * 0.8);
-    if (path > 0.02) lay(ground, layer(TRODDEN, mix(vec3(1.0), browner, 0.6)), path * (0.75 + 0.5 * close.b));
-    if (cells.b > 0.01 && !is_block) lay(ground, layer(GRAVEL, rockier), cells.b * smoothstep(0.35, 0.55, close.b) * 0.75);
     // Rock comes through where it is steep, and on rocky ground nearly everywhere. On top of blocks grows moss.
     float rocky = max(cells.b, min(2.0 * lie.y, 1.0)), steep;
     vec3 face = normalize(cross(across, upward));  // of the triangle alone
@@ -119,6 +100,29 @@ void main() {
     else {
         steep = smoothstep(0.90, 0.72, mix(normal.y, face.y, max(0.5 * rocky, smoothstep(0.8, 0.65, face.y))) + (tiny.g - 0.5) * 0.25 - rocky * (0.10 + 0.22 * smoothstep(0.4, 0.6, close.g)));
         steep *= max(rocky, smoothstep(-1.0, -5.0, shore));  // banks are of earth
+    }
+
+    vec3 greener = grass.rgb / vec3(0.1441, 0.1845, 0.0437), browner = sqrt(dirt.rgb / vec3(0.3712, 0.2384, 0.0976));  // half way: the layers have light and shade of their own
+    vec3 rockier = mix(rock_dark.rgb / vec3(0.0976, 0.0802, 0.0648), rock_light.rgb / vec3(0.3185, 0.2747, 0.2232), 0.6);
+    float path = max(worn, smoothstep(0.2, 0.9, pad) * 0.8);
+    vec4 ground = vec4(0.0);
+    if (steep < 1.0) {  // under bare rock it needs no paint
+        // Meadow, with slow changes of hue.
+        ground = layer(MEADOW, greener);
+        float lush = clamp(wide.r * 1.7 - 0.35 + (close.b - 0.5) * 0.6 - lie.x * 0.25, 0.0, 1.0);
+        ground.rgb *= mix(vec3(0.70, 0.86, 0.78), vec3(1.15, 1.10, 0.98), lush);
+        float dry = smoothstep(0.68 - dry_share, 1.0 - dry_share, wide.g + (close.r - 0.5) * 0.4 + lie.x * 0.12);
+        vec3 bleached = mix(vec3(0.78, 0.90, 0.76), vec3(1.12, 1.03, 0.95), smoothstep(0.25, 0.75, wide.b + (close.a - 0.5) * 0.7));
+        if (dry > 0.0) lay(ground, layer(DRY, mix(vec3(1.0), greener, 0.5) * bleached), dry * 0.7);
+        ground.rgb *= lie.x > 0.0 ? mix(vec3(1.0), crest_tint, lie.x) : mix(vec3(1.0), hollow_tint, -lie.x);
+        if (cells.r > 0.01) lay(ground, layer(FOREST, mix(vec3(1.0), greener, 0.4)), cells.r);
+        if (cells.g > 0.01) lay(ground, layer(EARTH, browner), cells.g);
+        float bank = smoothstep(-1.6, 0.5, shore + bare + (close.g - 0.5) * 2.5) * 0.9;
+        if (bank > 0.0) lay(ground, layer(MUD, mix(vec3(1.35), browner, 0.5)), bank);
+        float sandy = smoothstep(0.2, 3.0, beach);
+        if (sandy > 0.01) lay(ground, layer(SAND, sand.rgb / vec3(0.6514, 0.4851, 0.2542)), sandy);
+        if (path > 0.02) lay(ground, layer(TRODDEN, mix(vec3(1.0), browner, 0.6)), path * (0.75 + 0.5 * close.b));
+        if (cells.b > 0.01 && !is_block) lay(ground, layer(GRAVEL, rockier), cells.b * smoothstep(0.35, 0.55, close.b) * 0.75);
     }
     if (steep > 0.0) {
         vec4 rock = rock_side(at / TILE, is_block ? 0.37 * lie.x : 0.0, face, across, upward);
