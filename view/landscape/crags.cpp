@@ -9,7 +9,7 @@
 #include "world/match/height_field.h"
 
 // What is left to chance, so that it comes out alike each time.
-enum Chance : uint32_t { EAST, SOUTH, SLOPE_EAST, SLOPE_SOUTH, LIFT, LEFT_OUT, CHIPPED, SHADE, CRACK = 16, LEDGE = 32, CORNER = 64 };
+enum Chance : uint32_t { EAST, SOUTH, SLOPE_EAST, SLOPE_SOUTH, LIFT, LEFT_OUT, CHIPPED, SHADE, DOME, CRACK = 16, LEDGE = 32, CORNER = 64 };
 
 static double chance(int32_t i, int32_t j, uint32_t of) {  // 0 to 1
     uint64_t h = uint64_t(uint32_t(i)) * 0x9E3779B97F4A7C15u ^ uint64_t(uint32_t(j)) * 0xC2B2AE3D27D4EB4Fu ^ uint64_t(of + 1) * 0x165667B19E3779F9u;
@@ -76,12 +76,12 @@ Crags::Block Crags::made(int32_t column, int32_t row, double x, double z) const 
             const double x = (i + 0.5 + 0.4 * either(i, j, EAST)) * OUTCROP_M, z = (j + 0.5 + 0.4 * either(i, j, SOUTH)) * OUTCROP_M;
             if (const double away = std::hypot(x - b.x, z - b.z); away < middle.away) middle = {away, x, z, i, j};
         }
-    b.east = 0.12 * either(middle.i, middle.j, SLOPE_EAST), b.south = 0.12 * either(middle.i, middle.j, SLOPE_SOUTH);
+    b.east = 0.17 * either(middle.i, middle.j, SLOPE_EAST), b.south = 0.17 * either(middle.i, middle.j, SLOPE_SOUTH);
 
     const Place here = place(b.x, b.z);
     const double own_level = level(b.x, b.z, own), deep = inside(middle.x, middle.z), chip = chance(column, row, CHIPPED);
-    b.top = deep > 0.3 ? 0.25 * own_level + 0.75 * level(middle.x, middle.z, deep) : own_level;
-    b.top += 0.9 * here.rise * either(middle.i, middle.j, LIFT) + b.east * (b.x - middle.x) + b.south * (b.z - middle.z);
+    b.top = deep > 0.3 ? 0.4 * own_level + 0.6 * level(middle.x, middle.z, deep) : own_level;
+    b.top += 1.3 * here.rise * either(middle.i, middle.j, LIFT) + b.east * (b.x - middle.x) + b.south * (b.z - middle.z);
     b.top += chip < 0.16 ? -0.6 - 5 * chip : 0.15 * chip;
     b.top = std::clamp(b.top, own_level - LARGEST_STEP_M, own_level + std::min(0.3 + 0.6 * own, LARGEST_STEP_M));
     b.top = std::max(b.top, here.rock + here.rise * (1.0 + 0.5 * chip));
@@ -252,7 +252,7 @@ void Crags::add(Surface &to, int32_t column, int32_t row) const {
         const double sharp = std::clamp(((ax * bx + az * bz) / (std::hypot(ax, az) * std::hypot(bx, bz)) - 0.3) / 0.45, 0.0, 1.0);
         rim -= sharp * std::clamp(rim - std::max(highest, place(c.x, c.z).ground + 1), 0.0, 1.5);
         const uint32_t corner = CORNER + uint32_t(i) * 16;
-        const double joint = is_level ? 0.3 : 1.0;  // between blocks of one height is only a crack
+        const double joint = is_level ? 0.12 : 1.0;  // between blocks of one height is only a crack
         const double bevel = std::min(0.45 * away, 0.25 + 0.3 * chance(column, row, corner)), drop = 0.15 + 0.6 * chance(column, row, corner + 1);
         // Where two meet at the outline both stand back: that tells one from the other.
         const double groove = !c.beside == !last.beside ? 0.0 : std::min(0.15 * away, 0.1 + 0.3 * chance(column, row, corner + 2));
@@ -271,7 +271,7 @@ void Crags::add(Surface &to, int32_t column, int32_t row) const {
     }
     rings.push_back({1, rings.back().out + 0.12, 0.95});
 
-    std::vector<Vec3> points = {{own.x, own.top + 0.12, own.z}};
+    std::vector<Vec3> points = {{own.x, own.top + 0.1 + 0.5 * chance(column, row, DOME), own.z}};
     for (const Edge &e : edges) points.push_back({e.x - e.east * e.bevel, e.rim - 0.05, e.z - e.south * e.bevel});
     std::vector<double> clefts(points.size(), 0.5);
     for (uint32_t r = 0; r < rings.size(); ++r)

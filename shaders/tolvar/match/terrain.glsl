@@ -135,7 +135,7 @@ void main() {
         ground.rgb = mix(ground.rgb, dot(ground.rgb, vec3(0.3, 0.5, 0.2)) * vec3(0.92, 0.82, 0.74), 0.5 * snow);  // frost takes the colour
         if (is_block) ground.rgb = mix(ground.rgb, vec3(0.34, 0.37, 0.42), 0.3 * snow);
         // The wind clears crests and bare earth, and fills hollows.
-        float lying = snow * (0.86 - 0.85 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2) - smoothstep(-2.5, 0.0, shore + bare) - (is_block ? 0.45 * smoothstep(0.4, 0.62, tiny.r) : 0.15 * lie.x)) +
+        float lying = snow * (0.86 - 0.85 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2 + (is_block ? 0.25 : 0.0)) - smoothstep(-2.5, 0.0, shore + bare) - (is_block ? 0.45 * smoothstep(0.4, 0.62, tiny.r) : 0.15 * lie.x)) +
                       (close.r - 0.5) * 0.7 + (wide.g - 0.5) * 0.8 + (tiny.b - 0.5) * 0.3;
         // Drifts: their sides that face the sun are bright, the others blue. From afar they would be a pattern.
         vec2 stretched = place * vec2(0.6, 1.0) + place.yx * vec2(0.5, 0.0), to_light = normalize(to_sun.xz);
