@@ -153,85 +153,91 @@ void Crags::add(Surface &to, const Area &area) const {
                 add(to, column, row);
 }
 
-// A block has all places that are nearer to its middle than to another one's, as far as the rock reaches. Counter-clockwise.
-void Crags::find_outline(std::vector<Corner> &outline, int32_t column, int32_t row) const {
+// All places that are nearer to the block's middle than to another one's.
+Crags::Outline Crags::room(int32_t column, int32_t row) const {
     constexpr int32_t NEIGHBOURS = 3;
-    constexpr double REACH = 2.4 * APART_M, FINE_M = 1.6, NARROWEST_M = 0.75;
+    constexpr double REACH = 2.4 * APART_M;
     const Block &own = block(column, row);
-    std::vector<Corner> cut;
-    outline = {{own.x - REACH, own.z + REACH, nullptr}, {own.x + REACH, own.z + REACH, nullptr},
-               {own.x + REACH, own.z - REACH, nullptr}, {own.x - REACH, own.z - REACH, nullptr}};
+    Outline room = {{own.x - REACH, own.z + REACH}, {own.x + REACH, own.z + REACH}, {own.x + REACH, own.z - REACH}, {own.x - REACH, own.z - REACH}};
+    Outline cut;
     for (int32_t j = row - NEIGHBOURS; j <= row + NEIGHBOURS; ++j)
         for (int32_t i = column - NEIGHBOURS; i <= column + NEIGHBOURS; ++i) {
             const Block &other = block(i, j);
             if (!other.stands || &other == &own) continue;
             const double east = other.x - own.x, south = other.z - own.z, middle = (east * (own.x + other.x) + south * (own.z + other.z)) / 2;
             cut.clear();
-            for (size_t k = 0; k < outline.size(); ++k) {
-                const Corner &a = outline[k], &b = outline[(k + 1) % outline.size()];
+            for (size_t k = 0; k < room.size(); ++k) {
+                const Corner &a = room[k], &b = room[(k + 1) % room.size()];
                 const double past = a.x * east + a.z * south - middle, next = b.x * east + b.z * south - middle;
                 if (past <= 0) cut.push_back(a);
                 if ((past <= 0) == (next <= 0)) continue;
                 const double t = past / (past - next);
                 cut.push_back({a.x + (b.x - a.x) * t, a.z + (b.z - a.z) * t, past <= 0 ? &other : a.beside});
             }
-            std::swap(outline, cut);
+            std::swap(room, cut);
         }
+    return room;
+}
 
-    // Where it reaches out of the rock it ends at that one's outline, with more corners that follow it.
-    const auto at_outline = [&](const Corner &in, const Corner &out) {
+// Where it reaches out of the rock it ends at the rock's outline, with more corners that follow that.
+Crags::Outline Crags::within_rock(const Outline &room, const Corner &middle) const {
+    constexpr double FINE_M = 1.6, NEAR_CELLS = 2;
+    const auto last_in = [&](const Corner &in, const Corner &out, const Block *beside = nullptr) {
         double inner = 0, outer = 1;
         for (int halved = 0; halved < 6; ++halved) {
             const double t = (inner + outer) / 2;
             (inside(in.x + t * (out.x - in.x), in.z + t * (out.z - in.z)) > 0 ? inner : outer) = t;
         }
-        return Corner{in.x + inner * (out.x - in.x), in.z + inner * (out.z - in.z), nullptr};
+        return Corner{in.x + inner * (out.x - in.x), in.z + inner * (out.z - in.z), beside};
     };
-    cut.clear();
-    for (size_t k = 0; k < outline.size(); ++k) {
-        const Corner &a = outline[k], &b = outline[(k + 1) % outline.size()];
+    Outline result;
+    for (size_t k = 0; k < room.size(); ++k) {
+        const Corner &a = room[k], &b = room[(k + 1) % room.size()];
         const double east = b.x - a.x, south = b.z - a.z;
-        const int parts = inside(a.x, a.z) < 2 || inside(b.x, b.z) < 2 ? std::max(1, int(std::hypot(east, south) / FINE_M)) : 1;
+        const bool is_near = std::min(inside(a.x, a.z), inside(b.x, b.z)) < NEAR_CELLS;
+        const int parts = is_near ? std::max(1, int(std::hypot(east, south) / FINE_M)) : 1;
         Corner from = a;
         bool was_in = inside(a.x, a.z) >= 0;
         for (int i = 1; i <= parts; ++i) {
             const Corner to{a.x + east * i / parts, a.z + south * i / parts, a.beside};
             const bool is_in = inside(to.x, to.z) >= 0;
-            if (!was_in) cut.push_back(at_outline({own.x, own.z, nullptr}, from));
-            else if (i == 1) cut.push_back(a);
-            if (was_in && !is_in) cut.push_back(at_outline(from, to));
-            if (!was_in && is_in) cut.push_back(at_outline(to, from)), cut.back().beside = a.beside;
+            if (!was_in) result.push_back(last_in(middle, from));
+            else if (i == 1) result.push_back(a);
+            if (was_in && !is_in) result.push_back(last_in(from, to));
+            if (!was_in && is_in) result.push_back(last_in(to, from, a.beside));
             from = to, was_in = is_in;
         }
     }
-    std::swap(outline, cut);
+    return result;
+}
 
-    // Two corners close together would be a needle: they become one, a little farther out, so that no gap opens.
-    constexpr double SAME_M = 0.1;
+// Two corners close together would be a needle: they become one, a little farther out, so that no gap opens.
+Crags::Outline Crags::without_needles(const Outline &all, const Corner &middle) {
+    constexpr double SAME_M = 0.1, NARROWEST_M = 0.75;
     const auto apart = [](const Corner &a, const Corner &b) { return std::hypot(a.x - b.x, a.z - b.z); };
-    cut.clear();
-    for (size_t k = 0; k < outline.size(); ++k) {
-        const Corner &c = outline[k], &last = outline[(k + outline.size() - 1) % outline.size()];
-        const double step = cut.empty() ? NARROWEST_M : apart(c, cut.back());
-        if (step < SAME_M) cut.back().beside = c.beside;
-        else if (step >= NARROWEST_M || !last.beside != !c.beside) cut.push_back(c);
-        else if (c.beside && k > 1 && outline[k - 2].beside) {
-            const Corner middle{(c.x + last.x) / 2, (c.z + last.z) / 2, nullptr};
-            const double out = 1 + step / 2 / apart(middle, {own.x, own.z, nullptr});
-            cut.back() = {own.x + out * (middle.x - own.x), own.z + out * (middle.z - own.z), c.beside};
-        } else if (c.beside) cut.push_back(c);
+    Outline result;
+    for (size_t k = 0; k < all.size(); ++k) {
+        const Corner &c = all[k], &last = all[(k + all.size() - 1) % all.size()];
+        const double step = result.empty() ? NARROWEST_M : apart(c, result.back());
+        if (step < SAME_M) result.back().beside = c.beside;
+        else if (step >= NARROWEST_M || !last.beside != !c.beside) result.push_back(c);
+        else if (c.beside && k > 1 && all[k - 2].beside) {
+            const Corner both{(c.x + last.x) / 2, (c.z + last.z) / 2};
+            const double out = 1 + step / 2 / apart(both, middle);
+            result.back() = {middle.x + out * (both.x - middle.x), middle.z + out * (both.z - middle.z), c.beside};
+        } else if (c.beside) result.push_back(c);
     }
-    while (apart(cut.back(), cut.front()) < SAME_M) cut.pop_back();
-    std::swap(outline, cut);
+    while (result.size() > 3 && apart(result.back(), result.front()) < SAME_M) result.pop_back();
+    return result;
 }
 
 // Rings of corners, from the bevelled rim down to where nobody sees them. Tall blocks are cracked across, and stand on wider ones.
 void Crags::add(Surface &to, int32_t column, int32_t row) const {
     constexpr double HIDDEN_M = 1.5, LAYER_M = 2.7, WIDEST_M = 0.6;  // people walk beside it
     const Block &own = block(column, row);
-    std::vector<Corner> outline;
-    find_outline(outline, column, row);
+    const Outline outline = without_needles(within_rock(room(column, row), {own.x, own.z}), {own.x, own.z});
     const size_t n = outline.size();
+    if (n < 3) return;
 
     struct Edge { double x, z, east, south, rim, bevel, shoulder, groove; };  // outward
     std::vector<Edge> edges;

@@ -35,8 +35,9 @@ private:
     };
     struct Corner {
         double x, z;
-        const Block *beside;  // at the side that begins here; none where the rock ends
+        const Block *beside = nullptr;  // at the side that begins here; none where the rock ends
     };
+    using Outline = std::vector<Corner>;  // counter-clockwise, seen from above
     struct Place { double ground, rock, rise; };  // heights of all cells there and of the rocky ones, and the blocks' share above
 
     Block made(int32_t column, int32_t row, double x, double z) const;
@@ -46,7 +47,9 @@ private:
     Vec3 inward(double x, double z) const;    // how that grows with each metre
     Place place(double x, double z) const;
     double level(double x, double z, double inside) const;  // where tops lie, before each block goes its own way
-    void find_outline(std::vector<Corner> &outline, int32_t column, int32_t row) const;
+    Outline room(int32_t column, int32_t row) const;
+    Outline within_rock(const Outline &room, const Corner &middle) const;
+    static Outline without_needles(const Outline &all, const Corner &middle);
     void add(Surface &to, int32_t column, int32_t row) const;
 
     const MapData &map;
