@@ -39,8 +39,9 @@ void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value 
     Town town{view, centre, {}, {}, {}};
     for (const Building &building : view.buildings)
         if (building.finished()) town.points.push_back(building.position);
+    note_strikers(view);
     for (const Enemy &enemy : view.enemies)
-        if (!contains(HARMLESS_ROLES, enemy.role)) town.fighters.push_back(&enemy);
+        if (!contains(HARMLESS_ROLES, enemy.role) || strikers.contains(key_of(enemy.ref))) town.fighters.push_back(&enemy);
     const bool alert = host.level_row["alert_events"].boolean();
     for (const Heard &event : view.events) {
         // An event doesn't tell units from buildings, but no unit stands where a building does.
@@ -90,6 +91,14 @@ void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value 
     ++all_clears;
 }
 
+// Whoever strikes is a danger, whatever he came for: a lone scout would kill a whole town, one citizen after the other.
+void TownDefence::note_strikers(const RivalView &view) {
+    for (const Heard &event : view.events)
+        if (event.kind == EventKind::ATTACKED && event.subject.slot >= 0) strikers[key_of(event.subject)] = view.step;
+    for (const UnitKey key : strikers.keys())
+        if (view.step - *strikers.find(key) > THREAT_WINDOW_STEPS) strikers.erase(key);
+}
+
 // A death may be told twice: as it was heard, and in the step of the decision.
 void TownDefence::note_deaths(const RivalEconomy &host, const Town &town) {
     const int64_t now = town.view.step;
@@ -122,7 +131,7 @@ TownDefence::Raid TownDefence::find_raiders(RivalEconomy &host, const Town &town
         if (!host.controller.naval.same_island(host, enemy->position, town.centre->position)) continue;
         const float distance = enemy->position.distance_squared_to(town.centre->position);
         if (raid.count++ == 0 || distance < least) raid.nearest = enemy->position, least = distance;
-        raid.wild += enemy->role == "wild";
+        raid.strays += enemy->role == "wild" || contains(HARMLESS_ROLES, enemy->role);
     }
     if (raid.count > 0) return raid;
     // Archers may stand out of sight: then somebody has to look.
@@ -139,11 +148,11 @@ TownDefence::Raid TownDefence::find_raiders(RivalEconomy &host, const Town &town
     return raid;
 }
 
-// Wolves that were driven off are no reason for a counter-attack: whoever lives out there has lost nobody.
+// Wolves or a scout that were driven off are no reason for a counter-attack: whoever lives out there has lost no army.
 void TownDefence::note_raid(const RivalView &view, const Raid &raid) {
     if (raid.count > 0) {
         guard_step = view.step;
-        raid_size = std::max(raid_size, raid.count - raid.wild);
+        raid_size = std::max(raid_size, raid.count - raid.strays);
         return;
     }
     if (raid_size > 0 && !view.soldiers.empty()) {

@@ -17,7 +17,7 @@ public:
     int64_t calm_from() const { return std::max(threat_step, guard_step); }
 
     MEMBERS(recalled, repelled_step, repelled_size, bells, all_clears, threat_step, last_bell_step, bell_step, bell_slot,
-            clear_sent, home_deaths, deaths_seen, centre_raid_step, raid_size, guard_step)
+            clear_sent, home_deaths, deaths_seen, centre_raid_step, raid_size, guard_step, strikers)
 
 private:
     struct Death {                          // a unit's slot comes back in time, with another generation
@@ -27,10 +27,11 @@ private:
     };
     struct Town;
     struct Raid {
-        int32_t count = 0, wild = 0;        // raiders, and how many of them are wolves
+        int32_t count = 0, strays = 0;      // raiders, and how many of them are wolves or scouts
         Vec2 nearest;
     };
 
+    void note_strikers(const RivalView &view);
     void note_deaths(const RivalEconomy &host, const Town &town);
     static Raid find_raiders(RivalEconomy &host, const Town &town, bool on_guard);
     void note_raid(const RivalView &view, const Raid &raid);
@@ -48,4 +49,5 @@ private:
     int64_t centre_raid_step = -1000000;    // the town centre itself was in danger
     int32_t raid_size = 0;                  // most raiders seen in the raid that goes on
     int64_t guard_step = -1000000;          // raiders were near
+    OrderedMap<UnitKey, int64_t> strikers;  // enemies who attacked lately, and when they last did
 };

@@ -228,6 +228,25 @@ TEST(RivalWar, nobody_is_sent_where_a_citizen_died_far_from_town) {
     }
 }
 
+TEST(RivalWar, a_scout_is_left_alone_until_he_strikes) {
+    for (const char *stance : {"no_attack", "aggressive"}) {
+        WarRival match;
+        match.town();
+        match.set("guard_town", true);
+        match.rival.endgame_enabled = false;
+        match.army(0, 3, {40, 64});
+        match.army(0, 4, {84, 64}, "gatherer");
+        const int32_t scout = match.unit(1, "runner", {88, 64});
+        EXPECT_EQ(match.order(1, {{"type", "stance"}, {"units", match.refs({scout})}, {"stance", stance}}), "");
+        int sent = 0;
+        for (int i = 0; i < 100; ++i) {
+            match.live();
+            sent += match.ordered(Action::ATTACK_MOVE);
+        }
+        EXPECT_EQ(sent > 0, stance == std::string_view("aggressive"));
+    }
+}
+
 TEST(RivalWar, guards_who_fight_get_no_new_orders) {
     WarRival match;
     match.town();
