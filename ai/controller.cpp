@@ -5,13 +5,18 @@
 #include "ai/economy.h"
 #include "ai/rival_tables.h"
 
-// From the first attacks on, half a first wave stays in arms. Who has fewer trains soldiers before he saves for the next age.
+static constexpr int64_t FIRST_ATTACKS_STEP = 4200;
+
+// From the time of the first attacks on, who has few soldiers trains some before he saves for the next age: half a first wave,
+// or a whole one where the level guards its town.
 static bool has_guards(const RivalEconomy &host) {
+    if (host.view().step < FIRST_ATTACKS_STEP) return true;
     const std::vector<RivalView::Unit> &soldiers = host.view().soldiers;
     const auto guards = std::count_if(soldiers.begin(), soldiers.end(), [](const RivalView::Unit &unit) {
         return unit.role != "scout" && unit.role != "trader" && !Troops::is_ship(unit.role);
     });
-    return host.view().step < host.steps_of("earliest_attack_seconds") || double(guards) * 2 >= host.level_row["first_wave"].number(12);
+    const double wave = host.level_row["first_wave"].number(12);
+    return double(guards) >= (host.level_row["guard_town"].boolean() ? wave : wave / 2);
 }
 
 Value Controller::age_row(const RivalEconomy &host) const {
