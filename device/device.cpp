@@ -8,6 +8,7 @@
 #include "engine/core/contains.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
+#include "engine/core/letters.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
 
@@ -122,18 +123,13 @@ Device::Insets Device::safe_margins(Insets i, Point canvas, Point window) {
     return {i.left * across, i.top * down, i.right * across, i.bottom * down};
 }
 
-static std::string trimmed(const std::string &text) {
-    const size_t first = text.find_first_not_of(" \t\r\n");
-    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(" \t\r\n") - first + 1);
-}
-
 Device::Build Device::read_build_info(const std::string &path) {
     Build build;
     build.platform = guess_platform();
     const std::optional<Value> document = parse_json(read_resource(path).value_or(""));
     if (!document) return build;
     const auto take = [&](const char *key, std::string &into) {
-        if (const std::string text = trimmed((*document)[key].text()); !text.empty()) into = text;
+        if (const std::string_view text = trimmed((*document)[key].text()); !text.empty()) into = text;
     };
     take("build", build.build);
     take("version", build.version);
@@ -170,7 +166,7 @@ std::string Device::platform_title(const std::string &platform) {
     std::string title = platform;
     for (size_t i = 0; i < title.size(); ++i) {
         if (title[i] == '_') title[i] = ' ';
-        if ((i == 0 || title[i - 1] == ' ') && title[i] >= 'a' && title[i] <= 'z') title[i] = char(title[i] - 'a' + 'A');
+        if (i == 0 || title[i - 1] == ' ') title[i] = upper(title[i]);
     }
     return title;
 }

@@ -7,6 +7,7 @@
 #include "data/content.h"
 #include "device/device.h"
 #include "engine/core/contains.h"
+#include "engine/core/letters.h"
 #include "engine/platform/clock.h"
 #include "mapgen/map_pack.h"
 #include "net/wire.h"
@@ -28,7 +29,7 @@ NetSession &NetSession::join_game(const std::string &room_code, const std::strin
     leave_current();
     std::string code;
     for (const char c : room_code)
-        if (!std::isspace(uint8_t(c))) code += char(std::toupper(uint8_t(c)));
+        if (!std::isspace(uint8_t(c))) code += upper(c);
     now_playing = std::make_shared<NetSession>(false, code);
     now_playing->transport.open(url);
     return *now_playing;

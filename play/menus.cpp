@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "engine/core/letters.h"
 #include "mapgen/v2_maps.h"
 
 template <class List, class Item> static int32_t place_of(const List &list, const Item &item) {
@@ -26,13 +27,8 @@ std::string Menus::map_code(const MatchSettings &s) {
 }
 
 std::optional<Menus::MapChoice> Menus::parse_map_code(std::string_view given) {
-    const size_t first = given.find_first_not_of(" \t\r\n");
-    if (first == std::string_view::npos) return std::nullopt;
-    std::string text(given.substr(first, given.find_last_not_of(" \t\r\n") - first + 1));
-    for (char &letter : text)
-        if (letter >= 'a' && letter <= 'z') letter = char(letter - 'a' + 'A');
     std::vector<std::string> parts{""};
-    for (const char letter : text)
+    for (const char letter : capitals(std::string(trimmed(given))))
         if (letter == '-') parts.push_back("");
         else parts.back() += letter;
     if (parts.size() != 3 || parts[0].size() < 5) return std::nullopt;

@@ -46,14 +46,13 @@ bool Saves::any() { return !latest().empty(); }
 std::string Saves::info_path(const std::string &path) { return fs::path(path).replace_extension(".json").string(); }
 
 void Saves::write_info(const std::string &path, const Info &info) {
-    constexpr int64_t LADDER = 10;  // ages; documents of older saves count eight
     write_file(info_path(path), write_json(Value::Dict{{"saved_at", info.saved_at},
                                                        {"map", info.map},
                                                        {"size", int64_t(info.size)},
                                                        {"sides", int64_t(info.sides)},
                                                        {"age", int64_t(info.age)},
                                                        {"seconds", info.seconds},
-                                                       {"ages", LADDER}}));
+                                                       {"ages", SaveMigration::AGES}}));
 }
 
 std::optional<Saves::Info> Saves::read_info(const std::string &path) {
@@ -72,7 +71,7 @@ std::optional<Saves::Info> Saves::read_info(const std::string &path) {
     info.sides = int32_t(whole("sides", 0));
     info.seconds = whole("seconds", -1);
     info.age = int32_t(whole("age", -1));
-    if (known["ages"].number(8.0) < 10.0) info.age = SaveMigration::age(info.age);
+    if (SaveMigration::counts_old_ages(known)) info.age = SaveMigration::age(info.age);
     return info;
 }
 

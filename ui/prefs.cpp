@@ -8,13 +8,12 @@
 #include "engine/core/json.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
+#include "sim/setup/save_migration.h"
 
 namespace {
 
 constexpr const char *FILE_NAME = "tolvar_prefs.json";
 constexpr const char *PAGE_KEY = "velkorin.prefs.v1";
-constexpr int64_t LADDER = 10;  // ages; documents without "ages" are from when there were eight
-constexpr int64_t OLD_AGE_PLACE[] = {1, 2, 3, 4, 5, 6, 7, 9};
 
 struct Row {
     const char *key;
@@ -122,7 +121,7 @@ static std::optional<int64_t> whole(const Value &value) {
 
 Value Prefs::choices() {
     const Value &stored = read()["choices"];
-    const bool old = stored["ages"].number(8.0) < double(LADDER);
+    const bool old = SaveMigration::counts_old_ages(stored);
     Value::Dict result;
     for (const std::string_view key : CHOICES) {
         const Value &value = stored[key];
@@ -136,7 +135,7 @@ Value Prefs::choices() {
             result[key] = std::move(list);
         } else if (std::optional<int64_t> number = whole(value)) {
             const bool age = key == "start_age" || key == "end_age";
-            if (age && old && *number >= 0 && *number < 8) number = OLD_AGE_PLACE[*number];
+            if (age && old && *number >= 0 && *number < SaveMigration::AGES) number = SaveMigration::age(int32_t(*number));
             result[key] = *number;
         }
     }
@@ -147,7 +146,7 @@ void Prefs::set_choices(const Value &settings) {
     Value::Dict kept;
     for (const char *key : CHOICES)
         if (!settings[key].is_null()) kept[key] = settings[key];
-    kept["ages"] = LADDER;
+    kept["ages"] = SaveMigration::AGES;
     write("choices", std::move(kept));
 }
 

@@ -218,8 +218,8 @@ void OrderQueue::next_job(World &w, int32_t slot) {
         std::vector<Entry> &entries = waiting[slot].entries;
         const Entry next = std::move(entries.front());
         entries.erase(entries.begin());
-        issued = !is_job(next.job.type) || issue_job(w, slot, next);
-        if (!is_job(next.job.type)) issue(w, slot, next);
+        if (is_job(next.job.type)) issued = issue_job(w, slot, next);
+        else issue(w, slot, next), issued = true;
     }
     if (!has_waiting(w, slot)) clear(slot);
 }

@@ -11,6 +11,8 @@ int32_t age(int32_t old) {
     return old >= 0 && old < int32_t(std::size(PRESENT)) ? PRESENT[old] : old;
 }
 
+bool counts_old_ages(const Value &document) { return document["ages"].number(8) < double(AGES); }
+
 // Rows of `before` entries become rows of `now`; what is new is 0.
 template <class T> static void widen(std::vector<T> &column, int32_t before, int32_t now) {
     if (before <= 0 || now <= before) return;

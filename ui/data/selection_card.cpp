@@ -114,8 +114,8 @@ void CardWriter::building(const Selection &chosen, SelectionCard &card) const {
         if (b.queue_kind[entry] == QueueKind::EMPTY) continue;
         const double left = std::max(0.0, b.queue_duration[entry] - b.queue_elapsed[entry]);
         const QueueKind kind = b.queue_kind[entry];
-        const std::string id = queue_id(entry), name = kind == QueueKind::REARMING ? "rearm" : kind == QueueKind::IMPROVEMENT ? "upgrade" : id;
-        card.queue.push_back({place, id, double(b.queue_progress[entry]), int32_t(std::ceil(left)), name});
+        const std::string made = queue_id(entry), name = kind == QueueKind::REARMING ? "rearm" : kind == QueueKind::IMPROVEMENT ? "upgrade" : made;
+        card.queue.push_back({place, made, double(b.queue_progress[entry]), int32_t(std::ceil(left)), name});
     }
     std::vector<Ref> all{chosen.building};
     all.insert(all.end(), chosen.also.begin(), chosen.also.end());

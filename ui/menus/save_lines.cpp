@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/letters.h"
 #include "ui/keys.h"
 #include "ui/texts/strings.h"
 
@@ -13,7 +14,7 @@ std::string save_line(const Saves::Entry &save) {
         const Content &content = *Content::shipped();
         const std::vector<std::string> &ages = content.ages().ids;
         age = Strings::resolve(ages[size_t(std::min(info.age, int32_t(ages.size()) - 1))], &content);
-        if (!age.empty() && age[0] >= 'a' && age[0] <= 'z') age[0] = char(age[0] - 'a' + 'A');
+        if (!age.empty()) age[0] = upper(age[0]);
     }
     return Saves::describe(save, !info.map.empty() && Strings::has(map) ? Strings::text(map) : "", age);
 }

@@ -61,8 +61,7 @@ void ShellOverlays::build_age_bands(Panel &card, const std::vector<Outcome> &sid
     for (const Outcome &side : sides) {
         if (size_t(side.seat) >= match.stats.seats.size()) continue;
         swatch(card, {{EDGE, y + 2}, {10, high - 4}}, snapshot->minimap.colours[size_t(side.seat)]);
-        const std::string name = side.seat == provider->player() ? words("human_side") : Strings::format_text("rival_seat", side.seat + 1);
-        label(card, {{EDGE + 18, y}, {LEFT - EDGE - 22, high}}, name, high < 16 ? 10 : 12).set_align(Align::START, Align::MIDDLE);
+        label(card, {{EDGE + 18, y}, {LEFT - EDGE - 22, high}}, side_name(side.seat), high < 16 ? 10 : 12).set_align(Align::START, Align::MIDDLE);
 
         std::vector<std::pair<int32_t, int32_t>> reached{{match.settings.start_age, 0}};
         const auto &later = match.stats.seats[size_t(side.seat)].ages;

@@ -47,6 +47,10 @@ std::vector<Outcome> ShellOverlays::outcomes() const {
     return {alone};
 }
 
+std::string ShellOverlays::side_name(int32_t seat) const {
+    return seat == provider->player() ? words("human_side") : Strings::format_text("rival_seat", seat + 1);
+}
+
 Point ShellOverlays::card_size(MenuCard card) const {
     const float reason = snapshot->reason.empty() ? 0.0f : 30.0f;
     switch (card) {
@@ -191,7 +195,7 @@ float ShellOverlays::build_end_rows(Panel &card, const std::vector<Outcome> &row
         art(card, {at.position, {emblem, emblem}}, ArtBindings::outcome_emblem(row.reason, row.winner)).tint = {1, 1, 1, running ? 0.35f : 1.0f};
         if (running) art(card, Rect{at.position, {emblem, emblem}}.grown(-emblem / 6), ArtBindings::order_icon_path("attack"));  // nothing is decided
 
-        std::string name = row.seat == provider->player() ? words("human_side") : Strings::format_text("rival_seat", row.seat + 1);
+        std::string name = side_name(row.seat);
         if (row.ally) name += words("separator") + words("tribute_ally");
         const bool counted = match && size_t(row.seat) < match->stats.seats.size();
         const float x = at.position.x + emblem + 12, width = at.end().x - x, high = counted ? 56 : 22;

@@ -35,6 +35,7 @@ protected:
     virtual std::array<int32_t, 2> ages_of_match() const;  // the first and the last
     Button &back_button(Panel &card, float y, std::function<void()> press);
     Label &title(Panel &card, const std::string &id, float size = 22);
+    std::string side_name(int32_t seat) const;
 
 private:
     Button &confirm_button(Panel &card, Rect at, const std::string &id, std::function<void()> action, Plaque kind = Plaque::PLAIN);

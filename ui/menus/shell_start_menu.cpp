@@ -1,5 +1,6 @@
 #include "ui/menus/shell_start_menu.h"
 
+#include "engine/core/letters.h"
 #include "engine/platform/page.h"
 #include "engine/ui/stage.h"
 #include "engine/ui/text_field.h"
@@ -15,6 +16,22 @@
 
 static constexpr Point RULES_SIZE{380, 410}, ONLINE_SIZE{460, 336};
 static constexpr Colour REFUSED = Colour::hex("ddb17b");
+
+// None where nobody plays with others, or where that has failed.
+static std::shared_ptr<NetSession> active_session() {
+    const std::shared_ptr<NetSession> &session = NetSession::current();
+    return session && session->active() ? session : nullptr;
+}
+
+// The painted band on which a seat's controls stand.
+static void lay_band(Panel &card, Rect at, float strength) {
+    const PlatePointer band = LobbySkin::available() ? LobbySkin::box("row") : nullptr;
+    if (!band) return;
+    Panel &under = card.make<Panel>(band);
+    under.pointer = Control::Pointer::IGNORES;
+    under.tint = {1, 1, 1, strength};
+    under.place(at);
+}
 
 bool ShellStartMenu::online_offered() { return !Page::exists(); }
 
@@ -188,7 +205,7 @@ void ShellStartMenu::build_seats(Panel &card, const Menus::Layout &layout) {
     }
     const MatchSettings &match = draft->match;
     std::map<int32_t, int32_t> guests;
-    if (const auto &session = NetSession::current(); session && session->active() && session->is_host())
+    if (const auto session = active_session(); session && session->is_host())
         guests = session->seat_plan(match.sides, match.human);
     for (int32_t seat = 0; seat < match.sides; ++seat) {
         const bool remote =
@@ -204,11 +221,7 @@ void ShellStartMenu::build_seat(Panel &card, const Menus::Layout &layout, int32_
     const std::string number = std::to_string(seat);
     const bool own = seat == match.human, skinned = LobbySkin::available(), safe = Prefs::options()["safe_colours"].boolean();
     const Rect mark = layout.at("swatch_" + number), last = layout.at("control_level_" + number);
-    if (const PlatePointer band = skinned ? LobbySkin::box("row") : nullptr) {
-        Panel &under = card.make<Panel>(band);
-        under.pointer = Pointer::IGNORES;
-        under.place({{mark.position.x - 4, last.position.y - 1}, {last.end().x + 2 - mark.position.x + 4, last.size.y + 2}});
-    }
+    lay_band(card, {{mark.position.x - 4, last.position.y - 1}, {last.end().x + 2 - mark.position.x + 4, last.size.y + 2}}, 1);
     const auto on_band = [&](Button &made) -> Button & { return skinned ? LobbySkin::on_band(made) : made; };
     const int32_t colour = match.colours[size_t(seat)];
     swatch(card, mark, Palette::at(safe ? Palette::SAFE : Palette::NORMAL, colour));
@@ -254,12 +267,7 @@ void ShellStartMenu::build_seat(Panel &card, const Menus::Layout &layout, int32_
 void ShellStartMenu::build_open_slot(Panel &card, Rect at, int32_t seat) {
     const int32_t sides = seat + 1;
     const bool grows = sides > Menus::most_sides(draft->match.size);
-    if (const PlatePointer band = LobbySkin::available() ? LobbySkin::box("row") : nullptr) {
-        Panel &under = card.make<Panel>(band);
-        under.pointer = Pointer::IGNORES;
-        under.tint = {1, 1, 1, 0.35f};
-        under.place({at.position - Point{4, 1}, at.size + Point{6, 2}});
-    }
+    lay_band(card, {at.position - Point{4, 1}, at.size + Point{6, 2}}, 0.35f);
     Button &slot = target("open_" + std::to_string(seat), button(card, at, Strings::format_text("seat_open", sides)));
     if (LobbySkin::available()) LobbySkin::on_band(slot);
     slot.focusable = false;
@@ -294,7 +302,7 @@ void ShellStartMenu::build_ages(Panel &card, const Menus::Layout &layout) {
 
 void ShellStartMenu::build_buttons(Panel &card, const Menus::Layout &layout) {
     Match *match = provider->driver();
-    const std::shared_ptr<NetSession> session = NetSession::current() && NetSession::current()->active() ? NetSession::current() : nullptr;
+    const std::shared_ptr<NetSession> session = active_session();
     const bool guest = session && !session->is_host();
     const std::string refusal = draft->refusal();
     std::string problem = refusal.empty() ? "" : words(refusal);
@@ -332,8 +340,7 @@ void ShellStartMenu::press_start() {
     if (!draft || !draft->refusal().empty()) return;
     const Value::Dict chosen = draft->parameters();
     Prefs::set_choices(chosen);
-    std::shared_ptr<NetSession> session = NetSession::current() && NetSession::current()->active() ? NetSession::current() : nullptr;
-    replace_match("loading_match", [chosen, session](Match &match) {
+    replace_match("loading_match", [chosen, session = active_session()](Match &match) {
         Value::Dict shared;
         if (session && session == NetSession::current()) {
             if (session->is_host()) shared = session->start(chosen);
@@ -425,7 +432,7 @@ void ShellStartMenu::build_online(Panel &card) {
         code.changed.connect([this](std::string text) {
             online_code.clear();
             for (const char letter : text)
-                if (letter != ' ') online_code += letter >= 'a' && letter <= 'z' ? char(letter - 'a' + 'A') : letter;
+                if (letter != ' ') online_code += upper(letter);
         });
         code.submitted.connect([this](std::string) { join_online(); });
         lobby_button(card, {{EDGE + 312, 162}, {width - 312, 36}}, "online_join", words("online_join"), 16, [this] { join_online(); });

@@ -9,6 +9,7 @@
 #include "data/resource_names.h"
 #include "engine/core/check.h"
 #include "engine/core/contains.h"
+#include "engine/core/letters.h"
 
 // By the code of the column: sites, tasks, targets and what is carried.
 static constexpr const char *SITE_KINDS[] = {"forage", "herd", "fish", "stone", "gold", "iron"};
@@ -94,12 +95,9 @@ std::string Strings::thousands(int64_t value) {
 }
 
 std::string Strings::lowered(std::string text) {
-    for (char &letter : text)
-        if (letter >= 'A' && letter <= 'Z') letter = char(letter - 'A' + 'a');
+    for (char &letter : text) letter = lower(letter);
     return text;
 }
-
-static char raised(char letter) { return letter >= 'a' && letter <= 'z' ? char(letter - 'a' + 'A') : letter; }
 
 std::string Strings::resolve(std::string_view id, const Content *content) {
     if (content)
@@ -107,7 +105,7 @@ std::string Strings::resolve(std::string_view id, const Content *content) {
             const int32_t row = table->index_of(id);
             if (row < 0) continue;
             std::string name = table->row(row)["name"].text(id);
-            if (!name.empty()) name[0] = raised(name[0]);
+            if (!name.empty()) name[0] = upper(name[0]);
             return name;
         }
     if (has(id)) return text(id);
@@ -115,8 +113,7 @@ std::string Strings::resolve(std::string_view id, const Content *content) {
     bool begins = true;
     for (char &letter : readable) {
         if (letter == '_') letter = ' ';
-        else if (begins) letter = raised(letter);
-        else if (letter >= 'A' && letter <= 'Z') letter = char(letter - 'A' + 'a');
+        else letter = begins ? upper(letter) : lower(letter);
         begins = letter == ' ';
     }
     return readable;

@@ -44,14 +44,13 @@ void TitleScreen::build_page() {
     panel.place({area.position, area.size / enlarged});
     const Rect room = Insets::all(MARGIN).inside({{}, panel.size()});
 
-    constexpr const char *TITLES[] = {"", "how_to_play", "settings", "credits", "load_game"};
-    Label &title = panel.make<Label>(TitleStrings::text(TITLES[size_t(page)]), 34.0f);
+    Label &title = panel.make<Label>(TitleStrings::text(PAGES[size_t(page)]), 34.0f);
     title.set_font(UiTheme::heading(700));
     title.set_colour(UiTheme::GOLD);
     title.place({room.position, {room.size.x, 46}});
     constexpr float BACK = 46;
     Scroll &view = panel.make<Scroll>();
-    view.name = std::string("view of ") + TITLES[size_t(page)];
+    view.name = std::string("view of ") + PAGES[size_t(page)];
     view.place({room.position + Point{0, 46 + GAP}, room.size - Point{0, 46 + BACK + 2 * GAP}});
     page_view = Weak<Scroll>(&view);
     ColumnBox &body = view.make<ColumnBox>(16.0f);

@@ -6,6 +6,7 @@
 #include "boot/launch.h"
 #include "device/device.h"
 #include "engine/core/json.h"
+#include "engine/core/letters.h"
 #include "engine/core/portions.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
@@ -23,14 +24,6 @@
 #include "ui/title/build_stamp.h"
 #include "ui/title/title_parts.h"
 #include "view/first_looks.h"
-
-static constexpr const char *PAGES[] = {"", "how_to_play", "settings", "credits", "load_game"};
-
-static std::string capitals(std::string text) {
-    for (char &letter : text)
-        if (letter >= 'a' && letter <= 'z') letter = char(letter - 'a' + 'A');
-    return text;
-}
 
 void TitleScreen::entered() {
     if (!tree()->window.is_headless()) {

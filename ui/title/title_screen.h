@@ -17,6 +17,7 @@ public:
     TitleScreen() { name = "title"; }
 
     enum class Page : uint8_t { NONE, HOW_TO_PLAY, SETTINGS, CREDITS, LOAD_GAME };
+    static constexpr const char *PAGES[] = {"", "how_to_play", "settings", "credits", "load_game"};  // their entries and titles
     Page page = Page::NONE;
     static constexpr float SMALLEST = 0.65f;  // of its design size, as the player sees it
     void open_page(Page next);
