@@ -74,7 +74,7 @@ void main() {
     facing = heading(n);
     in_picture = uv;
     owner = light_of(instance_colour.rgb);
-    harm = vec2(1.0 - smoothstep(0.0, 0.16, seconds_hurt()), part_role == 3 || part_role == 4 ? 0.0 : smoothstep(0.2, 1.5, dead));
+    harm = vec2(flash_of_blow(), part_role == 3 || part_role == 4 ? 0.0 : smoothstep(0.2, 1.5, dead));
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif
@@ -82,7 +82,7 @@ void main() {
 out vec4 result;
 void main() {
     vec4 c = texture(albedo_tex, in_picture);
-    vec3 paint = mix(owner * dot(c.rgb, vec3(0.3, 0.6, 0.1)) * 1.25, c.rgb, c.a);
+    vec3 paint = painted(c, owner);
     paint = mix(paint, vec3(0.02) + paint * 0.15, harm.y);
     result = vec4(finish(flashing(paint * daylight(at, normalize(facing)), harm.x), at), 1.0);
 }

@@ -98,7 +98,7 @@ void main() {
     facing = vec3(turn.x * n.x + turn.y * n.z, row1.y * n.y, turn.x * n.z - turn.y * n.x);
     in_picture = uv;
     owner = light_of(instance_colour.rgb);
-    harm = vec2(1.0 - smoothstep(0.0, 0.16, seconds_hurt()), is_corpse() ? smoothstep(0.0, 0.5, dead) : 0.0);
+    harm = vec2(flash_of_blow(), is_corpse() ? smoothstep(0.0, 0.5, dead) : 0.0);
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif
@@ -106,7 +106,7 @@ void main() {
 out vec4 result;
 void main() {
     vec4 c = texture(albedo_tex, in_picture);
-    vec3 paint = mix(owner * dot(c.rgb, vec3(0.3, 0.6, 0.1)) * 1.25, c.rgb, c.a);
+    vec3 paint = painted(c, owner);
     paint = mix(paint, vec3(0.018, 0.016, 0.015) + paint * 0.12, harm.y);
     vec3 light = paint * daylight(at, normalize(facing));
     result = vec4(finish(flashing(light, harm.x), at), 1.0);

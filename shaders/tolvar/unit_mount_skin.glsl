@@ -45,7 +45,7 @@ void main() {
     in_picture = uv;
     polish = prop ? uv2.x : 0.0;
     owner = light_of(instance_colour.rgb);
-    flash = 1.0 - smoothstep(0.0, 0.16, seconds_hurt());
+    flash = flash_of_blow();
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif

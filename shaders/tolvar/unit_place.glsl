@@ -19,6 +19,7 @@ bool is_corpse() { return instance_custom.w > 0.0; }
 float seconds_dead() { return max(0.0, instance_custom.w - 1.0 - rest_of_step() * 0.1); }
 // Since the last blow that hurt it; large when all is well. The blow lands when the step begins to be drawn.
 float seconds_hurt() { return instance_custom.w < 0.0 ? -instance_custom.w - 0.001 + unit_motion_alpha * 0.1 : 1000.0; }
+float flash_of_blow() { return 1.0 - smoothstep(0.0, 0.16, seconds_hurt()); }
 
 // Seconds since a blow began, for those without clips of their own. Below 0 before, and when there is none.
 float since_blow() {
@@ -26,5 +27,7 @@ float since_blow() {
 }
 #endif
 #ifndef VERTEX
+// The colour of a machine's picture; where its alpha falls, its owner's.
+vec3 painted(vec4 c, vec3 owner) { return mix(owner * dot(c.rgb, vec3(0.3, 0.6, 0.1)) * 1.25, c.rgb, c.a); }
 vec3 flashing(vec3 light, float by) { return light * (1.0 + 0.7 * by) + 0.03 * by; }  // where a blow has hurt
 #endif
