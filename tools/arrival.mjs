@@ -3,7 +3,7 @@
 // pulls the plug in the middle of a first visit: the page has to say so, and to go on when the network is back.
 //   node tools/arrival.mjs [Mbit/s]
 import { chromium } from "playwright-core";
-import { CHROMIUM, serve_page } from "./page_server.mjs";
+import { CHROMIUM, draw_nothing, serve_page } from "./page_server.mjs";
 
 const mbits = Number(process.argv[2] ?? 20);
 const server = await serve_page(mbits);
@@ -12,10 +12,6 @@ const visitor = () => browser.newContext({ viewport: { width: 1280, height: 720 
 const WAIT = { timeout: 300000 };
 // The first picture is on the screen: the browser asks for another frame only when its card is done with the one before.
 const seen = () => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)));
-const draw_nothing = () => {
-    for (const name of ["clear", "drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced", "generateMipmap", "blitFramebuffer"])
-        WebGL2RenderingContext.prototype[name] = () => {};
-};
 
 async function measured(what, work) {
     const sent = server.sent, begin = Date.now();

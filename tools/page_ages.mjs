@@ -2,15 +2,14 @@
 // arrive over a slow line, and every long frame is told. Without drawing, which the processor does here, and slowly.
 //   node tools/page_ages.mjs [Mbit/s [ages]]
 import { chromium } from "playwright-core";
-import { CHROMIUM, serve_page } from "./page_server.mjs";
+import { CHROMIUM, draw_nothing, serve_page } from "./page_server.mjs";
 
 const [mbits = 20, ages = 1] = process.argv.slice(2).map(Number), LONG = 25;  // milliseconds
 const server = await serve_page(mbits);
 const browser = await chromium.launch(CHROMIUM);
 const page = await browser.newPage({ viewport: { width: 1280, height: 720 } });
+await page.addInitScript(draw_nothing);
 await page.addInitScript(() => {
-    for (const name of ["clear", "drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced", "generateMipmap", "blitFramebuffer"])
-        WebGL2RenderingContext.prototype[name] = () => {};
     // What isn't a frame: a portion that is put into the page.
     new PerformanceObserver(list => { for (const task of list.getEntries()) tasks.push(task.duration); }).observe({ type: "longtask" });
     const next_frame = window.requestAnimationFrame.bind(window), took = window.took = [], tasks = window.tasks = [];

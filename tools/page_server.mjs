@@ -44,3 +44,9 @@ export const CHROMIUM = {
     executablePath: "/usr/bin/chromium",
     args: ["--use-angle=swiftshader", "--enable-unsafe-swiftshader"],  // WebGL2 without a graphics card
 };
+
+// For the page itself: what follows costs the processor no picture.
+export const draw_nothing = () => {
+    for (const name of ["clear", "drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced", "generateMipmap", "blitFramebuffer"])
+        WebGL2RenderingContext.prototype[name] = () => {};
+};
