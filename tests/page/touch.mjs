@@ -1,5 +1,5 @@
 // Plays a match on a phone with real fingers, and looks whether every panel has its place:
-//   node tools/open_page.mjs "scene=match&seed=7&sides=2&mouse_probe=1" "" 0 tests/page/touch.mjs
+//   node tools/open_page.mjs "scene=match&seed=7&sides=2&mouse_probe=1&view=flat" "" 0 tests/page/touch.mjs
 // PICTURES=folder keeps what was seen.
 const DENSITY = 2, LYING = { width: 844, height: 390 }, UPRIGHT = { width: 390, height: 844 };
 const pause = ms => new Promise(done => setTimeout(done, ms));
