@@ -73,25 +73,3 @@ bool Button::key(const InputEvent &event) {
     activate();
     return true;
 }
-
-static constexpr float MARK = 14.0f;
-
-void CheckBox::draw(Drawing &to) {
-    const Theme &t = look();
-    const std::shared_ptr<Font> font = this->font();
-    const float top = (size().y - MARK) / 2;
-    (is_hovered() ? t.button_hovered : t.field)->draw(to, {{0, top}, {MARK, MARK}});
-    if (is_on()) {
-        const Point tick[] = {{3, top + 7}, {6, top + 10}, {11, top + 4}};
-        to.lines(tick, t.text, 2.0f);
-    }
-    if (is_focused()) t.focus->draw(to, {{}, size()});
-    if (font)
-        to.text(font, font_size(), {MARK + 7, (size().y - font->line_height(font_size())) / 2}, text(), disabled ? t.text_disabled : t.text);
-}
-
-Point CheckBox::content() const {
-    const std::shared_ptr<Font> font = this->font();
-    if (!font) return {MARK, MARK};
-    return {MARK + 7 + std::ceil(font->width(text(), font_size())), std::max(MARK, std::ceil(font->line_height(font_size())))};
-}

@@ -53,20 +53,3 @@ private:
     Align align_ = Align::MIDDLE;
     bool down = false, wraps = false;
 };
-
-// A button that is on or off, with a mark before its text.
-class CheckBox : public Button {
-public:
-    explicit CheckBox(std::string text = "", bool on = false) : Button(std::move(text)), on_(on) { set_align(Align::START); }
-    bool is_on() const { return on_; }
-    void set_on(bool on) { on_ = on, redraw(); }
-    Signal<bool> switched;
-
-protected:
-    void draw(Drawing &to) override;
-    Point content() const override;
-    void activate() override { set_on(!on_), switched.emit(on_); }
-
-private:
-    bool on_;
-};
