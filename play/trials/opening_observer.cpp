@@ -1,10 +1,10 @@
 #include "play/trials/opening_observer.h"
 
 #include <algorithm>
-#include <cassert>
 #include <cmath>
 #include <cstdio>
 
+#include "engine/core/check.h"
 #include "engine/core/json.h"
 #include "play/trials/records.h"
 #include "sim/buildings/standing.h"
@@ -54,7 +54,7 @@ Value::Dict OpeningObserver::state(const Snapshot &s) const {
 }
 
 void OpeningObserver::observe(const Snapshot &s, OpeningPolicy &policy) {
-    assert(s.step != last_step && "Observer consumes each completed boundary once");
+    ASSERT(s.step != last_step, "Observer consumes each completed boundary once");
     last_step = s.step;
     policy.orders.observe(s);
     mark_milestones(s, policy);
