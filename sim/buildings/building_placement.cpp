@@ -13,7 +13,6 @@
 namespace {
 
 constexpr int32_t NEAR_RINGS = 6;  // of cells, in which who is pushed off a footprint looks for a better place than a hole
-constexpr Vec2 NO_ROOM{std::numeric_limits<float>::infinity(), std::numeric_limits<float>::infinity()};
 
 std::vector<int32_t> footprint_at(const World &w, int32_t cell, GridPoint size) {
     std::vector<int32_t> cells;
@@ -322,7 +321,7 @@ Vec2 BuildingPlacement::free_position(const World &w, int32_t unit, std::span<co
         }
     }
     if (best < 0) best = best_hole;
-    return best < 0 ? NO_ROOM : w.centre(best);
+    return best < 0 ? NOWHERE : w.centre(best);
 }
 
 std::vector<int32_t> BuildingPlacement::shore_cells(const World &w, std::span<const int32_t> footprint) const {

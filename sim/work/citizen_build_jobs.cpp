@@ -30,7 +30,7 @@ void BuildJobs::hold(World &w, CitizenTasks &tasks, int32_t slot) {
     const WorkPoints &points = w.economy.points;
     WorkSpots &spots = w.economy.spots;
     int32_t key = -1;
-    tasks.spot[slot] = {std::numeric_limits<float>::infinity(), std::numeric_limits<float>::infinity()};
+    tasks.spot[slot] = NOWHERE;
     if (points.has_choice(slot)) {
         tasks.spot[slot] = points.selected_position(slot);
         if (WorkSpots::is_centre(tasks.spot[slot])) key = WorkSpots::key_at(tasks.spot[slot]);

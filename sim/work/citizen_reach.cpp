@@ -72,9 +72,8 @@ bool Reach::facing_water(const World &w, int32_t building) {
 }
 
 Vec2 Reach::birth(const World &w, int32_t building) {
-    const Vec2 nowhere{std::numeric_limits<float>::infinity(), std::numeric_limits<float>::infinity()};
     const std::span<const int32_t> footprint = w.building_state.cells(building);
-    if (footprint.empty()) return nowhere;
+    if (footprint.empty()) return NOWHERE;
     Cells box{w.width, w.width, 0, 0};
     for (const int32_t cell : footprint) {
         box = {std::min(box.min_x, cell % w.width), std::min(box.min_z, cell / w.width),
@@ -129,7 +128,7 @@ Vec2 Reach::birth(const World &w, int32_t building) {
     int32_t cell = wished;
     while (cell >= 0 && closed_in(w, cell, owner, nooks)) cell = nearest();
     if (cell < 0) cell = wished;  // there is nothing but nooks
-    return cell < 0 ? nowhere : w.centre(cell);
+    return cell < 0 ? NOWHERE : w.centre(cell);
 }
 
 Vec2 Reach::berth(const World &w, int32_t building, int32_t ship_kind) {

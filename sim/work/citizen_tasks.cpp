@@ -12,7 +12,6 @@
 namespace {
 
 constexpr float FAR = std::numeric_limits<float>::infinity();
-constexpr Vec2 NO_SPOT{FAR, FAR};
 
 std::vector<int32_t> distinct_slots(std::span<const Ref> units) {
     std::vector<int32_t> slots;
@@ -130,7 +129,7 @@ void CitizenTasks::resize(const World &w) {
     generation.resize(units, 0);
     target.resize(units, -1);
     cell.resize(units, -1);
-    spot.resize(units, NO_SPOT);
+    spot.resize(units, NOWHERE);
     worked.resize(units, -1);
     granary.resize(units, -1);
 }
@@ -145,7 +144,7 @@ void CitizenTasks::clear(World &w, int32_t slot, bool idle) {
     farm.forget(target[slot], slot);
     kind[slot] = Task::IDLE;
     cell[slot] = worked[slot] = -1;
-    spot[slot] = NO_SPOT;
+    spot[slot] = NOWHERE;
     std::erase(active, slot);
     if (idle && w.alive[slot] && same_unit) w.economy.release(w, slot);
 }
@@ -294,7 +293,7 @@ void CitizenTasks::end_shelter(World &w, int32_t slot, Task task, int32_t saved,
     if (slot >= int32_t(kind.size())) return;
     kind[slot] = Task::IDLE;
     target[slot] = worked[slot] = -1;
-    spot[slot] = NO_SPOT;
+    spot[slot] = NOWHERE;
     std::erase(active, slot);
     w.economy.points.cancel(slot);
     w.economy.spots.release(slot, WorkSpots::WORK);
