@@ -5,7 +5,7 @@
 
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
-#include "world/match/fog_policy.h"
+#include "view/fog_policy.h"
 
 static constexpr double UNIT_HEIGHT = 1.8 * 1.45, UNIT_WIDTH = 1.0;
 static constexpr Colour TERRAIN[] = {Colour::hex("7e9b58"), Colour::hex("9d8d65"), Colour::hex("c7b484"), Colour::hex("3c6033"),

@@ -5,8 +5,8 @@
 
 #include "play/match.h"
 #include "sim/buildings/standing.h"
+#include "view/fog_policy.h"
 #include "view/match_view.h"
-#include "world/match/fog_policy.h"
 
 MatchView *ViewBridge::canonical(DrawnMatch *view) { return dynamic_cast<MatchView *>(view); }
 

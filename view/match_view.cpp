@@ -9,15 +9,15 @@
 #include "sim/setup/wildlife.h"
 #include "sim/types.h"
 #include "view/battle/battle_layer.h"
+#include "view/buildings/buildings_layer.h"
+#include "view/height_field.h"
 #include "view/landscape/fog_layer.h"
 #include "view/landscape/ground_cover.h"
 #include "view/landscape/match_lighting.h"
 #include "view/landscape/terrain_layer.h"
 #include "view/marks/marks_layer.h"
+#include "view/sites/sites_layer.h"
 #include "view/units/units_layer.h"
-#include "world/match/buildings_layer.h"
-#include "world/match/height_field.h"
-#include "world/match/sites_layer.h"
 
 static bool is_usable(const MapData &map) {
     const size_t cells = size_t(map.width) * size_t(map.width);

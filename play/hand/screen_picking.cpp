@@ -7,8 +7,8 @@
 #include "mapgen/geometry.h"
 #include "sim/work/single_animal.h"
 #include "view/draw_scale.h"
+#include "view/fog_policy.h"
 #include "view/units/unit_table.h"
-#include "world/match/fog_policy.h"
 
 static constexpr double CELL = 4.0;    // of the buckets
 static constexpr double SLACK = 1.0;   // metres beside and before the trace of the pointer on the ground

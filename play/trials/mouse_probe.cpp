@@ -4,8 +4,8 @@
 
 #include "play/flat_view.h"
 #include "play/match.h"
+#include "view/fog_policy.h"
 #include "view/match_view.h"
-#include "world/match/fog_policy.h"
 
 namespace {
 Value::List list(Vec2 at) { return {at.x, at.z}; }

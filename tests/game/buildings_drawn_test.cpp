@@ -5,9 +5,9 @@
 #include "sim/setup/scenario.h"
 #include "view/buildings/building_choice.h"
 #include "view/buildings/building_turn.h"
+#include "view/buildings/buildings_layer.h"
 #include "view/buildings/display_memory.h"
 #include "view/buildings/wall_table.h"
-#include "world/match/buildings_layer.h"
 
 static DisplayMemory::Seen barracks(int32_t look, int32_t stage = 3) {
     return {BuildingTable::kind_of("barracks"), 0, look, stage, {20, 20}, {8, 8}};

@@ -4,8 +4,8 @@
 #include "engine/scene/tree.h"
 #include "ui/keys.h"
 #include "ui/prefs.h"
+#include "view/height_field.h"
 #include "view/rts_camera.h"
-#include "world/match/height_field.h"
 
 struct CameraTest : testing::Test {
     Window window{{"", 1280, 720, true}};

@@ -12,7 +12,7 @@
 #include "sim/setup/match_factory.h"
 #include "sim/setup/scenario.h"
 #include "ui/prefs.h"
-#include "world/match/height_field.h"
+#include "view/height_field.h"
 
 namespace fs = std::filesystem;
 using List = Value::List;

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "world/match/fog_policy.h"
+#include "view/fog_policy.h"
 
 // Four tiles of 4 m in a row, for seat 0: never seen, explored, in sight, in sight. Seat 1 sees nothing.
 struct FogPolicyTest : testing::Test {

@@ -3,6 +3,9 @@
 #include <map>
 
 #include "mapgen/generator.h"
+#include "view/fog_policy.h"
+#include "view/graphics_quality.h"
+#include "view/height_field.h"
 #include "view/landscape/cover_sites.h"
 #include "view/landscape/crags.h"
 #include "view/landscape/decor_sites.h"
@@ -17,10 +20,7 @@
 #include "view/landscape/tree_assets.h"
 #include "view/landscape/tree_choice.h"
 #include "view/landscape/water.h"
-#include "view/graphics_quality.h"
 #include "view/shader_warmup.h"
-#include "world/match/fog_policy.h"
-#include "world/match/height_field.h"
 
 // Rows of letters, a cell each: grass, dirt, sand, forest, shallow, deep, rock.
 static MapData drawn(std::vector<std::string> rows) {

@@ -1,7 +1,7 @@
 #include "view/marks/marks_geometry.h"
 
 #include "play_test.h"
-#include "world/match/fog_policy.h"
+#include "view/fog_policy.h"
 
 struct MarksTest : PlayTest {
     Selection selection;

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "sim/setup/scenario.h"
-#include "world/match/sites_layer.h"
+#include "view/sites/sites_layer.h"
 
 TEST(SitesLayer, an_animal_turns_with_its_way_and_falls_over) {
     struct Case {

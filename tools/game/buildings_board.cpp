@@ -13,9 +13,9 @@
 #include "sim/setup/match_factory.h"
 #include "sim/setup/scenario.h"
 #include "view/buildings/building_table.h"
+#include "view/height_field.h"
 #include "view/match_view.h"
 #include "view/rts_camera.h"
-#include "world/match/height_field.h"
 
 static int32_t build(World &w, std::string_view id, int32_t x, int32_t z, int look, int32_t owner = 0) {
     const int32_t slot = w.add_content_building(owner, id, z * w.width + x);

@@ -13,10 +13,10 @@
 #include "engine/core/check.h"
 #include "engine/ui/stage.h"
 #include "mapgen/generator.h"
+#include "view/height_field.h"
 #include "view/landscape/terrain_layer.h"
 #include "view/match_view.h"
 #include "view/rts_camera.h"
-#include "world/match/height_field.h"
 
 static Value::Dict given;
 static std::string text(const char *name, const char *fallback) { return given.contains(name) ? given.find(name)->text() : fallback; }

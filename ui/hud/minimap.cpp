@@ -5,8 +5,8 @@
 #include "engine/scene/tree.h"
 #include "play/hand/camera_projection.h"
 #include "ui/art/art_bindings.h"
+#include "view/fog_policy.h"
 #include "view/rts_camera.h"
-#include "world/match/fog_policy.h"
 
 static constexpr Colour OUTLINE = Colour::hex("f0f5e8"), ALARM{0.96f, 0.26f, 0.2f, 1};
 static constexpr float PI = 3.14159265f;

@@ -5,7 +5,7 @@
 #include "mapgen/geometry.h"
 #include "view/battle/battle_effects.h"
 #include "view/battle/effect_colours.h"
-#include "world/match/height_field.h"
+#include "view/height_field.h"
 
 using B = BattleBatches;
 using namespace EffectColours;

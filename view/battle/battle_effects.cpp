@@ -5,7 +5,7 @@
 #include <numbers>
 
 #include "view/battle/effect_colours.h"
-#include "world/match/height_field.h"
+#include "view/height_field.h"
 
 using W = WeaponWords;
 using B = BattleBatches;

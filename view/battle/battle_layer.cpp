@@ -4,11 +4,11 @@
 #include <cmath>
 #include <numeric>
 
+#include "view/height_field.h"
 #include "view/units/hint_models.h"
 #include "view/units/mounted_units.h"
 #include "view/units/unit_table.h"
 #include "view/units/units_layer.h"
-#include "world/match/height_field.h"
 
 void BattleLayer::setup(const MapData &land, std::shared_ptr<const Content> content, int32_t player) {
     map = &land;

@@ -7,8 +7,8 @@
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "view/battle/shot_art_offsets.h"
+#include "view/fog_policy.h"
 #include "view/units/unit_motion.h"
-#include "world/match/fog_policy.h"
 
 using Rig = Timeline::Rig;
 

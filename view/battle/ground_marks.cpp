@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "world/match/height_field.h"
+#include "view/height_field.h"
 
 GroundMarks::GroundMarks(const MapData &map, const BattleBatches &looks) : map(map) {
     name = "GroundMarks";

@@ -7,8 +7,8 @@
 #include "engine/core/contains.h"
 #include "view/battle/battle_effects.h"
 #include "view/draw_scale.h"
+#include "view/height_field.h"
 #include "view/units/mechanical_table.h"
-#include "world/match/height_field.h"
 
 using B = BattleBatches;
 using Rig = Timeline::Rig;

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/core/contains.h"
-#include "world/match/height_field.h"
+#include "view/height_field.h"
 
 static constexpr double TURN = 2 * 3.14159265358979323846;
 

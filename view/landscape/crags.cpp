@@ -5,8 +5,8 @@
 
 #include "engine/core/noise.h"
 #include "mapgen/geometry.h"
+#include "view/height_field.h"
 #include "view/landscape/shore_field.h"
-#include "world/match/height_field.h"
 
 // What is left to chance, so that it comes out alike each time.
 enum Chance : uint32_t { EAST, SOUTH, SLOPE_EAST, SLOPE_SOUTH, LIFT, LEFT_OUT, CHIPPED, SHADE, DOME, CRACK = 16, LEDGE = 32, CORNER = 64 };

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "view/height_field.h"
 #include "view/landscape/water.h"
-#include "world/match/height_field.h"
 
 static constexpr double TURN = 2 * 3.14159265358979323846;
 static constexpr double START_CLEAR_M = 12, SITE_CLEAR_M = 4, FORD_CLEAR_M = 6;

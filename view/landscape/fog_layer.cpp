@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/ui/stage.h"
-#include "world/match/fog_policy.h"
+#include "view/fog_policy.h"
 
 void FogLayer::setup(const MapData &, std::shared_ptr<const Content>, int32_t seat) {
     player = seat;

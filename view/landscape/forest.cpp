@@ -6,11 +6,11 @@
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
 #include "view/graphics_quality.h"
+#include "view/height_field.h"
 #include "view/landscape/landscape.h"
 #include "view/landscape/map_edge_skirt.h"
 #include "view/landscape/tree_assets.h"
 #include "view/landscape/tree_choice.h"
-#include "world/match/height_field.h"
 
 static constexpr double MOST_SNOW = 0.18;  // on trees: their pictures have their own
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "mapgen/geometry.h"
-#include "world/match/height_field.h"
+#include "view/height_field.h"
 
 // The mean height around each cell, over about 20 m.
 static std::vector<float> mean_heights(const MapData &map) {

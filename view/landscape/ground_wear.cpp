@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "world/match/fog_policy.h"
+#include "view/fog_policy.h"
 
 GroundWear::GroundWear(int size_m) : side(std::max(1, size_m)), grid(size_t(side) * size_t(side)) {}
 

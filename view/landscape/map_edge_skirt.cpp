@@ -4,9 +4,9 @@
 
 #include "engine/gfx/mesh_builder.h"
 #include "mapgen/geometry.h"
+#include "view/height_field.h"
 #include "view/landscape/ground_mesh.h"
 #include "view/landscape/water.h"
-#include "world/match/height_field.h"
 
 Rect MapEdgeSkirt::interior(const MapData *map) { return {{}, {float(extent_m(map)), float(extent_m(map))}}; }
 

@@ -6,14 +6,14 @@
 #include "engine/core/contains.h"
 #include "engine/gfx/mesh_builder.h"
 #include "engine/ui/stage.h"
+#include "view/fog_policy.h"
+#include "view/height_field.h"
 #include "view/landscape/ground_mesh.h"
 #include "view/landscape/landscape.h"
 #include "view/landscape/map_edge_skirt.h"
 #include "view/landscape/shore_field.h"
 #include "view/landscape/water.h"
 #include "view/runtime_asset_errors.h"
-#include "world/match/fog_policy.h"
-#include "world/match/height_field.h"
 
 static constexpr int GROUND_LAYERS = 10;
 static constexpr float YARD = 0.5f, YARD_EDGE = 2.5f;  // metres that yards reach beyond their buildings

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/gfx/mesh_builder.h"
-#include "world/match/height_field.h"
+#include "view/height_field.h"
 
 double Water::level(const MapData &map, int32_t cell) {
     if (map.water_surface_known()) return map.water_surface[size_t(cell)];

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "world/match/height_field.h"
+#include "view/height_field.h"
 
 namespace {
 constexpr double TURN = 6.283185307179586;

@@ -4,7 +4,7 @@
 
 #include "view/buildings/building_turn.h"
 #include "view/buildings/wall_table.h"
-#include "world/match/height_field.h"
+#include "view/height_field.h"
 
 static constexpr float OK_TINT[] = {0.4f, 0.95f, 0.45f, 0.14f}, REFUSED_TINT[] = {1.0f, 0.16f, 0.1f, 0.55f};
 static constexpr double LIFT = 0.03;  // metres above the ground

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "sim/types.h"
+#include "view/height_field.h"
 #include "view/marks/marks_geometry.h"
-#include "world/match/height_field.h"
 
 static std::shared_ptr<Material> sign(const char *shader, int priority) {
     auto material = std::make_shared<Material>(shader);

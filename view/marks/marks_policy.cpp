@@ -8,7 +8,7 @@
 #include "sim/types.h"
 #include "sim/work/single_animal.h"
 #include "view/buildings/building_table.h"
-#include "world/match/fog_policy.h"
+#include "view/fog_policy.h"
 
 namespace {
 using Kind = Mark::Kind;

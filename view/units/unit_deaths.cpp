@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "view/fog_policy.h"
 #include "view/units/unit_renderer.h"
-#include "world/match/fog_policy.h"
 
 static bool is_seen(const Snapshot &s, int32_t player, int32_t slot) {
     return Fog::live_visible(s, player, s.position(slot), s.owner[size_t(slot)]);

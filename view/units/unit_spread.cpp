@@ -8,9 +8,9 @@
 #include "view/buildings/building_table.h"
 #include "view/buildings/building_turn.h"
 #include "view/draw_scale.h"
+#include "view/height_field.h"
 #include "view/units/unit_blows.h"
 #include "view/units/unit_standin.h"
-#include "world/match/height_field.h"
 
 static constexpr double BACK_M = 0.3;         // in a step, to its place
 static constexpr double FLOWN_LENGTHS = 3.0;  // half ones; there is room in the sky

@@ -4,14 +4,14 @@
 #include <cmath>
 
 #include "engine/ui/stage.h"
+#include "view/fog_policy.h"
+#include "view/height_field.h"
 #include "view/units/headings.h"
 #include "view/units/hint_models.h"
 #include "view/units/hull_units.h"
 #include "view/units/machine_units.h"
 #include "view/units/mounted_units.h"
 #include "view/units/unit_bounds.h"
-#include "world/match/fog_policy.h"
-#include "world/match/height_field.h"
 
 // ---------- the scene ----------
 double UnitsScene::ground(Vec2 at) const { return map ? Height::height_at(*map, at) : 0.0; }

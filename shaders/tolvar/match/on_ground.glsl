@@ -1,4 +1,4 @@
-// How high the drawn ground is, to the last triangle: see world/match/height_field.h.
+// How high the drawn ground is, to the last triangle: see view/height_field.h.
 #ifdef VERTEX
 uniform sampler2D ground_height;  // one number a cell
 uniform int ground_width;

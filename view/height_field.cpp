@@ -1,4 +1,4 @@
-#include "world/match/height_field.h"
+#include "view/height_field.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,12 +1,12 @@
-#include "world/match/buildings_layer.h"
+#include "view/buildings/buildings_layer.h"
 
 #include <algorithm>
 
 #include "sim/types.h"
 #include "view/buildings/building_turn.h"
 #include "view/buildings/wall_table.h"
-#include "world/match/fog_policy.h"
-#include "world/match/height_field.h"
+#include "view/fog_policy.h"
+#include "view/height_field.h"
 
 void BuildingsLayer::setup(const MapData &given, std::shared_ptr<const Content> content, int32_t local_player) {
     map = &given;

@@ -1,4 +1,4 @@
-#include "world/match/sites_layer.h"
+#include "view/sites/sites_layer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,8 +6,8 @@
 #include "engine/platform/clock.h"
 #include "sim/types.h"
 #include "sim/work/single_animal.h"
-#include "world/match/fog_policy.h"
-#include "world/match/height_field.h"
+#include "view/fog_policy.h"
+#include "view/height_field.h"
 
 static constexpr double TURN = 6.283185307179586;
 static double part(double v) { return v - std::floor(v); }

@@ -1,4 +1,4 @@
-#include "world/match/fog_policy.h"
+#include "view/fog_policy.h"
 
 #include <algorithm>
 #include <cmath>
