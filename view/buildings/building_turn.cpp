@@ -1,6 +1,8 @@
 #include "view/buildings/building_turn.h"
 
-static constexpr double QUARTER = 3.14159265358979323846 / 2;
+#include <numbers>
+
+static constexpr double QUARTER = std::numbers::pi / 2;
 
 BuildingTurn BuildingTurns::house(GridPoint cell) {
     const int64_t seed = (int64_t(cell.x) * 73856093 ^ int64_t(cell.z) * 19349663) & 2147483647;

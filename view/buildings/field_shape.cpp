@@ -1,9 +1,11 @@
 #include "view/buildings/field_shape.h"
 
+#include <numbers>
+
 #include "engine/gfx/mesh_builder.h"
 #include "view/shape_random.h"
 
-static constexpr double PI = 3.14159265358979323846, PITCH = 2 * FieldShape::HALF / FieldShape::ROWS;
+static constexpr double PI = std::numbers::pi, PITCH = 2 * FieldShape::HALF / FieldShape::ROWS;
 static constexpr double CROP_HEIGHT = 0.95;
 
 static BuildingModel::Part furrows() {

@@ -1,11 +1,12 @@
 #include "view/marks/marks_geometry.h"
 
 #include <cmath>
+#include <numbers>
 
 #include "view/height_field.h"
 
 namespace {
-constexpr double TURN = 6.283185307179586;
+constexpr double TURN = 2 * std::numbers::pi;
 
 Vec2 way(double part) { return {float(std::cos(part * TURN)), float(std::sin(part * TURN))}; }
 
@@ -61,15 +62,13 @@ void flag(Ink &ink, const Mark &mark) {
     ink.mesh.triangle(foot + Vec3{0, 2.35, 0}, foot + Vec3{1.1, 2.05, 0}, foot + Vec3{0, 1.65, 0});
 }
 
-bool attacks(Action a) { return a == Action::ATTACK || a == Action::ATTACK_MOVE; }
-
 void order(Ink &ink, const Mark &mark) {
     const Vec2 p = mark.position;
     ink.ring(p, 1.15);
-    if (attacks(mark.type)) {
+    if (is_attack(mark.type)) {
         ink.line(p + Vec2{-0.7f, -0.7f}, p + Vec2{0.7f, 0.7f}, 0.18f);
         ink.line(p + Vec2{-0.7f, 0.7f}, p + Vec2{0.7f, -0.7f}, 0.18f);
-    } else if (mark.type == Action::GATHER || mark.type == Action::FARM || mark.type == Action::HELP) {
+    } else if (is_work(mark.type) && mark.type != Action::BUILD) {
         for (int i = 0; i < 4; ++i) ink.line(p + way(i / 4.0) * 0.75f, p + way((i + 1) / 4.0) * 0.75f, 0.18f);
     } else {
         ink.line(p + Vec2{-0.75f, 0}, p + Vec2{0.75f, 0}, 0.16f);
@@ -112,11 +111,10 @@ Surface MarksGeometry::pulses(const MapData &map, const std::vector<Mark> &plan)
     ink.mesh.has_uvs2 = true;
     for (const Mark &mark : plan) {
         if (mark.kind != Mark::Kind::ORDER) continue;
-        const bool attack = attacks(mark.type);
-        const bool work = mark.type == Action::GATHER || mark.type == Action::FARM || mark.type == Action::HELP || mark.type == Action::BUILD;
+        const bool attack = is_attack(mark.type);
         const double target = !attack || !mark.target ? 0.0 : *mark.target == TargetRef::Kind::BUILDING ? 4.2 : *mark.target == TargetRef::Kind::UNIT ? 1.7 : 0.0;
         ink.mesh.colour = mark.colour.lightened(attack ? 0.1f : 0.3f).with_alpha(float(target / PULSE_METRES));
-        ink.mesh.uv = {float(mark.pulse), attack ? 1.0f : work ? 2.0f : 0.0f};
+        ink.mesh.uv = {float(mark.pulse), attack ? 1.0f : is_work(mark.type) ? 2.0f : 0.0f};
         const auto corner = [&](Vec2 offset) {
             ink.mesh.uv2 = {offset.x, offset.z};
             return ink.mesh.vertex(ink.at(mark.position + offset * float(PULSE_METRES)));

@@ -180,10 +180,8 @@ void add_plans(std::vector<Mark> &marks, const Given &g) {
         for (size_t i = 0; i < plan->points.size(); ++i) {
             const Vec2 to = plan->points[i];
             const Action action = action_of(plan->kinds[i]);
-            const bool attacks = action == Action::ATTACK || action == Action::ATTACK_MOVE;
-            const bool works =
-                action == Action::GATHER || action == Action::FARM || action == Action::HELP || action == Action::MOVE_IN || action == Action::GUARD;
-            const Colour colour = attacks ? PLAN_ATTACK : works ? RALLY : PLAN_MOVE;
+            const bool works = is_work(action) || action == Action::MOVE_IN || action == Action::GUARD;
+            const Colour colour = is_attack(action) ? PLAN_ATTACK : works ? RALLY : PLAN_MOVE;
             if (is_usable(g.map, from) && is_usable(g.map, to)) {
                 const auto whole = [](float metres) { return int32_t(std::round(metres)); };
                 if (drawn.insert({whole(from.x), whole(from.z), whole(to.x), whole(to.z)}).second) {
@@ -203,11 +201,9 @@ void add_orders(std::vector<Mark> &marks, const Given &g) {
         const int64_t age = int64_t(std::round(g.seconds / DT)) - order.step;
         if (!is_usable(g.map, order.position) || age < 0 || age >= int64_t(std::round(MarksPolicy::ORDER_SECONDS / DT))) continue;
         if (order.target && !is_visible(g, *order.target)) continue;
-        const Action a = order.type;
-        const bool attacks = a == Action::ATTACK || a == Action::ATTACK_MOVE;
-        const bool works = a == Action::GATHER || a == Action::FARM || a == Action::HELP || a == Action::BUILD;
-        Mark m = mark(Kind::ORDER, order.position, (attacks ? BAD : works ? RALLY : SELECTED).with_alpha(0.9f));
-        m.type = a, m.birth = birth, m.pulse = order.pulse;
+        const Colour colour = is_attack(order.type) ? BAD : is_work(order.type) ? RALLY : SELECTED;
+        Mark m = mark(Kind::ORDER, order.position, colour.with_alpha(0.9f));
+        m.type = order.type, m.birth = birth, m.pulse = order.pulse;
         if (order.target) m.target = order.target->kind;
         marks.push_back(m);
     }

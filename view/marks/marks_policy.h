@@ -10,6 +10,12 @@
 #include "play/hand/selection.h"
 #include "play/view_bridge.h"
 
+// An order shows as a fight, as work or as a way.
+inline bool is_attack(Action order) { return order == Action::ATTACK || order == Action::ATTACK_MOVE; }
+inline bool is_work(Action order) {
+    return order == Action::GATHER || order == Action::FARM || order == Action::HELP || order == Action::BUILD;
+}
+
 // One sign of the player's on the ground.
 struct Mark {
     enum class Kind : uint8_t {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "engine/platform/clock.h"
 #include "sim/types.h"
@@ -9,7 +10,7 @@
 #include "view/fog_policy.h"
 #include "view/height_field.h"
 
-static constexpr double TURN = 6.283185307179586;
+static constexpr double TURN = 2 * std::numbers::pi;
 static double part(double v) { return v - std::floor(v); }
 static double wrapped(double angle) { return angle - TURN * std::floor(angle / TURN + 0.5); }
 
