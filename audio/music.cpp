@@ -99,7 +99,7 @@ Music::Entry Music::age_entry(const std::string &age, bool rotating) {
 std::string Music::next_of_rotation(const std::string &age) {
     const std::vector<std::string> rotation = MusicTable::rotation_for_age(*content, age);
     const auto is_foreign = [&](const std::string &piece) { return !contains(rotation, piece); };
-    bag.erase(std::remove_if(bag.begin(), bag.end(), is_foreign), bag.end());
+    std::erase_if(bag, is_foreign);
     if (bag.empty()) {
         bag = rotation;
         shuffle(bag);

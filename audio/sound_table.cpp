@@ -170,7 +170,7 @@ std::vector<std::string> SoundTable::files_for(std::string_view id) {
 
 std::vector<std::string> SoundTable::resolve(std::string_view id) {
     std::vector<std::string> files = files_for(id);
-    files.erase(std::remove_if(files.begin(), files.end(), [](const std::string &file) { return !is_delivered(file); }), files.end());
+    std::erase_if(files, [](const std::string &file) { return !is_delivered(file); });
     const Row *sound = row(id);
     if (files.empty() && sound && is_delivered(sound->stand_in)) files.emplace_back(sound->stand_in);
     return files;

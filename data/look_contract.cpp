@@ -6,6 +6,7 @@
 
 #include "data/building_looks.h"
 #include "data/content.h"
+#include "engine/core/distinct.h"
 
 namespace LookContract {
 namespace {
@@ -80,8 +81,7 @@ Value age_table(const Content &content) {
         for (const std::string &id : content.buildings().ids)
             if (const std::string_view stem = BuildingLooks::stem(id, content.ages().ids[age]); !stem.empty())
                 stems.emplace_back(stem);
-        std::sort(stems.begin(), stems.end());
-        stems.erase(std::unique(stems.begin(), stems.end()), stems.end());
+        make_distinct(stems);
         table.push_back(Value::Dict{{"age", content.ages().ids[age]},
                                     {"look_word", look_word(content, age)},
                                     {"delivered_stems", Value::List(stems.begin(), stems.end())},

@@ -10,9 +10,9 @@
 // not exactly what they claim to be.
 namespace Stored {
 std::shared_ptr<Mesh> mesh(std::string_view file);
-std::shared_ptr<Texture> texture(std::string_view file, Texture::Options options = {true, true, true, false, 1, true});
+std::shared_ptr<Texture> texture(std::string_view file, Texture::Options options = {.colour = true, .mipmaps = true, .rests = true});
 
 // From what ships with the game; a missing file is told, a broken one too.
 std::shared_ptr<Mesh> load_mesh(const std::string &path);
-std::shared_ptr<Texture> load_texture(const std::string &path, Texture::Options options = {true, true, true, false, 1, true});
+std::shared_ptr<Texture> load_texture(const std::string &path, Texture::Options options = {.colour = true, .mipmaps = true, .rests = true});
 }  // namespace Stored

@@ -8,6 +8,7 @@
 #include "data/documents.h"
 #include "data/lists.h"
 #include "engine/core/check.h"
+#include "engine/core/contains.h"
 #include "engine/core/det_math.h"
 #include "engine/core/numbers.h"
 
@@ -135,9 +136,7 @@ void CombatTables::add_weapon(const Value &row, const Value &counters) {
     wind_up.push_back(std::clamp(steps(timing["wind_up_seconds"][family].number()), 0, period.back()));
     touches.push_back(lists(bodies()["contact_families"], family));
 
-    const auto flight = std::find(std::begin(FLIGHT_WEAPONS), std::end(FLIGHT_WEAPONS), weapon);
-    const bool flies = flight != std::end(FLIGHT_WEAPONS);
-    shot_speed.push_back(float(row["projectile_speed"].number(flies ? FLIGHT_SPEED : 0.0)));
+    shot_speed.push_back(float(row["projectile_speed"].number(contains(FLIGHT_WEAPONS, weapon) ? FLIGHT_SPEED : 0.0)));
 
     const std::string &charge = weight["charge_weapons"][weapon].text();
     charger.push_back(armour_class != "mounted" ? 0 : charge == "knock" ? 2 : charge == "bonus" ? 1 : 0);

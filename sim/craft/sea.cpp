@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/distinct.h"
 #include "sim/world.h"
 
 namespace {
@@ -131,8 +132,7 @@ std::string_view Sea::reason(const World &w, int32_t player, const Command &comm
 void Sea::apply(World &w, int32_t player, const Command &command) {
     std::vector<int32_t> slots;
     for (const Ref unit : command.unit_refs()) slots.push_back(unit.slot);
-    std::sort(slots.begin(), slots.end());
-    slots.erase(std::unique(slots.begin(), slots.end()), slots.end());
+    make_distinct(slots);
     if (command.type == Action::LOAD) {
         const int32_t transport = command.ship->slot;
         landing.erase(transport);  // or it would put the army ashore where it picks up the rest

@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/core/distinct.h"
 #include "sim/work/site_admission.h"
 #include "sim/world.h"
 
@@ -13,8 +14,7 @@ void gather(World &w, const CommandJob &job) {
     std::vector<int32_t> units;
     for (const Ref unit : job.units)
         if (MatchApi::valid_ref(w, unit)) units.push_back(unit.slot);
-    std::sort(units.begin(), units.end());
-    units.erase(std::unique(units.begin(), units.end()), units.end());
+    make_distinct(units);
     if (job.source_kind == SourceKind::FOREST) {
         for (const int32_t unit : units) w.economy.assign(w, unit, job.source_kind, job.source, job.forest_click);
         return;

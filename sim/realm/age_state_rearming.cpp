@@ -25,14 +25,13 @@ const AgeState::Lines &AgeState::unit_lines(const World &w) const {
     lines->into.resize(kinds);
     for (const Value &entry : document) {
         const std::string &from = entry["from"].text();
-        const auto hidden = std::find(std::begin(MatchApi::HIDDEN_UNIT_IDS), std::end(MatchApi::HIDDEN_UNIT_IDS), from);
         Row row;
         row.line = entry["line"].text();
         row.age = w.content().ages().index_of(entry["age"].text());
         row.from = w.content().units().index_of(from);
         row.to = w.content().units().index_of(entry["to"].text());
         row.building = w.content().buildings().index_of(entry["building"].text());
-        row.hidden = hidden != std::end(MatchApi::HIDDEN_UNIT_IDS);
+        row.hidden = contains(MatchApi::HIDDEN_UNIT_IDS, from);
         row.keeps_health = entry["preserve_health_fraction"].boolean();
         const int32_t index = int32_t(lines->rows.size());
         if (row.from >= 0) lines->out[size_t(row.from)].push_back(index);

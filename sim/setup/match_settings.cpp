@@ -5,6 +5,7 @@
 
 #include "data/lists.h"
 #include "engine/core/contains.h"
+#include "engine/core/distinct.h"
 #include "engine/core/numbers.h"
 #include "mapgen/v1_maps.h"
 #include "mapgen/v2_maps.h"
@@ -62,8 +63,7 @@ MatchSettings MatchSettings::normalised(const Value::Dict &given) {
     for (const Value &entry : value("humans").list())
         if (const int32_t seat = whole(entry, -1); seat >= 0) s.humans.push_back(seat);
     if (s.human >= 0) s.humans.push_back(s.human);
-    std::sort(s.humans.begin(), s.humans.end());
-    s.humans.erase(std::unique(s.humans.begin(), s.humans.end()), s.humans.end());
+    make_distinct(s.humans);
 
     s.colour = whole(value("colour"), s.colour);
     s.colours = numbers(value("colours"), s.sides);

@@ -221,8 +221,7 @@ std::string line_member(const World &w, std::string id, int32_t age) {
         const int32_t next = row < 0 ? -1 : units.index_of(units.text(row, "upgrades_to"));
         if (next < 0 || ages.index_of(units.text(next, "age")) > age) break;
         id = units.ids[next];
-        const auto hidden = std::find(std::begin(MatchApi::HIDDEN_UNIT_IDS), std::end(MatchApi::HIDDEN_UNIT_IDS), id);
-        if (hidden == std::end(MatchApi::HIDDEN_UNIT_IDS)) best = id;
+        if (!contains(MatchApi::HIDDEN_UNIT_IDS, id)) best = id;
     }
     return best;
 }

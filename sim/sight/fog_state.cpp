@@ -5,6 +5,7 @@
 
 #include "data/documents.h"
 #include "engine/core/check.h"
+#include "engine/core/distinct.h"
 #include "engine/core/numbers.h"
 #include "sim/world.h"
 
@@ -235,8 +236,7 @@ const std::vector<int32_t> &FogState::tiles_of(const World &w, int32_t building)
     if (tiles.empty()) {
         tiles.push_back(tile_at(w.building_state.position[building]));
         for (const int32_t cell : w.building_state.cells(building)) tiles.push_back(tile_at(w.centre(cell)));
-        std::sort(tiles.begin(), tiles.end());
-        tiles.erase(std::unique(tiles.begin(), tiles.end()), tiles.end());
+        make_distinct(tiles);
     }
     return tiles;
 }

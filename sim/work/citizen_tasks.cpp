@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/core/distinct.h"
 #include "sim/buildings/building_population.h"
 #include "sim/work/back_to_work.h"
 #include "sim/work/citizen_entry_jobs.h"
@@ -16,8 +17,7 @@ constexpr float FAR = std::numeric_limits<float>::infinity();
 std::vector<int32_t> distinct_slots(std::span<const Ref> units) {
     std::vector<int32_t> slots;
     for (const Ref unit : units) slots.push_back(unit.slot);
-    std::sort(slots.begin(), slots.end());
-    slots.erase(std::unique(slots.begin(), slots.end()), slots.end());
+    make_distinct(slots);
     return slots;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/distinct.h"
 #include "sim/world.h"
 
 SiteAdmission::Plan SiteAdmission::plan(const World &w, std::span<const int32_t> units, int32_t site) {
@@ -12,8 +13,7 @@ SiteAdmission::Plan SiteAdmission::plan(const World &w, std::span<const int32_t>
     std::vector<int32_t> actors;
     for (const int32_t unit : units)
         if (unit >= 0 && unit < w.slot_count() && w.alive[unit] && e.is_citizen(w, unit)) actors.push_back(unit);
-    std::sort(actors.begin(), actors.end());
-    actors.erase(std::unique(actors.begin(), actors.end()), actors.end());
+    make_distinct(actors);
     if (actors.empty()) return {"invalid_command", {}, {}};
 
     // How many would work at each site if the plan were carried out. Only sites in reach of the wanted one matter; the

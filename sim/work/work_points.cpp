@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/contains.h"
+#include "engine/core/distinct.h"
 #include "sim/world.h"
 
 void WorkPoints::add_footprint(World &w, int32_t building, std::span<const int32_t> cells) {
@@ -25,8 +26,7 @@ void WorkPoints::add_footprint(World &w, int32_t building, std::span<const int32
             if (!contains(cells, neighbour)) made.perimeter.push_back(neighbour);
         }
     }
-    std::sort(made.perimeter.begin(), made.perimeter.end());
-    made.perimeter.erase(std::unique(made.perimeter.begin(), made.perimeter.end()), made.perimeter.end());
+    make_distinct(made.perimeter);
     WorkSpots::ring(made.box, made.ring);
 }
 

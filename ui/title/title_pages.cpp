@@ -137,7 +137,7 @@ void TitleScreen::credits(Control &body) {
 
 void TitleScreen::load_page(Control &body) {
     std::vector<Saves::Entry> saves = Saves::entries(true);
-    saves.erase(std::remove_if(saves.begin(), saves.end(), [](const Saves::Entry &save) { return !save.exists(); }), saves.end());
+    std::erase_if(saves, [](const Saves::Entry &save) { return !save.exists(); });
     const auto saved_at = [](const Saves::Entry &save) { return save.info ? save.info->saved_at : 0; };
     std::stable_sort(saves.begin(), saves.end(), [&](const Saves::Entry &a, const Saves::Entry &b) { return saved_at(a) > saved_at(b); });
     if (saves.empty()) paragraph(body, TitleStrings::text("load_empty"));

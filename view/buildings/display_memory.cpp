@@ -24,9 +24,8 @@ DisplayMemory::Record &DisplayMemory::at(int32_t slot) {
 void DisplayMemory::begin(int64_t next) {
     last_step = std::exchange(step, next);
     queued = 0;
-    const auto drop = [](auto &list, auto is_old) { list.erase(std::remove_if(list.begin(), list.end(), is_old), list.end()); };
-    drop(all_ruins, [&](const Ruin &r) { return step - r.since >= RUBBLE_STEPS; });
-    drop(all_dust, [&](const Dust &d) { return step - d.since >= (d.rebuilt ? 2 : 1) * PUFF_STEPS; });
+    std::erase_if(all_ruins, [&](const Ruin &r) { return step - r.since >= RUBBLE_STEPS; });
+    std::erase_if(all_dust, [&](const Dust &d) { return step - d.since >= (d.rebuilt ? 2 : 1) * PUFF_STEPS; });
 }
 
 int DisplayMemory::observe(int32_t slot, int32_t generation, const Seen &seen) {
@@ -84,7 +83,7 @@ void DisplayMemory::clear_ruins(Vec2 position, Vec2 size) {
         const Vec2 apart = r.position - position, touching = r.size + size;
         return std::abs(apart.x) * 2 < touching.x - MapData::CELL_METRES && std::abs(apart.z) * 2 < touching.z - MapData::CELL_METRES;
     };
-    all_ruins.erase(std::remove_if(all_ruins.begin(), all_ruins.end(), covers), all_ruins.end());
+    std::erase_if(all_ruins, covers);
 }
 
 int DisplayMemory::transitions() const {
