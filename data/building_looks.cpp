@@ -4,15 +4,15 @@
 #include <array>
 #include <iterator>
 
+#include "data/age_ids.h"
+
 namespace {
 
-constexpr std::string_view AGES[] = {"prehistoric", "stone",      "bronze",   "iron",   "middle",
-                                     "gunpowder",   "industrial", "worldwar", "modern", "future"};
 constexpr size_t EARLY = 5;
 
 struct Row {
     std::string_view building;
-    std::array<std::string_view, 10> stems;
+    std::array<std::string_view, std::size(AGE_IDS)> stems;
 };
 
 constexpr Row ROWS[] = {
@@ -56,8 +56,8 @@ constexpr Row ROWS[] = {
 
 std::string_view BuildingLooks::stem(std::string_view building, std::string_view age) {
     const auto row = std::find_if(std::begin(ROWS), std::end(ROWS), [&](const Row &r) { return r.building == building; });
-    const auto column = std::find(std::begin(AGES), std::end(AGES), age);
-    return row == std::end(ROWS) || column == std::end(AGES) ? "" : row->stems[size_t(column - std::begin(AGES))];
+    const auto column = std::find(std::begin(AGE_IDS), std::end(AGE_IDS), age);
+    return row == std::end(ROWS) || column == std::end(AGE_IDS) ? "" : row->stems[size_t(column - std::begin(AGE_IDS))];
 }
 
 const std::vector<BuildingLooks::Delivered> &BuildingLooks::delivered() {
@@ -65,10 +65,10 @@ const std::vector<BuildingLooks::Delivered> &BuildingLooks::delivered() {
         std::vector<Delivered> found;
         for (const bool early : {true, false})
             for (const Row &row : ROWS)
-                for (size_t age = early ? 0 : EARLY; age < (early ? EARLY : std::size(AGES)); ++age) {
+                for (size_t age = early ? 0 : EARLY; age < (early ? EARLY : std::size(AGE_IDS)); ++age) {
                     const std::string_view stem = row.stems[age];
                     const bool known = std::any_of(found.begin(), found.end(), [&](const Delivered &d) { return d.stem == stem; });
-                    if (!stem.empty() && !known) found.push_back({stem, row.building, AGES[age]});
+                    if (!stem.empty() && !known) found.push_back({stem, row.building, AGE_IDS[age]});
                 }
         return found;
     }();

@@ -4,14 +4,14 @@
 #include <string>
 #include <string_view>
 
+#include "data/age_ids.h"
 #include "engine/core/value.h"
 #include "engine/gfx/texture.h"
 
 // Which picture stands for what. No picture is an ordinary answer, "" or null: then the caller shows a drawn icon. Paths
 // are those of resources; pictures are loaded once a run, and so is what is missing.
 namespace ArtBindings {
-inline constexpr const char *AGE_IDS[] = {"prehistoric", "stone",      "bronze",   "iron",   "middle",
-                                          "gunpowder",   "industrial", "worldwar", "modern", "future"};
+using ::AGE_IDS;
 inline constexpr const char *ATTRIBUTES[] = {"attack", "hit_points", "armour", "speed", "range"};
 inline constexpr const char *FOLDER = "assets/tolvar/ui/";
 inline constexpr const char *AGE_DIR = "assets/tolvar/ui/age-emblems/";

@@ -11,7 +11,6 @@
 
 using Strings::format_text;
 
-
 static std::string age_name(const TechTreeModel &tree, int32_t age, const Content &content) {
     return age >= 0 && age < int32_t(tree.ages.size()) ? Strings::resolve(tree.ages[size_t(age)].id, &content) : "";
 }

@@ -1,3 +1,4 @@
+#include "engine/core/letters.h"
 #include "ui/art/art_bindings.h"
 #include "ui/art/ui_theme.h"
 #include "ui/hud/shell_kit.h"
@@ -144,10 +145,8 @@ void TechTree::paint_rail(Drawing &to) const {
         if (const auto emblem = ArtBindings::texture(ArtBindings::age_emblem_for_id(age.id)))
             to.picture(emblem, {{compact ? (wide - side) / 2 : 8, top + 10}, {side, side}});
         const Rect room = compact ? Rect{{4, top + 44}, {wide - 8, 40}} : Rect{{48, top + 11}, {wide - 52, 40}};
-        std::string capitals = age.name;  // its small letters are capitals, too
-        for (char &letter : capitals)
-            if (letter >= 'a' && letter <= 'z') letter = char(letter - 32);
-        const float size = lettering(font, capitals, compact ? 12 : 13, 9, room.size.x);
+        // The font's small letters are capitals, too.
+        const float size = lettering(font, capitals(age.name), compact ? 12 : 13, 9, room.size.x);
         words(to, font, age.name, size, room, 2, now ? UiTheme::GOLD : UiTheme::CREAM, compact);
         if (compact) continue;
         const bool outside = row < options.first_age || row > options.last_age;

@@ -178,8 +178,8 @@ BuildingModel BuildingModels::authored(std::string_view id, int look) {
     const Vec3 middle = model.bounds.centre();
     model.from_file = Transform::at({-middle.x, -model.bounds.low.y, -middle.z});
     model.bounds = model.bounds.carried(model.from_file);
-    model.stem = BuildingLooks::stem(id, BuildingTable::AGES[binding.look]);
-    if (!add_file(model, *source, model.from_file, BuildingTable::AGES[binding.look])) return broken("missing_pilot_albedo");
+    model.stem = BuildingLooks::stem(id, AGE_IDS[binding.look]);
+    if (!add_file(model, *source, model.from_file, AGE_IDS[binding.look])) return broken("missing_pilot_albedo");
     return model;
 }
 
@@ -197,7 +197,7 @@ BuildingModel BuildingModels::pieces(std::string_view id, const std::vector<Piec
         std::shared_ptr<const ModelFile> &source = files[wanted[i].path];
         if (!source) source = ModelFile::load(wanted[i].path);
         BuildingModel one;
-        if (!source || !add_file(one, *source, Transform::turned_y(wanted[i].turn), BuildingTable::AGES[look])) {
+        if (!source || !add_file(one, *source, Transform::turned_y(wanted[i].turn), AGE_IDS[look])) {
             RuntimeAssetErrors::report(wanted[i].path, "unloadable_source");
             BuildingModel model = marker(id);
             if (Portions::is_coming(wanted[i].path)) model.awaits = wanted[i].path;

@@ -50,7 +50,7 @@ static bool exists(const std::string &path) {
 
 Binding binding(std::string_view id, int look) {
     const auto path = [&](int age) {
-        const std::string_view stem = BuildingLooks::stem(id, AGES[age]);
+        const std::string_view stem = BuildingLooks::stem(id, AGE_IDS[age]);
         return stem.empty() ? std::string() : "assets/tolvar/world/models/buildings/" + std::string(stem) + ".glb";
     };
     look = std::clamp(look, 0, LOOKS - 1);

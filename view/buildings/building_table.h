@@ -1,17 +1,17 @@
 #pragma once
+#include <iterator>
 #include <span>
 #include <string>
 #include <string_view>
 
+#include "data/age_ids.h"
 #include "data/content.h"
 
 // What the drawing knows of each kind of building: its ground, and the model that shows it in an age. A `look` is the
 // number of an age, 0 to 9.
 namespace BuildingTable {
 
-inline constexpr int LOOKS = 10;
-inline constexpr std::string_view AGES[LOOKS] = {"prehistoric", "stone",      "bronze",   "iron",   "middle",
-                                                 "gunpowder",   "industrial", "worldwar", "modern", "future"};
+inline constexpr int LOOKS = std::size(AGE_IDS);
 
 struct Row {
     std::string_view id;
