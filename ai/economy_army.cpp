@@ -80,14 +80,7 @@ Vec2 RivalEconomy::scout_waypoint(Vec2 home, int32_t index) const {
     return Troops::inside(view(), home + direction.normalised() * (60.0 + (index - 8) * 40.0));
 }
 
-int32_t RivalEconomy::reserved_soldiers() const {
-    int32_t places = 0;
-    for (const Building &building : view().buildings)
-        for (const RivalView::Queued &entry : building.queue)
-            if (entry.kind == QueueKind::TRAINING && content().units().text(entry.type, "role") != "citizen")
-                places += entry.reserved;
-    return places;
-}
+int32_t RivalEconomy::reserved_soldiers() const { return Needs::queued(content(), view(), false); }
 
 std::string_view RivalEconomy::desired_role() const {
     static constexpr std::string_view ANSWERS[][2] = {{"melee", "ranged"},

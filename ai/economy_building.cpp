@@ -10,7 +10,7 @@
 #include "sim/buildings/footprint.h"
 
 static constexpr int32_t PLOT_RING_CLEARANCE = 4;  // cells round a granary's centre that are left to its fields
-static constexpr double GRANARY_SEPARATION = 8.0;
+static constexpr double GRANARY_SEPARATION = 8.0, SETTLEMENT_NEAR_M = 8.0;
 static constexpr int64_t ORDERED_GRACE_STEPS = 900, FOUNDATION_STALE_STEPS = 900;
 static constexpr int32_t MAX_BUILDERS = 3;
 
@@ -255,9 +255,4 @@ const Unit *RivalEconomy::builder_for(Vec2 at) const {
     return best;
 }
 
-const Building *RivalEconomy::settlement_near(Vec2 at) const {
-    for (const Building &building : view().buildings)
-        if ((building.id == "settlement" || building.id == "town_centre") && building.position.distance_to(at) <= 8.0f)
-            return &building;
-    return nullptr;
-}
+const Building *RivalEconomy::settlement_near(Vec2 at) const { return TownGround::settlement_within(view(), at, SETTLEMENT_NEAR_M); }

@@ -5,6 +5,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "ai/town_ground.h"
 #include "engine/core/contains.h"
 
 using Unit = RivalView::Unit;
@@ -20,13 +21,6 @@ static constexpr int64_t IRON_RETRY_STEPS = 300, ARMY_SHORT_STEPS = 300, PROSPEC
                          PROSPECT_HOLD_STEPS = 1800;
 static constexpr double PROSPECT_ARRIVE = 4.0;
 
-static const Building *settlement_within(const RivalView &view, Vec2 at, double metres) {
-    for (const Building &building : view.buildings)
-        if ((building.id == "settlement" || building.id == "town_centre") &&
-            building.position.distance_to(at) <= metres)
-            return &building;
-    return nullptr;
-}
 static bool enemy_near(const RivalView &view, Vec2 at) {
     return std::any_of(view.enemy_buildings.begin(), view.enemy_buildings.end(),
                        [&](const RivalView::KnownBuilding &building) {
@@ -41,7 +35,7 @@ static void settle_at_gold(RivalEconomy &host, const RivalView &view, Vec2 home)
     const Site *next = nullptr;
     for (const Site &site : view.sites) {
         if (site.kind != GOLD_SITE || site.amount < IRON_MIN_AMOUNT) continue;
-        if (settlement_within(view, site.position, IRON_SERVED)) places += MINE_PLACES;
+        if (TownGround::settlement_within(view, site.position, IRON_SERVED)) places += MINE_PLACES;
         else if (!enemy_near(view, site.position) && host.controller.naval.same_island(host, site.position, home) &&
                  (!next || site.position.distance_squared_to(home) < next->position.distance_squared_to(home)))
             next = &site;
@@ -84,7 +78,7 @@ void Expansion::decide(RivalEconomy &host, const RivalView &view, const Value &)
         target_slot = nearest->slot;
         target_position = nearest->position;
     }
-    if (const Building *settlement = settlement_within(view, target_position, NEAR_SETTLEMENT)) {
+    if (const Building *settlement = TownGround::settlement_within(view, target_position, NEAR_SETTLEMENT)) {
         if (settlement->finished()) work_far_settlement(host, view, *settlement);
     } else if (!ordered) {
         const auto citizen =
@@ -141,7 +135,7 @@ Expansion::Iron Expansion::iron_outpost(RivalEconomy &host, const RivalView &vie
         iron_slot = nearest->slot;
         iron_position = nearest->position;
     }
-    if (!settlement_within(view, iron_position, IRON_SERVED) && view.step - iron_order_step >= IRON_RETRY_STEPS &&
+    if (!TownGround::settlement_within(view, iron_position, IRON_SERVED) && view.step - iron_order_step >= IRON_RETRY_STEPS &&
         host.construct("settlement", iron_position, IRON_PLACE_RADIUS, host.builder_for(iron_position)))
         iron_order_step = view.step;
     return Iron::OUTPOST;

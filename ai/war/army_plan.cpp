@@ -115,7 +115,6 @@ double ArmyPlan::strength(double ratio, double skill) {
 }
 
 ArmyPlan::Scores ArmyPlan::score_enemies(RivalEconomy &host, const RivalView &view) {
-    static constexpr std::string_view NO_SOLDIERS[] = {"citizen", "fishing_boat", "transport", "warship", "trader"};
     Scores scores;
     const double skill = host.level_row["counter_skill"].number();
     const OrderedMap<int32_t, double> &seen = host.controller.sightings.seen;
@@ -127,7 +126,8 @@ ArmyPlan::Scores ArmyPlan::score_enemies(RivalEconomy &host, const RivalView &vi
                               entry.reason == "population_limit" || entry.reason == "queue_full";
             const Value &row = host.content().units().row(host.content().units().index_of(entry.id));
             const std::string &role = row["role"].text();
-            if (!soon || role.empty() || scores.units.contains(entry.id) || contains(NO_SOLDIERS, role)) continue;
+            const bool soldier = role != "citizen" && role != "trader" && !Troops::is_ship(role);
+            if (!soon || role.empty() || !soldier || scores.units.contains(entry.id)) continue;
             const double score = CounterPick::score(row, seen, host.content());
             scores.units[entry.id] = score;
             scores.skill = skill;
@@ -285,12 +285,7 @@ bool ArmyPlan::rich_now(bool was, const RivalEconomy &host, const RivalView &vie
 }
 
 int32_t ArmyPlan::citizens_counted(const RivalEconomy &host, const RivalView &view) {
-    int32_t count = int32_t(view.units.size()) + host.citizen_orders;
-    for (const RivalView::Building &building : view.buildings)
-        for (const RivalView::Queued &entry : building.queue)
-            if (entry.kind == QueueKind::TRAINING && host.content().units().text(entry.type, "role") == "citizen")
-                count += entry.reserved;
-    return count;
+    return int32_t(view.units.size()) + host.citizen_orders + Needs::queued(host.content(), view, true);
 }
 
 int32_t ArmyPlan::citizen_ceiling(const RivalEconomy &host, const RivalView &view, const Value &age_row,

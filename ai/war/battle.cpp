@@ -29,10 +29,11 @@ static constexpr int32_t SEARCH_GROUPS = 4, SEARCH_GROUP_LEAST = 4, SEARCH_TRIES
 
 static constexpr std::string_view SIEGE_ROLES[] = {"wall_breaker", "area_siege"};
 static constexpr std::string_view GUARD_ROLES[] = {"melee", "anti_mounted", "mounted", "area_infantry", "anti_tank", "heavy_tank"};
-static constexpr std::string_view NOT_FIGHTERS[] = {"citizen", "fishing_boat", "transport", "warship", "trader"};
 
 static bool is_siege(std::string_view role) { return contains(SIEGE_ROLES, role); }
-static bool fights(const Enemy &enemy) { return enemy.type >= 0 && !contains(NOT_FIGHTERS, enemy.role); }
+static bool fights(const Enemy &enemy) {
+    return enemy.type >= 0 && enemy.role != "citizen" && enemy.role != "trader" && !Troops::is_ship(enemy.role);
+}
 static std::vector<Estimate::Unit> own_side(const Soldiers &soldiers) {
     std::vector<Estimate::Unit> side;
     for (const Unit *unit : soldiers) side.push_back({unit->type, unit->health});

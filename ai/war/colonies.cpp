@@ -4,6 +4,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "ai/town_ground.h"
 #include "engine/core/contains.h"
 #include "sim/buildings/footprint.h"
 
@@ -34,9 +35,7 @@ static bool near_enemy(const AtSea &sea, Vec2 at) {
 }
 
 static bool has_store(const RivalView &view, Vec2 at) {
-    return std::any_of(view.buildings.begin(), view.buildings.end(), [&](const RivalView::Building &building) {
-        return (building.id == "settlement" || building.id == "town_centre") && double(building.position.distance_to(at)) <= COLONY_SETTLEMENT_M;
-    });
+    return TownGround::settlement_within(view, at, COLONY_SETTLEMENT_M) != nullptr;
 }
 
 // Else the crew would stand beside its mine with full hands for good.
