@@ -125,6 +125,20 @@ void Orders::leave_idlers(Command &command) const {
     }
 }
 
+// The match refuses a group that doesn't find room at a source as a whole. Then as many go as find it: first those without
+// work, the nearest ones.
+void Orders::leave_surplus(Command &command) {
+    const MatchState &m = snapshot->match;
+    const Vec2 site = m.site_position[size_t(*command.site)];
+    std::vector<Ref> all = *command.units;
+    const auto has_work = [&](Ref unit) { return m.task[size_t(unit.slot)] != Task::IDLE; };
+    if (!std::all_of(all.begin(), all.end(), has_work)) std::erase_if(all, has_work);
+    const auto way = [&](Ref unit) { return std::pair(snapshot->position(unit.slot).distance_squared_to(site), unit.slot); };
+    std::sort(all.begin(), all.end(), [&](Ref a, Ref b) { return way(a) < way(b); });
+    do command.units = all;
+    while (!entry(command).available() && (all.pop_back(), !all.empty()));
+}
+
 // What is out of sight isn't met by a click, so citizens only walk there. They remember what they were sent to, and
 // begin to work when they have come.
 std::optional<Command> Orders::work_beyond(const Command &walk, Point screen) {

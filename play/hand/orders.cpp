@@ -139,6 +139,10 @@ Orders::Result Orders::give(Command command) {
         command.queue = false;
         allowed = entry(command);
     }
+    if (allowed.reason == "no_space" && command.type == Action::GATHER && command.site.given()) {
+        leave_surplus(command);
+        allowed = entry(command);
+    }
     if (!allowed.available()) return {false, allowed.reason};
     const Verdict verdict = world->order(player, command);
     if (!verdict.ok()) return {false, verdict.reason};

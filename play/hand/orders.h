@@ -109,6 +109,7 @@ private:
     PickResult pick_for_order(Point screen, Vec2 ground);
     void unit_intent(Command &command, const PickResult &picked) const;
     void leave_idlers(Command &command) const;
+    void leave_surplus(Command &command);
     std::string room_line(const PickResult &under, const Command &order) const;
     std::optional<Command> work_beyond(const Command &walk, Point screen);
     void target_click(Point at, bool queue);

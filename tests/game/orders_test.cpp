@@ -316,6 +316,29 @@ TEST_F(PlayTest, who_is_walled_in_says_so) {
     EXPECT_EQ(told, "unreachable");
 }
 
+TEST_F(PlayTest, as_many_go_to_a_mine_as_find_room_there) {
+    std::vector<Ref> citizens;
+    for (int i = 0; i < 9; ++i) citizens.push_back(match->world->ref(match->world->spawn(0, "gatherer", {60.0f - float(i), 76})));
+    const auto at_work = [&] {
+        match->took_network_state();
+        match->world->step();
+        match->took_network_state();
+        Slots slots;
+        for (const Ref unit : citizens)
+            if (match->current->match.task[size_t(unit.slot)] == Task::GATHER) slots.push_back(unit.slot - citizens[0].slot);
+        return slots;
+    };
+    at_work();
+    Selection all;
+    all.units = citizens;
+    match->orders->select(all);
+    const Point gold = on_screen({70, 0, 60});
+    order(gold);
+    EXPECT_EQ(at_work(), (Slots{0, 1, 2, 3, 4, 5, 6, 7}));  // the mine has eight places
+    order(gold);
+    EXPECT_EQ(at_work().size(), 8u);
+}
+
 // The lake ends 8 m south of the enemy's house and 24 m from his barracks; a war galley shoots 8 m far.
 TEST_F(PlayTest, ships_say_what_they_cannot_reach_from_the_water) {
     std::vector<std::string> answers;

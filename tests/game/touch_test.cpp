@@ -1,6 +1,7 @@
 #include "play/hand/touch_input.h"
 
 #include "play_test.h"
+#include "ui/data/sim_adapter.h"
 
 // Fingers on a window of 1280 x 720: one that moves less than 21.6 pixels still taps.
 struct TouchTest : PlayTest {
@@ -116,6 +117,14 @@ TEST_F(TouchTest, builders_finish_the_first_house_before_the_second) {
     match->orders->finger_adds = true;  // Shift, for a finger
     tap(body(axeman));
     EXPECT_EQ(chosen(), (Slots{citizen, axeman}));
+}
+
+TEST_F(TouchTest, a_finger_finds_one_idle_soldier_or_all_of_them) {
+    match->provider->dispatch({.action = HudIntent::IDLE_SOLDIER});
+    EXPECT_EQ(chosen(), Slots{axeman});
+    match->orders->finger_adds = true;
+    match->provider->dispatch({.action = HudIntent::IDLE_SOLDIER});
+    EXPECT_EQ(chosen(), (Slots{axeman, spearman}));
 }
 
 TEST_F(TouchTest, each_end_of_a_wall_takes_a_tap) {

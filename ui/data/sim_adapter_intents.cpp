@@ -59,8 +59,8 @@ bool SimAdapter::carry_out(const HudIntent &intent) {
     case HudIntent::UNQUEUE: return receipt(hand.unqueue(intent.id, intent.count));
     case HudIntent::CANCEL_QUEUE: return receipt(hand.cancel_queue(intent.index));
     case HudIntent::RESIGN: return receipt(match.resign_match());
-    case HudIntent::IDLE_CITIZEN: return hand.select_idle(true, match.ctrl_held), true;
-    case HudIntent::IDLE_SOLDIER: return hand.select_idle(false, match.ctrl_held), true;
+    case HudIntent::IDLE_CITIZEN: return hand.select_idle(true, match.ctrl_held || hand.finger_adds), true;
+    case HudIntent::IDLE_SOLDIER: return hand.select_idle(false, match.ctrl_held || hand.finger_adds), true;
     case HudIntent::ALL_SOLDIERS: return hand.select_all_soldiers(), true;
     case HudIntent::CHOOSE_SAVED: return hand.choose_group(intent.index, hand.finger_adds), true;
     case HudIntent::SAVE_CHOSEN: return hand.save_group(intent.index), true;

@@ -40,8 +40,10 @@ static constexpr Tip TIPS[] = {
      "stand; a rival who is an age ahead is hard to stop."},
     {"Home brings you back to your town centre, Space to the place of the last alert.",
      "Tap the small map in the corner to look at another place at once."},
-    {"The full stop finds the next idle citizen, the comma the next idle soldier. Nobody should stand about for long.",
-     "Tap the citizen at the top of the screen to find the next idle one. Nobody should stand about for long."},
+    {"The full stop finds the next idle citizen, the comma the next idle soldier; with Ctrl they find all of them. Nobody "
+     "should stand about for long.",
+     "Tap the citizen at the top of the screen to find the next idle one; with + lit, all of them. Nobody should stand about "
+     "for long."},
     {"Ctrl and a digit keep what you have chosen as a group; the digit alone calls it back.",
      "Hold a number at the edge of the screen to keep what you have chosen as a group; tap it to call the group back."},
     {"Walls and towers win time, not wars. Against rams and cannon you need soldiers in front of them."},
