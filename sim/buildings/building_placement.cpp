@@ -14,28 +14,6 @@ namespace {
 
 constexpr int32_t NEAR_RINGS = 6;  // of cells, in which who is pushed off a footprint looks for a better place than a hole
 
-std::vector<int32_t> footprint_at(const World &w, int32_t cell, GridPoint size) {
-    std::vector<int32_t> cells;
-    cells.reserve(size_t(size.x * size.z));
-    for (int32_t dz = 0; dz < size.z; ++dz)
-        for (int32_t dx = 0; dx < size.x; ++dx) cells.push_back(cell + dz * w.width + dx);
-    return cells;
-}
-
-struct Box {
-    GridPoint low, high;
-    GridPoint size() const { return {high.x - low.x + 1, high.z - low.z + 1}; }
-};
-Box box_of(const World &w, std::span<const int32_t> cells) {
-    Box box{{w.width, w.width}, {0, 0}};
-    for (const int32_t cell : cells) {
-        const GridPoint at{cell % w.width, cell / w.width};
-        box.low = {std::min(box.low.x, at.x), std::min(box.low.z, at.z)};
-        box.high = {std::max(box.high.x, at.x), std::max(box.high.z, at.z)};
-    }
-    return box;
-}
-
 // The cells of a rectangle that hold a resource with something left.
 std::vector<int32_t> sites_in(const World &w, int32_t corner, GridPoint size) {
     const MatchState &m = w.match_state;
@@ -111,12 +89,12 @@ PlacementVerdict BuildingPlacement::query(const World &w, int32_t player, std::s
 
     const Value &row = kinds.row(kind);
     GridPoint size = cells_of(row);
-    verdict.cells = footprint_at(w, cell, size);
+    verdict.cells = footprint_at(cell, size, w.width);
     std::vector<int32_t> replaced;
     if (id == "gate") {
         replaced = gate_walls(w, player, verdict.cells);
         if (replaced.size() != 3) {
-            const std::vector<int32_t> turned = footprint_at(w, cell, {1, 3});
+            const std::vector<int32_t> turned = footprint_at(cell, {1, 3}, w.width);
             replaced = gate_walls(w, player, turned);
             if (replaced.size() == 3) {
                 size = {1, 3};
@@ -194,7 +172,7 @@ int32_t BuildingPlacement::place(World &w, int32_t player, std::string_view id, 
         }
     }
     const int32_t kind = w.content().buildings().index_of(id);
-    const GridPoint size = box_of(w, verdict.cells).size();
+    const GridPoint size = box_of(verdict.cells, w.width).size();
     const Vec2 centre = w.centre(cell) + Vec2{float(size.x - 1), float(size.z - 1)} * (CELL_SIZE / 2);
     const double radius = std::min(size.x, size.z) * CELL_SIZE / 2;
     const double hit_points = w.content().buildings().number("hit_points", kind);
@@ -251,7 +229,7 @@ static bool is_hole(const World &w, int32_t start, int32_t player, std::span<con
 
 // Whether the footprint would cut off the unit, which can leave now.
 static bool shuts_in(const World &w, int32_t unit, std::span<const int32_t> footprint) {
-    const Box box = box_of(w, footprint);
+    const CellBox box = box_of(footprint, w.width);
     const int32_t cell = w.cell_at(w.position(unit)), x = cell % w.width, z = cell / w.width;
     const bool near = x > box.low.x - NEAR_RINGS && x < box.high.x + NEAR_RINGS && z > box.low.z - NEAR_RINGS && z < box.high.z + NEAR_RINGS;
     return near && w.domain_of(unit) == LAND && is_hole(w, cell, w.owner[unit], footprint) && !is_hole(w, cell, w.owner[unit], {});
@@ -327,7 +305,7 @@ Vec2 BuildingPlacement::free_position(const World &w, int32_t unit, std::span<co
 std::vector<int32_t> BuildingPlacement::shore_cells(const World &w, std::span<const int32_t> footprint) const {
     std::vector<int32_t> found;
     if (footprint.empty()) return found;
-    const Box box = box_of(w, footprint);
+    const CellBox box = box_of(footprint, w.width);
     for (int32_t z = std::max(0, box.low.z - 1); z <= std::min(w.width - 1, box.high.z + 1); ++z)
         for (int32_t x = std::max(0, box.low.x - 1); x <= std::min(w.width - 1, box.high.x + 1); ++x) {
             const int32_t cell = z * w.width + x;
@@ -338,14 +316,14 @@ std::vector<int32_t> BuildingPlacement::shore_cells(const World &w, std::span<co
 
 int32_t BuildingPlacement::facing_side(const World &w, std::span<const int32_t> footprint) const {
     if (!w.has_map() || footprint.empty()) return -1;
-    const Box box = box_of(w, footprint);
+    const CellBox box = box_of(footprint, w.width);
     return w.generated_map->shore_side(box.low, box.size());
 }
 
 std::vector<int32_t> BuildingPlacement::facing_cells(const World &w, std::span<const int32_t> footprint) const {
     const int32_t side = facing_side(w, footprint);
     if (side < 0) return {};
-    const Box box = box_of(w, footprint);
+    const CellBox box = box_of(footprint, w.width);
     std::vector<int32_t> cells = w.generated_map->shore_side_cells(box.low, box.size(), side);
     std::erase_if(cells, [&](int32_t cell) { return !w.topology.sails(w, cell); });
     return cells;

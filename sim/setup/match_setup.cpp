@@ -231,11 +231,9 @@ int32_t add_building(World &w, int32_t player, std::string_view id, int32_t cell
     const Content::Table &buildings = w.content().buildings();
     const int32_t kind = buildings.index_of(id);
     ASSERT(kind >= 0 && player >= 0 && player < w.player_count, "no such building or seat");
-    const auto [across, deep] = cells_of(buildings.row(kind));
-    std::vector<int32_t> cells;
-    for (int32_t dz = 0; dz < deep; ++dz)
-        for (int32_t dx = 0; dx < across; ++dx) cells.push_back(cell + dz * w.width + dx);
-    const double radius = 0.5 * std::max(across, deep) * CELL_SIZE;
+    const GridPoint size = cells_of(buildings.row(kind));
+    const std::vector<int32_t> cells = footprint_at(cell, size, w.width);
+    const double radius = 0.5 * std::max(size.x, size.z) * CELL_SIZE;
     const int32_t slot = w.building_state.add(player, kind, cell, w.centre(cell), radius,
                                               buildings.number("hit_points", kind), cells);
     if (!w.topology.add(w, slot, cells, id == "gate" ? player : -1)) stop("Setup footprint must be free");

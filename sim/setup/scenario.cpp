@@ -7,6 +7,7 @@
 #include "data/resource_names.h"
 #include "engine/core/contains.h"
 #include "engine/core/files.h"
+#include "sim/buildings/footprint.h"
 #include "sim/setup/match_factory.h"
 
 void Scenario::only(const Value &value, const char *what, std::initializer_list<const char *> keys) {
@@ -151,54 +152,59 @@ void Scenario::set_up() {
 
 void Scenario::place(const Value &thing) {
     only(thing, "a placed thing", {"unit", "building", "owner", "at", "cell", "facing", "count", "name", "progress", "health"});
-    World &w = *world;
     const int32_t player = int32_t(thing["owner"].integer());
-    if (player < 0 || player >= w.player_count) throw Fault{"no side " + std::to_string(player)};
-    std::vector<Ref> made;
+    if (player < 0 || player >= world->player_count) throw Fault{"no side " + std::to_string(player)};
     const bool building = thing.dict().contains("building");
-    if (building) {
-        const std::string &id = thing["building"].text();
-        if (w.content().buildings().index_of(id) < 0) throw Fault{"unknown building \"" + id + "\""};
-        const Value &size = w.content().buildings().row(w.content().buildings().index_of(id))["cells"];
-        const int64_t column = thing["cell"].at(0).integer(-1), row = thing["cell"].at(1).integer(-1);
-        if (column < 0 || row < 0 || column + size.at(0).integer(1) > w.width || row + size.at(1).integer(1) > w.width)
-            throw Fault{"\"" + id + "\" stands on no cell of the map"};
-        const int32_t cell = int32_t(row * w.width + column);
-        for (int64_t z = 0; z < size.at(1).integer(1); ++z)
-            for (int64_t x = 0; x < size.at(0).integer(1); ++x)
-                if (!free_ground(w, int32_t(cell + z * w.width + x)))
-                    throw Fault{"\"" + id + "\" needs free ground at column " + std::to_string(column) + ", row " + std::to_string(row)};
-        const int32_t slot = w.add_content_building(player, id, cell);
-        Buildings &b = w.building_state;
-        const Vec2 corner = w.centre(cell);
-        b.position[slot] = {corner.x + float(size.at(0).number(1) - 1), corner.z + float(size.at(1).number(1) - 1)};
-        b.look[slot] = w.match_state.age[player];
-        b.progress[slot] = float(thing["progress"].number(1.0));
-        b.health[slot] = float(thing["health"].number(b.health[slot]));
-        made.push_back({slot, 1});
-    } else {
-        const std::string &id = thing["unit"].text();
-        const int32_t kind = w.content().units().index_of(id);
-        if (kind < 0) throw Fault{"unknown unit \"" + id + "\""};
-        const Vec2 at = point_of(thing["at"]);
-        const int64_t count = thing["count"].integer(1);
-        // More than one stand in a square round the place, a cell apart.
-        int64_t across = 1;
-        while (across * across < count) ++across;
-        for (int64_t i = 0; i < count; ++i) {
-            const float side = float(across - 1);
-            const Vec2 spot = count == 1 ? at : at + Vec2{float(i % across) * 2 - side, float(i / across) * 2 - side};
-            if (!w.on_map(spot)) throw Fault{"\"" + id + "\" stands off the map"};
-            const int32_t slot = w.spawn(player, kind, spot);
-            w.facing[slot] = float(thing["facing"].number());
-            if (const Value &health = thing["health"]; !health.is_null()) w.health[slot] = float(health.number());
-            made.push_back(w.ref(slot));
-        }
-    }
+    std::vector<Ref> made = building ? std::vector<Ref>{place_building(thing, player)} : place_units(thing, player);
     if (const std::string &name = thing["name"].text(); !name.empty()) {
-        names[name] = made;
+        names[name] = std::move(made);
         are_buildings[name] = building;
     }
+}
+
+Ref Scenario::place_building(const Value &thing, int32_t player) {
+    World &w = *world;
+    const Content::Table &kinds = w.content().buildings();
+    const std::string &id = thing["building"].text();
+    if (kinds.index_of(id) < 0) throw Fault{"unknown building \"" + id + "\""};
+    const GridPoint size = cells_of(kinds.row(kinds.index_of(id)));
+    const int64_t column = thing["cell"].at(0).integer(-1), row = thing["cell"].at(1).integer(-1);
+    if (column < 0 || row < 0 || column + size.x > w.width || row + size.z > w.width)
+        throw Fault{"\"" + id + "\" stands on no cell of the map"};
+    const int32_t corner = int32_t(row * w.width + column);
+    for (const int32_t cell : footprint_at(corner, size, w.width))
+        if (!free_ground(w, cell))
+            throw Fault{"\"" + id + "\" needs free ground at column " + std::to_string(column) + ", row " + std::to_string(row)};
+    const int32_t slot = w.add_content_building(player, id, corner);
+    Buildings &b = w.building_state;
+    b.position[slot] = w.centre(corner) + Vec2{float(size.x - 1), float(size.z - 1)};
+    b.look[slot] = w.match_state.age[player];
+    b.progress[slot] = float(thing["progress"].number(1.0));
+    b.health[slot] = float(thing["health"].number(b.health[slot]));
+    return {slot, 1};
+}
+
+// More than one stand in a square round the place, a cell apart.
+std::vector<Ref> Scenario::place_units(const Value &thing, int32_t player) {
+    World &w = *world;
+    const std::string &id = thing["unit"].text();
+    const int32_t kind = w.content().units().index_of(id);
+    if (kind < 0) throw Fault{"unknown unit \"" + id + "\""};
+    const Vec2 at = point_of(thing["at"]);
+    const int64_t count = thing["count"].integer(1);
+    int64_t across = 1;
+    while (across * across < count) ++across;
+    std::vector<Ref> made;
+    for (int64_t i = 0; i < count; ++i) {
+        const float side = float(across - 1);
+        const Vec2 spot = count == 1 ? at : at + Vec2{float(i % across) * 2 - side, float(i / across) * 2 - side};
+        if (!w.on_map(spot)) throw Fault{"\"" + id + "\" stands off the map"};
+        const int32_t slot = w.spawn(player, kind, spot);
+        w.facing[slot] = float(thing["facing"].number());
+        if (const Value &health = thing["health"]; !health.is_null()) w.health[slot] = float(health.number());
+        made.push_back(w.ref(slot));
+    }
+    return made;
 }
 
 const std::vector<Ref> &Scenario::named(const std::string &name) const {

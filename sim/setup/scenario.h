@@ -36,6 +36,8 @@ private:
     };
     void set_up();
     void place(const Value &thing);
+    Ref place_building(const Value &thing, int32_t player);
+    std::vector<Ref> place_units(const Value &thing, int32_t player);
     void give_orders(int64_t step);
     void watch();
     void watch_units(const Value &row);

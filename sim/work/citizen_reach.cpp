@@ -6,6 +6,7 @@
 
 #include "data/lists.h"
 #include "engine/core/contains.h"
+#include "sim/buildings/footprint.h"
 #include "sim/world.h"
 
 namespace {
@@ -15,21 +16,17 @@ constexpr double OCCUPIED_METRES = 0.6;  // how near the centre of a cell somebo
 constexpr size_t NOOK_CELLS = 40;        // so little ground between houses and trees is no place to live
 constexpr double BERTH_METRES = 20.0;    // how far from the building's edge a ship may lie that has just been launched
 
-struct Cells {
-    int32_t min_x, min_z, max_x, max_z;
-};
-
-Vec2 wanted_birth(const World &w, int32_t building, const Cells &box) {
+Vec2 wanted_birth(const World &w, int32_t building, const CellBox &box) {
     const Buildings &b = w.building_state;
     if (b.rally_kind[building] != RallyKind::NONE) return b.rally_position[building];
     const double side = CELL_SIZE;
-    const Vec2 middle{float((box.min_x + box.max_x + 1) * 0.5 * side), float((box.min_z + box.max_z + 1) * 0.5 * side)};
+    const Vec2 middle{float((box.low.x + box.high.x + 1) * 0.5 * side), float((box.low.z + box.high.z + 1) * 0.5 * side)};
     const int32_t water =
         Reach::facing_water(w, building) ? w.structures.placement.facing_side(w, b.cells(building)) : -1;
-    if (water == 1) return {float((box.max_x + 1.5) * side), middle.z};
-    if (water == 2) return {middle.x, float((box.min_z - 0.5) * side)};
-    if (water == 3) return {float((box.min_x - 0.5) * side), middle.z};
-    return {middle.x, float((box.max_z + 1.5) * side)};
+    if (water == 1) return {float((box.high.x + 1.5) * side), middle.z};
+    if (water == 2) return {middle.x, float((box.low.z - 0.5) * side)};
+    if (water == 3) return {float((box.low.x - 0.5) * side), middle.z};
+    return {middle.x, float((box.high.z + 1.5) * side)};
 }
 
 // Whether nobody gets out of there. Then the cells that hang together are added to `nooks`.
@@ -74,18 +71,14 @@ bool Reach::facing_water(const World &w, int32_t building) {
 Vec2 Reach::birth(const World &w, int32_t building) {
     const std::span<const int32_t> footprint = w.building_state.cells(building);
     if (footprint.empty()) return NOWHERE;
-    Cells box{w.width, w.width, 0, 0};
-    for (const int32_t cell : footprint) {
-        box = {std::min(box.min_x, cell % w.width), std::min(box.min_z, cell / w.width),
-               std::max(box.max_x, cell % w.width), std::max(box.max_z, cell / w.width)};
-    }
+    const CellBox box = box_of(footprint, w.width);
     const Vec2 wanted = wanted_birth(w, building, box);
-    const Cells search{std::max(0, box.min_x - MARGIN), std::max(0, box.min_z - MARGIN),
-                       std::min(w.width - 1, box.max_x + MARGIN), std::min(w.width - 1, box.max_z + MARGIN)};
-    const int32_t across = search.max_x - search.min_x + 1;
-    std::vector<uint8_t> occupied(size_t(across * (search.max_z - search.min_z + 1)), 0);
+    const CellBox search{{std::max(0, box.low.x - MARGIN), std::max(0, box.low.z - MARGIN)},
+                         {std::min(w.width - 1, box.high.x + MARGIN), std::min(w.width - 1, box.high.z + MARGIN)}};
+    const int32_t across = search.size().x;
+    std::vector<uint8_t> occupied(size_t(across * search.size().z), 0);
     const auto occupied_at = [&](int32_t x, int32_t z) -> uint8_t & {
-        return occupied[(z - search.min_z) * across + x - search.min_x];
+        return occupied[(z - search.low.z) * across + x - search.low.x];
     };
 
     const auto first = [](float at, int32_t low) {
@@ -97,8 +90,8 @@ Vec2 Reach::birth(const World &w, int32_t building) {
     for (int32_t unit = 0; unit < w.slot_count(); ++unit) {
         if (!w.alive[unit]) continue;
         const Vec2 at = w.position(unit);
-        for (int32_t z = first(at.z, search.min_z); z <= last(at.z, search.max_z); ++z)
-            for (int32_t x = first(at.x, search.min_x); x <= last(at.x, search.max_x); ++x)
+        for (int32_t z = first(at.z, search.low.z); z <= last(at.z, search.high.z); ++z)
+            for (int32_t x = first(at.x, search.low.x); x <= last(at.x, search.high.x); ++x)
                 if (double(at.distance_squared_to(w.centre(z * w.width + x))) <= OCCUPIED_METRES * OCCUPIED_METRES)
                     occupied_at(x, z) = 1;
     }
@@ -109,8 +102,8 @@ Vec2 Reach::birth(const World &w, int32_t building) {
     const auto nearest = [&] {
         int32_t best[2] = {-1, -1};
         float best_distance[2] = {};
-        for (int32_t z = search.min_z; z <= search.max_z; ++z) {
-            for (int32_t x = search.min_x; x <= search.max_x; ++x) {
+        for (int32_t z = search.low.z; z <= search.high.z; ++z) {
+            for (int32_t x = search.low.x; x <= search.high.x; ++x) {
                 const int32_t cell = z * w.width + x;
                 if (contains(footprint, cell) || contains(nooks, cell) || !w.topology.is_open(w, cell, owner)) continue;
                 const float distance = w.centre(cell).distance_squared_to(wanted);

@@ -199,7 +199,7 @@ BuildingModel BuildingModels::pieces(std::string_view id, const std::vector<Piec
         BuildingModel one;
         if (!source || !add_file(one, *source, Transform::turned_y(wanted[i].turn), AGE_IDS[look])) {
             RuntimeAssetErrors::report(wanted[i].path, "unloadable_source");
-            BuildingModel model = marker(id);
+            model = marker(id);
             if (Portions::is_coming(wanted[i].path)) model.awaits = wanted[i].path;
             return model;
         }

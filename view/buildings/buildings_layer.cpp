@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "sim/buildings/footprint.h"
 #include "sim/types.h"
 #include "view/buildings/building_turn.h"
 #include "view/buildings/wall_table.h"
@@ -36,14 +37,10 @@ Colour BuildingsLayer::colour_of(const Snapshot &s, int32_t owner) const {
 // Its ground as the match has it: a gate may lie either way.
 Vec2 BuildingsLayer::size_of(const Snapshot &s, const Known &b, std::string_view id) const {
     if (b.slot < 0 || b.slot >= s.buildings.count()) return BuildingTable::footprint(id);
-    int32_t low_x = map->width, low_z = map->width, high_x = -1, high_z = -1;
-    for (const int32_t cell : s.buildings.cells(b.slot)) {
-        const int32_t x = cell % map->width, z = cell / map->width;
-        low_x = std::min(low_x, x), high_x = std::max(high_x, x);
-        low_z = std::min(low_z, z), high_z = std::max(high_z, z);
-    }
-    if (high_x < 0) return BuildingTable::footprint(id);
-    return Vec2{float(high_x - low_x + 1), float(high_z - low_z + 1)} * float(MapData::CELL_METRES);
+    const std::span<const int32_t> cells = s.buildings.cells(b.slot);
+    if (cells.empty()) return BuildingTable::footprint(id);
+    const GridPoint size = box_of(cells, map->width).size();
+    return Vec2{float(size.x), float(size.z)} * float(MapData::CELL_METRES);
 }
 
 static bool is_wall(std::string_view id) { return id == "wall" || id == "gate"; }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <set>
 
+#include "sim/buildings/footprint.h"
 #include "sim/buildings/standing.h"
 #include "sim/types.h"
 #include "sim/work/single_animal.h"
@@ -54,13 +55,10 @@ std::optional<Seen> building(const Given &g, Ref ref) {
 }
 
 Vec2 half_extent(const Given &g, const Seen &seen) {
-    int32_t low_x = INT32_MAX, low_z = INT32_MAX, high_x = -1, high_z = -1;
-    for (const int32_t cell : g.snapshot.buildings.cells(seen.slot)) {
-        low_x = std::min(low_x, cell % g.map.width), high_x = std::max(high_x, cell % g.map.width);
-        low_z = std::min(low_z, cell / g.map.width), high_z = std::max(high_z, cell / g.map.width);
-    }
-    if (high_x < 0) return Vec2{1, 1} * std::max(seen.radius, 0.5f);
-    return Vec2{float(high_x - low_x + 1), float(high_z - low_z + 1)} * (0.5f * MapData::CELL_METRES);
+    const std::span<const int32_t> cells = g.snapshot.buildings.cells(seen.slot);
+    if (cells.empty()) return Vec2{1, 1} * std::max(seen.radius, 0.5f);
+    const GridPoint size = box_of(cells, g.map.width).size();
+    return Vec2{float(size.x), float(size.z)} * (0.5f * MapData::CELL_METRES);
 }
 
 std::optional<Mark> site(const Given &g, int32_t slot) {
