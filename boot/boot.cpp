@@ -13,7 +13,7 @@
 #include "play/hand/touch_input.h"
 #include "play/readout.h"
 #include "ui/prefs.h"
-#include "ui/settings/settings_rows.h"
+#include "ui/settings_rows.h"
 #include "ui/title/loading_card.h"
 #include "view/graphics_quality.h"
 

@@ -14,7 +14,7 @@
 #include "ui/hud/age_banner.h"
 #include "ui/hud/shell.h"
 #include "ui/prefs.h"
-#include "ui/settings/settings_rows.h"
+#include "ui/settings_rows.h"
 #include "view/match_view.h"
 
 void Match::entered() {

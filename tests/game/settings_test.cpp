@@ -6,7 +6,7 @@
 #include "engine/core/files.h"
 #include "engine/platform/window.h"
 #include "ui/prefs.h"
-#include "ui/settings/settings_rows.h"
+#include "ui/settings_rows.h"
 
 TEST(Prefs, options_are_always_sound) {
     Prefs::use_document(

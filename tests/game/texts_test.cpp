@@ -10,7 +10,7 @@
 
 #include "play/menus.h"
 #include "ui/keys.h"
-#include "ui/settings/settings_rows.h"
+#include "ui/settings_rows.h"
 #include "ui/texts/strings.h"
 #include "ui/texts/title_strings.h"
 

@@ -9,7 +9,7 @@
 #include "ui/menus/save_lines.h"
 #include "ui/menus/shell_overlays.h"
 #include "ui/prefs.h"
-#include "ui/settings/settings_rows.h"
+#include "ui/settings_rows.h"
 #include "ui/tree/tech_tree.h"
 
 static constexpr float EDGE = 16;

@@ -13,7 +13,7 @@
 #include "ui/keys.h"
 #include "ui/menus/save_lines.h"
 #include "ui/prefs.h"
-#include "ui/settings/settings_rows.h"
+#include "ui/settings_rows.h"
 #include "ui/texts/strings.h"
 #include "ui/texts/title_strings.h"
 #include "ui/title/title_screen.h"

@@ -2,7 +2,7 @@
 
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
-#include "view/effects/puffs.h"
+#include "view/puffs.h"
 
 EffectBatch::EffectBatch(std::string name, std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material, bool has_custom)
     : Batch(std::move(mesh), std::move(material)), has_custom(has_custom) {

@@ -5,7 +5,7 @@
 
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
-#include "view/effects/puffs.h"
+#include "view/puffs.h"
 
 static double part(double v) { return v - std::floor(v); }
 

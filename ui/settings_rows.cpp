@@ -1,4 +1,4 @@
-#include "ui/settings/settings_rows.h"
+#include "ui/settings_rows.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,4 +1,4 @@
-#include "view/effects/puffs.h"
+#include "view/puffs.h"
 
 static std::shared_ptr<Texture> picture(const char *name, bool repeats) {
     Texture::Options options;
