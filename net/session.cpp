@@ -4,8 +4,8 @@
 #include <cctype>
 #include <cmath>
 
+#include "boot/device.h"
 #include "data/content.h"
-#include "device/device.h"
 #include "engine/core/contains.h"
 #include "engine/core/letters.h"
 #include "engine/platform/clock.h"

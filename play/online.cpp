@@ -5,7 +5,7 @@
 #include <ctime>
 #include <filesystem>
 
-#include "device/device.h"
+#include "boot/device.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/core/state.h"

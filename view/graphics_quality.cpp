@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "device/device.h"
+#include "boot/device.h"
 #include "engine/gfx/processor_draws.h"
 #include "engine/platform/page.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "device/device.h"
+#include "boot/device.h"
 #include "engine/platform/clock.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"

@@ -10,8 +10,8 @@
 #include <thread>
 
 #include "ai/economy.h"
+#include "boot/device.h"
 #include "boot/launch.h"
-#include "device/device.h"
 #include "engine/core/files.h"
 #include "engine/platform/clock.h"
 #include "engine/platform/page.h"

@@ -1,4 +1,4 @@
-#include "device/device.h"
+#include "boot/device.h"
 
 #include <gtest/gtest.h>
 

@@ -25,8 +25,8 @@
 #include <sstream>
 
 #include "boot/boot.h"
+#include "boot/device.h"
 #include "boot/launch.h"
-#include "device/device.h"
 #include "engine/core/files.h"
 #include "engine/platform/clock.h"
 #include "engine/ui/button.h"

@@ -3,7 +3,7 @@
 #include <map>
 #include <string>
 
-#include "device/device.h"
+#include "boot/device.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "ui/art/art_bindings.h"

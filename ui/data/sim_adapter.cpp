@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "boot/device.h"
 #include "data/resource_names.h"
-#include "device/device.h"
 #include "engine/scene/tree.h"
 #include "play/match.h"
 #include "sim/buildings/building_questions.h"

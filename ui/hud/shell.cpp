@@ -1,6 +1,6 @@
 #include "ui/hud/shell.h"
 
-#include "device/device.h"
+#include "boot/device.h"
 #include "engine/core/contains.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"

@@ -1,6 +1,6 @@
 #include "ui/title/build_stamp.h"
 
-#include "device/device.h"
+#include "boot/device.h"
 #include "engine/platform/page.h"
 
 static std::string found() {

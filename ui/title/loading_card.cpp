@@ -3,7 +3,7 @@
 #include <cmath>
 #include <ctime>
 
-#include "device/device.h"
+#include "boot/device.h"
 #include "engine/core/contains.h"
 #include "engine/core/portions.h"
 #include "engine/platform/page.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "audio/music.h"
-#include "device/device.h"
+#include "boot/device.h"
 #include "engine/platform/window.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/option.h"

@@ -3,8 +3,8 @@
 #include <cstdio>
 
 #include "audio/music.h"
+#include "boot/device.h"
 #include "boot/launch.h"
-#include "device/device.h"
 #include "engine/core/json.h"
 #include "engine/core/letters.h"
 #include "engine/core/portions.h"
