@@ -8,19 +8,13 @@ static std::vector<Control *> shown_children(const Control &of) {
 }
 
 void RowBox::arrange() {
-    const std::vector<Control *> shown = shown_children(*this);
-    const float length = down ? size().y : size().x, breadth = down ? size().x : size().y;
-    float spare = length - gap * float(std::max(size_t(1), shown.size()) - 1), shares = 0.0f;
-    for (const Control *control : shown) {
-        // Wrapped text needs to know its width before its height.
-        if (down && control->size().x != breadth) const_cast<Control *>(control)->place({control->rect().position, {breadth, control->size().y}});
-        spare -= down ? control->minimum().y : control->minimum().x;
-        shares += control->stretch;
-    }
+    const float breadth = down ? size().x : size().y;
     float at = 0.0f;
-    for (Control *control : shown) {
+    for (Control *control : shown_children(*this)) {
+        // Wrapped text needs to know its width before its height.
+        if (down && control->size().x != breadth) control->place({control->rect().position, {breadth, control->size().y}});
         const Point least = control->minimum();
-        const float own = (down ? least.y : least.x) + (shares > 0.0f ? std::max(0.0f, spare) * control->stretch / shares : 0.0f);
+        const float own = down ? least.y : least.x;
         control->place(down ? Rect{{0, at}, {breadth, own}} : Rect{{at, 0}, {own, breadth}});
         at += own + gap;
     }

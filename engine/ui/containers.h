@@ -1,8 +1,7 @@
 #pragma once
 #include "engine/ui/control.h"
 
-// Places its visible children side by side (RowBox) or one below the other (ColumnBox), each as large as it needs. What
-// room is left goes to those that stretch.
+// Places its visible children side by side (RowBox) or one below the other (ColumnBox), each as large as it needs.
 class RowBox : public Control {
 public:
     explicit RowBox(float gap = 4.0f) : gap(gap) { pointer = Pointer::IGNORES; }

@@ -47,7 +47,6 @@ public:
     // The least room it needs. Containers give at least that; `minimum_size` asks for more.
     Point minimum() const;
     Point minimum_size;
-    float stretch = 0.0f;               // its share of the room that is left in a row or column
 
     void redraw() { stale = true; }     // draw() is called before the next picture
     void rearrange();                   // the same for arrange(), also above

@@ -173,26 +173,15 @@ TEST_F(InterfaceTest, a_list_opens_chooses_and_closes) {
     EXPECT_FALSE(option.is_open());
 }
 
-TEST_F(InterfaceTest, a_column_shares_what_is_left) {
-    ColumnBox &column = layer.make<ColumnBox>(10.0f);
-    Control &top = column.make<Control>(), &middle = column.make<Control>(), &end = column.make<Control>();
-    top.minimum_size = {0, 20}, end.minimum_size = {0, 30};
-    middle.stretch = 1;
-    column.place({{0, 0}, {50, 200}});
-    stage.draw();
-    EXPECT_EQ(middle.rect(), (Rect{{0, 30}, {50, 130}}));
-    EXPECT_EQ(end.rect(), (Rect{{0, 170}, {50, 30}}));
-}
-
 TEST_F(InterfaceTest, a_column_makes_room_for_who_comes_later) {
-    ColumnBox &column = layer.make<ColumnBox>(0.0f);
+    ColumnBox &column = layer.make<ColumnBox>(10.0f);
     column.make<Control>().minimum_size = {0, 20};
     column.place({{0, 0}, {50, 200}});
     stage.draw();
     Control &late = column.make<Control>();
     late.minimum_size = {0, 30};
     stage.draw();
-    EXPECT_EQ(late.rect(), (Rect{{0, 20}, {50, 30}}));
+    EXPECT_EQ(late.rect(), (Rect{{0, 30}, {50, 30}}));
     column.children()[0]->free();
     stage.draw();
     EXPECT_EQ(late.rect(), (Rect{{0, 0}, {50, 30}}));
