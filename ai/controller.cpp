@@ -5,26 +5,13 @@
 #include "ai/economy.h"
 #include "ai/rival_tables.h"
 
-static constexpr int64_t FIRST_ATTACKS_STEP = 4200;
-
-// From the time of the first attacks on, who has few soldiers trains some before he saves for the next age: half a first wave,
-// or a whole one where the level guards its town.
-static bool has_guards(const RivalEconomy &host) {
-    if (host.view().step < FIRST_ATTACKS_STEP) return true;
-    const std::vector<RivalView::Unit> &soldiers = host.view().soldiers;
-    const auto guards = std::count_if(soldiers.begin(), soldiers.end(), [](const RivalView::Unit &unit) {
-        return unit.role != "scout" && unit.role != "trader" && !Troops::is_ship(unit.role);
-    });
-    const double wave = host.level_row["first_wave"].number(12);
-    return double(guards) >= (host.level_row["guard_town"].boolean() ? wave : wave / 2);
-}
-
 Value Controller::age_row(const RivalEconomy &host) const {
     const int32_t last = PlanTables::ages() - 1, age = std::clamp(host.view().age, 0, std::max(last, 0));
     Value row = PlanTables::age_row(age);
     Openings::apply_age(row, PlanTables::age_id(age), opening);
     Personality::apply_age(row, host.personality);
-    const bool holds = age < last && host.advance_open && host.age_reserve_due(row) && has_guards(host);
+    const bool guarded = host.guarded(row), holds = age < last && host.advance_open && host.age_reserve_due(row) && guarded;
+    if (!guarded && host.level_row["guard_town"].boolean()) (*row.as<Value::Dict>())["production_reserve"] = Value::Dict();  // all for arms
     (*row.as<Value::Dict>())["holds_age_reserve"] = holds;
     return row;
 }

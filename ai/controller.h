@@ -56,7 +56,7 @@ public:
     Research research;
 
     // What the rival's age asks, after its opening and its personality. "holds_age_reserve" tells whether to put the price
-    // of the next age aside.
+    // of the next age aside. Who guards his town keeps no reserves at all until he has his guards.
     Value age_row(const RivalEconomy &host) const;
     void run(int32_t subject, RivalEconomy &host, const RivalView &view, const Value &age_row);
 

@@ -131,6 +131,7 @@ public:
     // The next age.
     const Value &advance_row_for_next_age() const;  // null when there is none to plan for
     bool age_reserve_due(const Value &row) const;
+    bool guarded(const Value &row) const;    // it has the soldiers it needs before it saves
 
     // Citizens and food.
     Job target(int32_t resource, Vec2 at);   // where to gather it; none when nothing is known

@@ -10,6 +10,7 @@ static constexpr double AGE_DEVELOP_FRACTION = 0.6;
 static constexpr double AGE_MAX_SECONDS_DEFAULT = 720.0;
 static constexpr double AGE_RESERVE_LEAD_SECONDS = 120.0;
 static constexpr double RICH_DWELL_SHARE = 0.5;
+static constexpr int64_t FIRST_ATTACKS_STEP = 4200;  // the earliest that a rival may reach another
 
 using Building = RivalView::Building;
 
@@ -26,6 +27,18 @@ double RivalEconomy::age_seconds(std::string_view key, const Value &row, double 
 }
 bool RivalEconomy::age_reserve_due(const Value &row) const {
     return seconds_in_age() >= age_seconds("age_min_seconds", row, 0) - AGE_RESERVE_LEAD_SECONDS;
+}
+
+// From its first attacks on, half a first wave stays in arms. A level that guards its town expects the others earlier, and
+// wants a whole wave for as long as its age has time.
+bool RivalEconomy::guarded(const Value &row) const {
+    const auto guards = std::count_if(view().soldiers.begin(), view().soldiers.end(), [](const RivalView::Unit &unit) {
+        return unit.role != "scout" && unit.role != "trader" && !Troops::is_ship(unit.role);
+    });
+    const bool disciplined = level_row["guard_town"].boolean();
+    const bool whole = disciplined && seconds_in_age() < age_seconds("age_max_seconds", row, AGE_MAX_SECONDS_DEFAULT);
+    const int64_t from = disciplined ? FIRST_ATTACKS_STEP : steps_of("earliest_attack_seconds");
+    return view().step < from || double(guards) * (whole ? 1 : 2) >= level_row["first_wave"].number(12);
 }
 
 const CommandEntry *RivalEconomy::advance_entry() {

@@ -134,7 +134,7 @@ TownDefence::Raid TownDefence::find_raiders(RivalEconomy &host, const Town &town
         raid.strays += enemy->role == "wild" || contains(HARMLESS_ROLES, enemy->role);
     }
     if (raid.count > 0) return raid;
-    // Archers may stand out of sight: then somebody has to look.
+    // Archers may stand out of sight: then somebody has to look. But whom nobody saw is no raid to answer.
     for (const Vec2 at : town.struck) {
         const auto bombards = [&](const Enemy &enemy) {
             return Troops::is_ship(enemy.role) && double(enemy.position.distance_to(at)) <= GUARD_METRES;
@@ -143,7 +143,7 @@ TownDefence::Raid TownDefence::find_raiders(RivalEconomy &host, const Town &town
         if (!host.controller.naval.same_island(host, at, town.centre->position)) continue;
         const float distance = at.distance_squared_to(town.centre->position);
         if (raid.count == 0 || distance < least) raid.nearest = at, least = distance;
-        raid.count = 1;
+        raid.count = raid.strays = 1;
     }
     return raid;
 }

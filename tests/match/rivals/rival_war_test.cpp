@@ -228,6 +228,31 @@ TEST(RivalWar, nobody_is_sent_where_a_citizen_died_far_from_town) {
     }
 }
 
+// Half a first wave stays in arms, a whole one where the level guards its town; and that level saves for nothing before.
+TEST(RivalWar, a_town_gets_its_guards_before_it_saves) {
+    struct Case {
+        const char *name;
+        bool guards_town;
+        int soldiers;
+        bool guarded;
+    };
+    for (const Case &c : {Case{"too few", false, 1, false}, Case{"half a wave", false, 2, true}, Case{"half a wave on guard", true, 2, false},
+                          Case{"a wave on guard", true, 4, true}}) {
+        SCOPED_TRACE(c.name);
+        WarRival match;
+        match.town();
+        match.set("guard_town", c.guards_town);
+        match.set("first_wave", 4.0);
+        match.set("earliest_attack_seconds", 60.0);
+        match.army(0, c.soldiers, {60, 60});
+        match.w.step_index = 4200;
+        match.decide();
+        const Value row = match.rival.controller.age_row(match.rival);
+        EXPECT_EQ(match.rival.guarded(row), c.guarded);
+        EXPECT_EQ(row["production_reserve"]["wood"].number() == 0, c.guards_town && !c.guarded);
+    }
+}
+
 TEST(RivalWar, a_scout_is_left_alone_until_he_strikes) {
     for (const char *stance : {"no_attack", "aggressive"}) {
         WarRival match;
