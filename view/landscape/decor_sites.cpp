@@ -186,12 +186,20 @@ void DecorSites::add_stump(const Cell &c) {
     add(WOOD, c.centre + beside(1.2, c.h(4), c.h(5)), Transform::turned_y(c.h(3) * TURN) * scaled(size, size, size), 0.02, 0.5, {1, 1, 1, 1});
 }
 
+static double water_over(const MapData &map, Vec2 at) {
+    const int32_t cell = map.cell_at(at);
+    const double ground = Height::height_at(map, at);
+    return std::max(0.0, (is_water(map, cell) ? Water::level(map, cell) : Water::shore_level(map, cell).value_or(ground)) - ground);
+}
+
 void DecorSites::add_reeds(const Cell &c, bool in_water) {
     const int count = 1 + int(1.99 * c.h(3));
     for (int i = 0; i < count; ++i) {
         const double r = c.h(10 + i), height = (1.5 + 0.8 * r) * (in_water ? 1.0 : 0.85);
-        add(CARD, c.centre + beside(1.6, c.h(20 + i), c.h(30 + i)), Transform::turned_y(r * TURN) * scaled(0.55 * height, height, 0.55 * height), 0,
-            0.5, {float(CARD_REEDS + int(3.99 * c.h(40 + i))), float(r), 0, 0});
+        const Vec2 foot = c.centre + beside(1.6, c.h(20 + i), c.h(30 + i));
+        // The share under water isn't drawn: through the clear edge of the water it would look like a row of stubs.
+        add(CARD, foot, Transform::turned_y(r * TURN) * scaled(0.55 * height, height, 0.55 * height), 0, 0.5,
+            {float(CARD_REEDS + int(3.99 * c.h(40 + i))), float(r), float(water_over(map, foot) / height), 0});
     }
 }
 
