@@ -3,22 +3,26 @@
 #include <algorithm>
 
 #include "engine/core/check.h"
+#include "engine/gfx/processor_draws.h"
 
 void InstanceStream::set(std::vector<float> floats) {
     ASSERT(floats.size() % FLOATS == 0, "a stream holds whole instances");
     floats_ = std::move(floats);
     all_changed = true;
+    ++changes_;
 }
 
 std::vector<float> &InstanceStream::rewrite() {
     floats_.clear();
     all_changed = true;
+    ++changes_;
     return floats_;
 }
 
 void InstanceStream::patch(size_t first_float, std::span<const float> values) {
     ASSERT(first_float + values.size() <= floats_.size(), "a patch lies within the stream");
     std::copy(values.begin(), values.end(), floats_.begin() + long(first_float));
+    ++changes_;
     if (first_changed == end_changed) first_changed = first_float, end_changed = first_float;
     first_changed = std::min(first_changed, first_float);
     end_changed = std::max(end_changed, first_float + values.size());
@@ -37,6 +41,7 @@ void InstanceStream::add(const Transform &transform, Colour colour) {
     floats_.resize(floats_.size() + FLOATS);
     write(&floats_[floats_.size() - FLOATS], transform, colour);
     all_changed = true;
+    ++changes_;
 }
 
 void InstanceStream::bind() {
@@ -59,9 +64,51 @@ bool Batch::is_within_reach(Vec3 eye) {
     return *reached;
 }
 
+// The attributes 8 to 12, from the buffer that is bound.
+static void attach_instances(GLuint divisor) {
+    for (GLuint i = 0; i < InstanceStream::FLOATS / 4; ++i) {
+        glEnableVertexAttribArray(Mesh::STREAMS + i);
+        glVertexAttribPointer(Mesh::STREAMS + i, 4, GL_FLOAT, false, InstanceStream::FLOATS * 4, reinterpret_cast<void *>(size_t(i) * 16));
+        glVertexAttribDivisor(Mesh::STREAMS + i, divisor);
+    }
+}
+
+void Batch::draw_written_out(size_t surface, size_t count) {
+    while (written_out.size() <= surface) written_out.push_back(std::make_unique<WrittenOut>());
+    WrittenOut &w = *written_out[surface];
+    const Surface &one = mesh->surfaces()[surface];
+    if (!w.own.is_made()) w.own.make(), w.stream = -1;
+    if (!w.array.is_made() || w.surface != mesh->revision(surface) || w.room < stream->count()) {
+        if (w.room < stream->count()) w.room = std::max(stream->count(), w.room * 2);
+        w.mesh = std::make_unique<Mesh>(one.repeated(w.room));
+        w.surface = mesh->revision(surface);
+        glBindVertexArray(w.array.make());
+        w.mesh->attach(0);
+        glBindBuffer(GL_ARRAY_BUFFER, w.own);
+        attach_instances(0);
+    }
+    if (w.stream != stream->changes()) {
+        w.stream = stream->changes();
+        std::vector<float> floats;
+        floats.reserve(stream->floats().size() * one.vertices());
+        for (auto of = stream->floats().begin(); of != stream->floats().end(); of += InstanceStream::FLOATS)
+            for (size_t i = 0; i < one.vertices(); ++i) floats.insert(floats.end(), of, of + InstanceStream::FLOATS);
+        glBindBuffer(GL_ARRAY_BUFFER, w.own);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(floats.size() * 4), floats.data(), GL_STREAM_DRAW);
+    }
+    glBindVertexArray(w.array);
+    glDrawElements(GL_TRIANGLES, GLsizei(one.triangles() * 3 * count), GL_UNSIGNED_INT, nullptr);
+    ++Card::calls, Card::objects += int64_t(count), Card::triangles += int64_t(one.triangles() * count);
+}
+
 void Batch::draw(size_t surface) {
     const GLsizei count = GLsizei(std::min(stream->count(), shown));
     if (count == 0) return;
+    // A processor that draws takes each instance as a draw of its own: for small things that costs more than drawing them.
+    constexpr GLsizei FEW = 8;
+    constexpr size_t SMALL = 130;  // vertices
+    if (count >= FEW && parts.empty() && processor_draws() && mesh->surfaces()[surface].vertices() <= SMALL)
+        return draw_written_out(surface, size_t(count));
     while (bindings.size() <= surface) bindings.push_back(std::make_unique<Binding>());
     Binding &binding = *bindings[surface];
     stream->bind();
@@ -70,12 +117,7 @@ void Batch::draw(size_t surface) {
         glBindVertexArray(binding.array.make());
         mesh->attach(surface);
         stream->bind();
-        for (GLuint i = 0; i < InstanceStream::FLOATS / 4; ++i) {  // the attributes 8 to 12
-            glEnableVertexAttribArray(Mesh::STREAMS + i);
-            glVertexAttribPointer(Mesh::STREAMS + i, 4, GL_FLOAT, false, InstanceStream::FLOATS * 4,
-                                  reinterpret_cast<void *>(size_t(i) * 16));
-            glVertexAttribDivisor(Mesh::STREAMS + i, 1);
-        }
+        attach_instances(1);
         binding.surface = mesh->revision(surface);
         binding.stream = stream->serial();
     } else {

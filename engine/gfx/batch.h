@@ -30,11 +30,13 @@ public:
 
     void bind();  // uploads what is new
     int64_t serial() const { return buffer.serial(); }  // of what was bound last
+    int64_t changes() const { return changes_; }        // grows with each
 
 private:
     std::vector<float> floats_;
     CardObject buffer{CardObject::BUFFER};
     size_t first_changed = 0, end_changed = 0;
+    int64_t changes_ = 0;
     bool all_changed = true;
 };
 
@@ -88,7 +90,16 @@ private:
         CardObject array{CardObject::VERTEX_ARRAY};
         int64_t surface = 0, stream = 0;  // which are tied to it
     };
+    // All instances as one mesh, with what each has of its own at each of its vertices.
+    struct WrittenOut {
+        CardObject array{CardObject::VERTEX_ARRAY}, own{CardObject::BUFFER};
+        std::unique_ptr<Mesh> mesh;
+        size_t room = 0;                  // for so many instances
+        int64_t surface = 0, stream = -1; // as they were when it was written
+    };
+    void draw_written_out(size_t surface, size_t count);
     std::vector<std::unique_ptr<Binding>> bindings;
+    std::vector<std::unique_ptr<WrittenOut>> written_out;
     std::optional<bool> reached;
     std::vector<Part> chosen;
 };

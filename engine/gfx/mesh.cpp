@@ -11,6 +11,22 @@ static constexpr Stream ALL_STREAMS[Mesh::STREAMS] = {{&Surface::points, 3},  {&
                                                   {&Surface::uvs2, 2},    {&Surface::colours, 4}, {&Surface::bones, 4},
                                                   {&Surface::weights, 4}, {&Surface::custom, 4}};
 
+Surface Surface::repeated(size_t times) const {
+    Surface all;
+    all.indices.reserve(triangles() * 3 * times);
+    for (const Stream &stream : ALL_STREAMS) (all.*stream.values).reserve((this->*stream.values).size() * times);
+    for (size_t i = 0; i < times; ++i) {
+        const uint32_t first = uint32_t(i * vertices());
+        for (size_t t = 0; t < triangles(); ++t)
+            for (const size_t corner : triangle(t)) all.indices.push_back(first + uint32_t(corner));
+        for (const Stream &stream : ALL_STREAMS) {
+            const std::vector<float> &own = this->*stream.values;
+            (all.*stream.values).insert((all.*stream.values).end(), own.begin(), own.end());
+        }
+    }
+    return all;
+}
+
 static int64_t next_revision() {
     static int64_t last = 0;
     return ++last;

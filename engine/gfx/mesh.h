@@ -33,6 +33,8 @@ struct Surface {
         if (indices.empty()) return {i * 3, i * 3 + 1, i * 3 + 2};
         return {indices[i * 3], indices[i * 3 + 1], indices[i * 3 + 2]};
     }
+    // So many times behind each other, with indices.
+    Surface repeated(size_t times) const;
 };
 
 // Surfaces that belong together. They stay in memory, for picking and merging, and for a new card.

@@ -40,6 +40,22 @@ TEST(MeshBuilder, copies_keep_their_front_when_mirrored) {
     expect_outward(*to.mesh());
 }
 
+TEST(Surface, repeats_its_triangles_with_or_without_indices) {
+    const Surface indexed = Shapes::box({1, 2, 3})->surfaces()[0];
+    Surface plain;
+    plain.points = {0, 0, 0, 1, 0, 0, 0, 1, 0};
+    plain.uvs = {0, 0, 1, 0, 0, 1};
+    for (const Surface &one : {indexed, plain}) {
+        const Surface all = one.repeated(3);
+        ASSERT_EQ(all.triangles(), one.triangles() * 3);
+        EXPECT_EQ(all.uvs.size(), one.uvs.size() * 3);
+        for (size_t i = 0; i < all.triangles(); ++i) {
+            const auto made = all.triangle(i), from = one.triangle(i % one.triangles());
+            for (int corner = 0; corner < 3; ++corner) EXPECT_EQ(made[corner], from[corner] + i / one.triangles() * one.vertices());
+        }
+    }
+}
+
 TEST(Image, noise_has_no_seam) {
     NoiseField waves;
     waves.frequency = 0.022;
