@@ -14,8 +14,7 @@ const kept = (async () => {
     }
 })();
 
-const unpacked = bytes =>
-    new Response(new Blob([bytes]).stream().pipeThrough(new DecompressionStream("gzip"))).arrayBuffer();
+const unpacked = answer => new Response(answer.body.pipeThrough(new DecompressionStream("gzip"))).arrayBuffer();
 
 async function fetched({ file, packed }, cache) {
     const stop = new AbortController();
@@ -47,7 +46,7 @@ async function bring(pack) {
     const old = await store?.match(pack.file);
     if (old) {
         try {
-            return { content: await unpacked(await old.arrayBuffer()) };
+            return { content: await unpacked(old) };
         } catch (fault) {
             await store.delete(pack.file);  // damaged on the disk
         }
@@ -56,7 +55,7 @@ async function bring(pack) {
     for (let cache = "force-cache"; ; cache = "reload") {
         try {
             const bytes = await fetched(pack, cache);
-            return { content: await unpacked(bytes), bytes };
+            return { content: await unpacked(new Response(bytes)), bytes };
         } catch (fault) {
             postMessage({ file: pack.file, fault: String(fault) });
             await pause(RETRY);

@@ -1,7 +1,9 @@
-// Brings the program and the game's files (see portions.txt): what the first picture needs before main(), the rest while
-// the game runs, as it asks for them.
+// Brings the program and the game's files (see portions.txt): what the first picture needs first, the rest while the game
+// runs, as it asks for them.
 {
-    const FIRST = /[?&]scene=/.test(location.search) ? ["title", "match"] : ["title"];
+    const FIRST = /[?&]scene=/.test(location.search) ? ["rules", "title", "match"] : ["rules", "title"];
+    // A match is made while its pictures are still coming. Whatever else is shown needs them at once.
+    const BEFORE_MAIN = /[?&]scene=match\b/.test(location.search) ? ["rules"] : FIRST;
     const AWAITED = 0, MISSED = 1, WANTED = 2;  // how urgent a pack is
     const all = [PROGRAM, ...PACKS], first = all.filter(pack => pack === PROGRAM || FIRST.includes(pack.portion));
     const home = new Map();  // path -> pack
@@ -62,6 +64,8 @@
         idle.push(carry);
     }
     ask(first, AWAITED);
+    // The browser takes its time for this: now there is nothing else to do. As the program will ask for it.
+    Module.canvas.getContext("webgl2", { alpha: true, depth: false, stencil: false, antialias: false });
 
     const put = (pack, content) => {
         const bytes = new Uint8Array(content);
@@ -76,10 +80,11 @@
     };
     Module.preRun = [() => {
         for (const pack of PACKS) {
-            if (first.includes(pack)) Module.addRunDependency(pack.file);
+            const needed = BEFORE_MAIN.includes(pack.portion);
+            if (needed) Module.addRunDependency(pack.file);
             pack.there.then(content => {
                 put(pack, content);
-                if (first.includes(pack)) Module.removeRunDependency(pack.file);
+                if (needed) Module.removeRunDependency(pack.file);
             });
         }
     }];

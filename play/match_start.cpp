@@ -17,7 +17,7 @@
 #include "view/first_looks.h"
 
 std::string Match::initialize_match() {
-    FirstLooks::begin();
+    FirstLooks::begin(*this);
     const std::shared_ptr<const Content> &rules = Content::shipped();
     const int32_t ages = rules->ages().count();
     const int64_t random_seed = int64_t(std::random_device()() % 2147483647u);

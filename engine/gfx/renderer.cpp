@@ -74,8 +74,10 @@ void Renderer::gather_items(Camera &camera, std::span<const Plane> lit) {
             Material *first = batch->material ? batch->material.get() : own ? own.get() : plain.get();
             if (throws && first->blend == Material::Blend::OPAQUE)
                 casters.push_back({batch, i, first, depth});
-            for (Material *m = first; m && seen; m = m->next.get())
+            for (Material *m = first; m && seen; m = m->next.get()) {
+                if (m->shader->waits) continue;
                 (m->blend == Material::Blend::OPAQUE || m->behind ? opaque : blended).push_back({batch, i, m, depth});
+            }
         }
     }
     // Before the first of them is drawn with, so that the driver compiles all that are new side by side.

@@ -23,11 +23,19 @@ const std::shared_ptr<Shader> &Shader::load(const std::string &path) {
     return shader;
 }
 
+// Most shaders include the same few.
+static const std::string &text_of(const std::string &path) {
+    static std::map<std::string, std::string> texts;
+    const auto known = texts.find(path);
+    if (known != texts.end()) return known->second;
+    std::optional<std::string> file = read_resource(path + ".glsl");
+    if (!file) stop("Missing shader: " + path + ".glsl");
+    return texts.emplace(path, std::move(*file)).first->second;
+}
+
 // Replaces each line #include "engine/light" by shaders/engine/light.glsl, once.
 static std::string with_includes(const std::string &path, std::vector<std::string> &taken) {
-    const std::optional<std::string> file = read_resource(path + ".glsl");
-    if (!file) stop("Missing shader: " + path + ".glsl");
-    std::istringstream lines(*file);
+    std::istringstream lines(text_of(path));
     std::string text, line;
     while (std::getline(lines, line)) {
         if (!line.starts_with("#include \"")) {

@@ -46,6 +46,7 @@ public:
     // Hands it to the card's driver, which compiles several side by side as long as nobody asks for one.
     void begin(Pass pass);
     bool reads_depth() const { return source.find("scene_depth") != std::string::npos; }
+    bool waits = false;  // what is drawn with it stays out of the picture for the time being
 
 private:
     void finish(Program &program) const;

@@ -7,6 +7,7 @@ uniform float sharpness;  // default 0
 out vec4 result;
 void main() {
     vec3 colour = texture(picture, in_screen).rgb;
+#ifndef FRUGAL
     if (sharpness > 0.0) {
         vec2 texel = 1.0 / vec2(textureSize(picture, 0));
         vec3 west = texture(picture, in_screen - vec2(texel.x, 0.0)).rgb, east = texture(picture, in_screen + vec2(texel.x, 0.0)).rgb;
@@ -14,6 +15,7 @@ void main() {
         vec3 darkest = min(colour, min(min(west, east), min(above, below))), brightest = max(colour, max(max(west, east), max(above, below)));
         colour = clamp(colour + sharpness * (colour - 0.25 * (west + east + above + below)), darkest, brightest);
     }
+#endif
     result = vec4(colour, 1.0);
 }
 #endif

@@ -34,7 +34,7 @@ void TitleScreen::entered() {
     tree()->drawn.connect(*this, [this] {
         if (std::exchange(drawn, true)) return;
         if (Launch::has_flag("--tolvar-smoke")) smoke_test();
-        FirstLooks::begin();  // a match is asked for soon
+        FirstLooks::begin(*this);  // a match is asked for soon
     });
     rebuild();
     // While the menu stands, what a match like the last one needs is brought.
