@@ -11,7 +11,11 @@ const browser = await chromium.launch(CHROMIUM);
 const visitor = () => browser.newContext({ viewport: { width: 1280, height: 720 } });
 const WAIT = { timeout: 300000 };
 // The first picture is on the screen: the browser asks for another frame only when its card is done with the one before.
-const seen = () => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done)));
+const seen = () => new Promise(done => {
+    const next = requestAnimationFrame;
+    const look = () => next(Module.canvas.style.visibility === "visible" ? () => next(done) : look);
+    look();
+});
 
 async function measured(what, work) {
     const sent = server.sent, begin = Date.now();
@@ -27,13 +31,12 @@ for (const draws of [true, false]) {
         const page = await context.newPage();
         await measured(`${visit} visit: title`, async () => {
             await page.goto(server.address);
-            await page.waitForFunction(() => Module.calledRun, null, WAIT);
             await page.evaluate(seen);
         });
         await measured(`${visit} visit: match`, async () => {
             await page.goto(server.address + "?scene=match&seed=7&sides=2&start_age=1");
-            await page.waitForFunction(() => window.__tolvarMetrics?.steps > 0, null, { ...WAIT, polling: 30 });
-            await page.evaluate(seen);
+            const runs = page.waitForFunction(() => window.__tolvarMetrics?.steps > 0, null, { ...WAIT, polling: 30 });
+            await Promise.all([runs, page.evaluate(seen)]);
         });
         await page.waitForFunction(() => !Module.portions.isBusy(), null, WAIT);
         await page.evaluate(draw_nothing);  // else the next page waits for this one's last pictures
