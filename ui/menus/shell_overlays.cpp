@@ -203,8 +203,9 @@ float ShellOverlays::build_end_rows(Panel &card, const std::vector<Outcome> &row
         fit(label(card, {{x, y}, {width, 22}}, Strings::format_text("side_result", name, words(row.reason)), 15)).set_shortened(true);
         if (!counted) continue;
         const MatchStats::Seat &seat = match->stats.seats[size_t(row.seat)];
-        Label &numbers = label(card, {{x, y + 22}, {width, 34}},
-                               Strings::format_text("end_stats", seat.made, seat.lost, seat.built, seat.razed, int64_t(seat.gathered)), 12, DIM);
+        std::string told = Strings::format_text("end_stats", seat.made, seat.lost, seat.built, seat.razed, int64_t(seat.gathered));
+        told.replace(told.rfind(' '), 1, "\u00a0");  // the last number stays beside its word
+        Label &numbers = label(card, {{x, y + 22}, {width, 34}}, std::move(told), 12, DIM);
         numbers.set_wrap(true);
         numbers.set_shortened(true);
     }
