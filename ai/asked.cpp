@@ -74,7 +74,7 @@ std::string_view Asked::place(std::string_view id, int32_t cell) {
     const int64_t key = int64_t(kinds.index_of(id)) << 32 | uint32_t(cell);
     if (const std::string_view *known = places.find(key)) return *known;
     std::string_view reason = world->can_place(player, id, cell).reason;
-    if (reason.empty() && closes_way(*world, player, cells_of(kinds.row(kinds.index_of(id))), cell)) reason = "no_space";
+    if (reason.empty() && closes_way(*world, player, cells_of(kinds.row(id)), cell)) reason = "no_space";
     return places[key] = reason;
 }
 

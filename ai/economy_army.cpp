@@ -116,7 +116,7 @@ void RivalEconomy::train_army(Vec2 home) {
     for (const Building &building : view().buildings) {
         if (!building.finished() || exact) continue;
         for (const CommandEntry &entry : asked->training(building.ref)) {
-            const std::string &trained = content().units().text(content().units().index_of(entry.id), "role");
+            const std::string &trained = content().units().row(entry.id)["role"].text();
             if (exact || !entry.available() || trained == "citizen" || (producer && trained != role)) continue;
             producer = &building;
             id = entry.id;
@@ -126,7 +126,7 @@ void RivalEconomy::train_army(Vec2 home) {
     if (!producer) return;
 
     const int32_t target = ArmyPlan::grown_to(int32_t(level_row["soldier_target"].number(40)), view());
-    const int32_t population = int32_t(content().units().row(content().units().index_of(id))["population"].number(1));
+    const int32_t population = int32_t(content().units().row(id)["population"].number(1));
     Command train = building_order(Action::TRAIN, producer->ref);
     train.id = id;
     for (size_t queued = producer->queue.size(); queued < 2; ++queued) {
@@ -145,7 +145,7 @@ void RivalEconomy::ensure_rams(Vec2 home) {
     const CommandEntry *entry = asked->command(train);
     if (!entry || !entry->available()) return;
     const int32_t population =
-        int32_t(content().units().row(content().units().index_of("battering_ram"))["population"].number(1));
+        int32_t(content().units().row("battering_ram")["population"].number(1));
     for (size_t queued = workshop->queue.size(); queued < 2 && send(train); ++queued) reserved += population;
 }
 

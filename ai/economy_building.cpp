@@ -96,7 +96,7 @@ RivalEconomy::Found RivalEconomy::search_band(std::string_view id, Vec2 near, do
     static constexpr std::string_view REFUSED_ANYWHERE[] = {"need_age", "not_implemented", "invalid_player",
                                                             "unknown_data_id"};
     const int32_t width = view().width;
-    const GridPoint extent = cells_of(content().buildings().row(content().buildings().index_of(id)));
+    const GridPoint extent = cells_of(content().buildings().row(id));
     const Ground &own = own_ground();
 
     const auto from = [&](float middle) { return std::max(0, int32_t((middle - outer) / 2)); };

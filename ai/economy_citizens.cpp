@@ -173,7 +173,7 @@ bool RivalEconomy::food_is_blocking() const {
 }
 
 static bool granary_known(const Content &content, int32_t age) {
-    const int32_t from = content.ages().index_of(content.buildings().text(content.buildings().index_of("granary"), "age"));
+    const int32_t from = content.ages().index_of(content.buildings().row("granary")["age"].text());
     return from >= 0 && from <= age;
 }
 bool RivalEconomy::food_infrastructure_pending() const {
@@ -264,7 +264,7 @@ Command RivalEconomy::gather_order(const Unit &citizen, const Job &destination) 
 const CommandEntry *RivalEconomy::citizen_entry(const Building &town) {
     const Content::Table &units = content().units();
     for (const CommandEntry &entry : asked->training(town.ref))
-        if (units.text(units.index_of(entry.id), "role") == "citizen") return &entry;
+        if (units.row(entry.id)["role"].text() == "citizen") return &entry;
     return nullptr;
 }
 
@@ -283,7 +283,7 @@ void RivalEconomy::train(const Building &town) {
 
     const CommandEntry *entry = citizen_entry(town);
     if (!entry) return;
-    const Value &row = content().units().row(content().units().index_of(entry->id));
+    const Value &row = content().units().row(entry->id);
     if (!ArmyPlan::above_reserve(view(), row, ArmyPlan::citizen_row(age_row))) return;
     const int32_t ceiling = ArmyPlan::citizen_ceiling(*this, view(), age_row, 60);
     Command order = building_order(Action::TRAIN, town.ref);

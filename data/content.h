@@ -33,6 +33,7 @@ public:
         double number(std::string_view path, int32_t row, double fallback = 0.0) const;
         // As written in the document: nothing scaled. Null outside the table.
         const Value &row(int32_t row) const;
+        const Value &row(std::string_view id) const { return row(index_of(id)); }
         const std::string &text(int32_t row, std::string_view key) const { return this->row(row)[key].text(); }
 
         // The order of all four is part of what two peers compare.

@@ -7,7 +7,7 @@
 static constexpr double WOOD_LEFT = 500.0;
 
 bool BuildingPlan::unlocked(const Content &content, std::string_view id, int32_t age) {
-    const Value &row = content.buildings().row(content.buildings().index_of(id));
+    const Value &row = content.buildings().row(id);
     const int32_t from = content.ages().index_of(row["age"].text()),
                   until = content.ages().index_of(row["until_age"].text());
     return from >= 0 && from <= age && (until < 0 || age <= until);

@@ -51,7 +51,7 @@ void Foraging::decide(RivalEconomy &host, const RivalView &view, const Value &ag
     if (workers < FAR_WORKERS && !is_far(host.best_food(home))) return;
 
     const std::optional<Vec2> spot = camp_spot(host, view, home);
-    const Value &row = host.content().buildings().row(host.content().buildings().index_of("settlement"));
+    const Value &row = host.content().buildings().row("settlement");
     if (!spot || row.is_null()) return;
     due = true;
     if (view.step - tried < RETRY_STEPS) return;

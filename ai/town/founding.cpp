@@ -17,7 +17,7 @@ static constexpr int32_t SPOT_GRID = 2, SPOT_CELLS = 12;
 static constexpr int64_t RETRY_STEPS = 150;
 
 static const Value &settlement_row(const RivalEconomy &host) {
-    return host.content().buildings().row(host.content().buildings().index_of("settlement"));
+    return host.content().buildings().row("settlement");
 }
 
 void Founding::decide(RivalEconomy &host, const RivalView &view, const Value &) {

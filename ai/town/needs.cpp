@@ -39,7 +39,7 @@ int32_t Needs::queued(const Content &content, const RivalView &view, bool citize
 PerResource Needs::wants(const RivalEconomy &host, const RivalView &view, const Value &age_row) {
     const Content &content = host.content();
     const auto kind = [&](std::string_view id) -> const Value & {
-        return content.buildings().row(content.buildings().index_of(id));
+        return content.buildings().row(id);
     };
     PerResource wants{};
     if (host.advance_open) add(wants, host.advance_row_for_next_age()["cost"], 1);
@@ -64,7 +64,7 @@ PerResource Needs::wants(const RivalEconomy &host, const RivalView &view, const 
     const Value *citizen = nullptr;
     std::vector<const Value *> soldiers;
     for (const Value &id : age_row["production_order"].list()) {
-        const Value &unit = content.units().row(content.units().index_of(id.text()));
+        const Value &unit = content.units().row(id.text());
         if (unit.is_null()) continue;
         if (unit["role"].text() != "citizen") soldiers.push_back(&unit["cost"]);
         else if (!citizen) citizen = &unit["cost"];

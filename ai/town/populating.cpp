@@ -122,7 +122,7 @@ bool Populating::must_stay(const RivalEconomy &host, const Building &settlement)
 }
 
 void Populating::settle(RivalEconomy &host, const RivalView &view, const Value &age_row, const Quarry &quarry) {
-    const Value &row = host.content().buildings().row(host.content().buildings().index_of("settlement"));
+    const Value &row = host.content().buildings().row("settlement");
     if (row.is_null() || view.step - place_step < PLACE_RETRY_STEPS || host.unfinished("settlement") ||
         host.food_infrastructure_pending())
         return;

@@ -25,7 +25,7 @@ void Recruitment::decide(RivalEconomy &host, const RivalView &view, const Value 
         host.claimed_towns[key] = true;
         if (citizens + host.reserved >= target) continue;
 
-        const Value &row = host.content().units().row(host.content().units().index_of(entry->id));
+        const Value &row = host.content().units().row(entry->id);
         if (!ArmyPlan::above_reserve(view, row, ArmyPlan::citizen_row(age_row))) return;
         Command train = building_order(Action::TRAIN, town.ref);
         train.id = entry->id;

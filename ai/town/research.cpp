@@ -34,7 +34,7 @@ void Research::decide(RivalEconomy &host, const Value &age_row, const Workers &w
     for (const RivalView::Building &building : host.view().buildings) {
         if (!building.finished() || building.queue.size() >= QUEUE_ROOM) continue;
         for (const std::string_view id : AgeRules::IDS) {
-            const Value &technology = technologies.row(technologies.index_of(id));
+            const Value &technology = technologies.row(id);
             const int32_t helped =
                 technology["building"].text() == building.id ? worked_by(technology, workers, farmers) : -1;
             if (helped <= most) continue;

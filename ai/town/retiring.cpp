@@ -44,7 +44,7 @@ void Retiring::decide(RivalEconomy &host, const RivalView &view, const Value &ag
     if (count <= 0) return;
     const Value::List &units = age_row["production_order"].list();
     if (std::none_of(units.begin(), units.end(), [&](const Value &id) {
-            const Value &row = content.units().row(content.units().index_of(id.text()));
+            const Value &row = content.units().row(id.text());
             return !row.is_null() && row["role"].text() != "citizen" && ArmyPlan::above_reserve(view, row, age_row);
         }))
         return;

@@ -25,7 +25,7 @@ ArmyPlan::Role ArmyPlan::role_of(std::string_view name) {
     return Role(std::find(std::begin(ROLE_ORDER), std::end(ROLE_ORDER), name) - std::begin(ROLE_ORDER));
 }
 static ArmyPlan::Role role_of_unit(const Content &content, std::string_view id) {
-    return ArmyPlan::role_of(content.units().text(content.units().index_of(id), "role"));
+    return ArmyPlan::role_of(content.units().row(id)["role"].text());
 }
 
 void ArmyPlan::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
@@ -58,7 +58,7 @@ void ArmyPlan::decide(RivalEconomy &host, const RivalView &view, const Value &ag
 
     Pick pick = choose_producer(host, view, weights, counts, scores);
     if (!pick.producer) return;
-    const auto unit = [&]() -> const Value & { return content.units().row(content.units().index_of(pick.id)); };
+    const auto unit = [&]() -> const Value & { return content.units().row(pick.id); };
     if (!above_reserve(view, unit(), age_row)) {
         note_short(host, view, unit(), age_row);
         if (!host.level_row["army_fallback"].boolean()) return;
@@ -124,7 +124,7 @@ ArmyPlan::Scores ArmyPlan::score_enemies(RivalEconomy &host, const RivalView &vi
         for (const CommandEntry &entry : host.asked->training(building.ref)) {
             const bool soon = entry.available() || entry.reason.starts_with("not_enough_") ||
                               entry.reason == "population_limit" || entry.reason == "queue_full";
-            const Value &row = host.content().units().row(host.content().units().index_of(entry.id));
+            const Value &row = host.content().units().row(entry.id);
             const std::string &role = row["role"].text();
             const bool soldier = role != "citizen" && role != "trader" && !Troops::is_ship(role);
             if (!soon || role.empty() || !soldier || scores.units.contains(entry.id)) continue;
@@ -209,7 +209,7 @@ ArmyPlan::Pick ArmyPlan::affordable_producer(RivalEconomy &host, const RivalView
         for (const CommandEntry &entry : host.asked->training(building.ref)) {
             const Role role = role_of_unit(host.content(), entry.id);
             if (!entry.available() || role == ROLES || weights[role] <= 0 || options[role].producer) continue;
-            if (above_reserve(view, host.content().units().row(host.content().units().index_of(entry.id)), age_row))
+            if (above_reserve(view, host.content().units().row(entry.id), age_row))
                 options[role] = {&building, entry.id, false};
         }
     }

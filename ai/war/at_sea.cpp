@@ -46,14 +46,14 @@ int32_t Ships::queued(const RivalEconomy &host, const RivalView::Building &build
 const Price *Ships::price(RivalEconomy &host, const RivalView::Building &building, std::string_view role) {
     const Content::Table &units = host.content().units();
     for (const CommandEntry &entry : host.asked->training(building.ref))
-        if (units.text(units.index_of(entry.id), "role") == role) return &entry.cost;
+        if (units.row(entry.id)["role"].text() == role) return &entry.cost;
     return nullptr;
 }
 
 bool Ships::train(RivalEconomy &host, const RivalView::Building &building, std::string_view role) {
     const Content::Table &units = host.content().units();
     for (const CommandEntry &entry : host.asked->training(building.ref)) {
-        if (!entry.available() || units.text(units.index_of(entry.id), "role") != role) continue;
+        if (!entry.available() || units.row(entry.id)["role"].text() != role) continue;
         Command order = building_order(Action::TRAIN, building.ref);
         order.id = entry.id;
         return host.send(order);

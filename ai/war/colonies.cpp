@@ -41,7 +41,7 @@ static bool has_store(const RivalView &view, Vec2 at) {
 // Else the crew would stand beside its mine with full hands for good.
 static bool has_room(const AtSea &sea, Vec2 at) {
     const Content::Table &kinds = sea.host.content().buildings();
-    const GridPoint extent = cells_of(kinds.row(kinds.index_of("settlement")));
+    const GridPoint extent = cells_of(kinds.row("settlement"));
     for (int32_t cell = 0; cell < sea.view.width * sea.view.width; ++cell) {
         const Vec2 middle{float(cell % sea.view.width * 2 + extent.x), float(cell / sea.view.width * 2 + extent.z)};
         if (double(middle.distance_to(at)) > STORE_M) continue;

@@ -75,7 +75,7 @@ void FirstRun::try_wall(const Snapshot &s, const RivalChannel &channel, const Sl
     const auto cell_at = [this](Vec2 at) { return int32_t(std::floor(at.z / 2)) * width + int32_t(std::floor(at.x / 2)); };
     const auto on_map = [limit = float(width * 2)](Vec2 at) { return at.x >= 0 && at.z >= 0 && at.x < limit && at.z < limit; };
     const Content::Table &kinds = policy.content->buildings();
-    const Value &cost = kinds.row(kinds.index_of("wall"))["cost"];
+    const Value &cost = kinds.row("wall")["cost"];
     for (const bool right : {true, false})
         for (const int32_t offset : OFFSETS) {
             const std::string key = (right ? "right" : "down") + std::to_string(offset);

@@ -238,7 +238,7 @@ void OpeningPolicy::try_resources(const RivalChannel &channel, const Snapshot &s
 }
 
 GridPoint OpeningPolicy::footprint(const std::string &id) const {
-    return cells_of(content->buildings().row(content->buildings().index_of(id)));
+    return cells_of(content->buildings().row(id));
 }
 
 std::vector<OpeningPolicy::Anchor> OpeningPolicy::anchors(Vec2 origin, double radius, const std::string &id, double inner) const {

@@ -42,7 +42,7 @@ void CombatTables::compile(const Content &content, bool canonical) {
     } else {
         for (const char *id : PALETTE) {
             if (units.index_of(id) < 0) stop("Invalid content: units.json lacks \"" + std::string(id) + "\"");
-            rows.push_back(&units.row(units.index_of(id)));
+            rows.push_back(&units.row(id));
         }
     }
 

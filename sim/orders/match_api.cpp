@@ -259,7 +259,7 @@ std::string_view MatchApi::unit_trainable(const World &w, int32_t player, std::s
     if (age > now || (age < now && (hidden || ends))) return "need_age";
     if (age > AGE_CEILING || hidden) return "not_implemented";
     const Content::Table &buildings = w.content().buildings();
-    if (!lists(buildings.row(buildings.index_of(row["building"].text()))["trains"], id)) return "not_implemented";
+    if (!lists(buildings.row(row["building"].text())["trains"], id)) return "not_implemented";
     return w.progression.line_reason(w, player, kind);
 }
 

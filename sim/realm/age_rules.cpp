@@ -103,6 +103,6 @@ std::string_view AgeRules::reason(const World &w, int32_t player, const Command 
     if (!refused.empty()) return refused;
     if (w.structures.queues.count(w, building) >= QUEUE_LENGTH) return "queue_full";
     const Content::Table &technologies = w.content().technologies();
-    const Value &row = research ? technologies.row(technologies.index_of(*command.id)) : advance_row_for(w, player);
+    const Value &row = research ? technologies.row(*command.id) : advance_row_for(w, player);
     return BuildingPopulation::affordable(w, player, BuildingPopulation::price_of(row["cost"]));
 }

@@ -105,11 +105,11 @@ void settle(World &w, int32_t p, const MapData &map, const WorldSettings &settin
     const Vec2 start = map.starts[p];
     const int32_t age = w.match_state.age[p];
     const Content::Table &buildings = w.content().buildings();
-    const Value &settlement = buildings.row(buildings.index_of("settlement"));
+    const Value &settlement = buildings.row("settlement");
     const bool nomad = contains(MapData::NO_TOWN_TYPES, map.map_type);
     if (!nomad && !settings.bare) {
         const std::string &id = economy["starting_building"].text();
-        const GridPoint size = cells_of(buildings.row(buildings.index_of(id)));
+        const GridPoint size = cells_of(buildings.row(id));
         const int32_t anchor = w.cell_at(start) - size.x / 2 - size.z / 2 * w.width;
         const int32_t town = w.add_content_building(p, id, anchor);
         // The town centre stands on the start place itself, a metre off its footprint's centre when that is even.

@@ -167,7 +167,7 @@ Ref Scenario::place_building(const Value &thing, int32_t player) {
     const Content::Table &kinds = w.content().buildings();
     const std::string &id = thing["building"].text();
     if (kinds.index_of(id) < 0) throw Fault{"unknown building \"" + id + "\""};
-    const GridPoint size = cells_of(kinds.row(kinds.index_of(id)));
+    const GridPoint size = cells_of(kinds.row(id));
     const int64_t column = thing["cell"].at(0).integer(-1), row = thing["cell"].at(1).integer(-1);
     if (column < 0 || row < 0 || column + size.x > w.width || row + size.z > w.width)
         throw Fault{"\"" + id + "\" stands on no cell of the map"};

@@ -95,7 +95,7 @@ void TownScenario::check_map() {
 
 int32_t TownScenario::place(int32_t player, const char *id, int32_t cell) {
     const Content::Table &buildings = world.content().buildings();
-    const GridPoint size = cells_of(buildings.row(buildings.index_of(id)));
+    const GridPoint size = cells_of(buildings.row(id));
     ASSERT(layout.free({cell % world.width, cell / world.width}, size), "this ground is taken");
     layout.reserve(cell, size);
     return world.add_content_building(player, id, cell);
@@ -120,7 +120,7 @@ bool TownScenario::build_town(int32_t player) {
         if (!build_farm(player, ring)) return false;
     for (const BuildingCount &kind : INSIDE) {
         const Content::Table &buildings = world.content().buildings();
-        const GridPoint size = cells_of(buildings.row(buildings.index_of(kind.id)));
+        const GridPoint size = cells_of(buildings.row(kind.id));
         for (int32_t i = 0; i < kind.count; ++i) {
             const int32_t cell = layout.find(ring, size);
             if (cell < 0) return fail(player, std::string(": cannot pack requested ") + kind.id + " footprint");

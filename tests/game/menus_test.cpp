@@ -319,7 +319,7 @@ TEST(TechTreeModel, has_a_box_for_everything_that_is_trained) {
     }
     for (int32_t i = 0; i < content.buildings().count(); ++i)
         for (const Value &unit : content.buildings().row(i)["trains"].list()) {
-            const Value &row = content.units().row(content.units().index_of(unit.text()));
+            const Value &row = content.units().row(unit.text());
             if (unit.text() == "chariot" || !row["availability"]["enabled"].boolean(true) ||
                 row["building"].text() != content.buildings().ids[size_t(i)])
                 continue;

@@ -212,7 +212,7 @@ TEST(Texts, lines_tell_of_sites_tasks_and_counters) {
     now.unit_order.assign(4, NO_ORDER);  // he is there
     EXPECT_EQ(Strings::task_text(now, 1, content), "Idle");
 
-    const auto unit = [&](const char *id) { return content.units().row(content.units().index_of(id)); };
+    const auto unit = [&](const char *id) { return content.units().row(id); };
     EXPECT_EQ(Strings::counter_text(unit("archer"), content, true), "Strong: Melee · Spear");
     EXPECT_EQ(Strings::counter_text(unit("battering_ram"), content, true), "Strong: Buildings");
     EXPECT_EQ(Strings::counter_text(unit("gatherer"), content, false), "Weak: —");

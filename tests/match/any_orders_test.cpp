@@ -51,7 +51,7 @@ public:
                 const Vec2 at = place(w);
                 if (!w.on_map(at) || id == "wall" || id == "gate") continue;
                 const PlacementVerdict verdict = w.can_place(player, id, w.cell_at(at));
-                const Value &size = buildings.row(buildings.index_of(id))["cells"];
+                const Value &size = buildings.row(id)["cells"];
                 const int32_t across = int32_t(size.at(0).number()), deep = int32_t(size.at(1).number());
                 bool free = verdict.ok() && verdict.cells.back() == verdict.cells.front() + (deep - 1) * w.width + across - 1;  // docks may turn
                 for (const int32_t cell : verdict.cells)

@@ -103,7 +103,7 @@ void CommandGrid::set_advance(const Subject &subject, const CommandEntry &entry)
     advance.buildings_need = entry.need;
     advance.buildings_have = std::min(entry.have, entry.need);
     for (const std::string &id : entry.kinds) {
-        const Value &row = content.buildings().row(content.buildings().index_of(id));
+        const Value &row = content.buildings().row(id);
         if (id == "town_centre" || row.is_null() || content.ages().index_of(row["age"].text()) > age) continue;
         if (const std::string &until = row["until_age"].text(); !until.empty() && content.ages().index_of(until) < age) continue;
         advance.buildings_kinds.push_back(Strings::lowered(Strings::resolve(id, &content)));

@@ -24,7 +24,7 @@ GridLayout::Records GridLayout::train_columns(Records offered, const Content &co
     std::vector<Column> columns;
     for (HudCommand &record : offered) {
         if (record.request.entry.type != Action::TRAIN) continue;
-        const std::string line = content.units().row(content.units().index_of(record.id))["line"].text(record.id);
+        const std::string line = content.units().row(record.id)["line"].text(record.id);
         columns.push_back({line, std::move(record), {}});
         record = {};
     }
@@ -60,7 +60,7 @@ GridLayout::Records GridLayout::research_slots(Records offered, std::string_view
     for (HudCommand &record : offered) {
         std::string_view root = record.id;
         for (int32_t i = 0; i < LONGEST_CHAIN; ++i) {
-            const Value::List &before = table.row(table.index_of(root))["requires"].list();
+            const Value::List &before = table.row(root)["requires"].list();
             if (before.empty()) break;
             root = before.front().text();
         }

@@ -20,7 +20,7 @@ int32_t SimAdapter::player() const { return match.local_player; }
 
 std::string_view SimAdapter::unit_glyph(std::string_view unit_id) const {
     const Content::Table &units = match.content->units();
-    return CardWriter::unit_glyph(units.row(units.index_of(unit_id)));
+    return CardWriter::unit_glyph(units.row(unit_id));
 }
 
 Colour SimAdapter::colour_of(int32_t seat) const {

@@ -79,7 +79,7 @@ static void add_unit(TechTreeInfo &info, const TechTreeModel::Item &item, const 
 }
 
 static void add_technology(TechTreeInfo &info, const TechTreeModel::Item &item, const TechTreeModel &tree, const Content &content) {
-    const Value &row = content.technologies().row(content.technologies().index_of(item.id));
+    const Value &row = content.technologies().row(item.id);
     info.lines.push_back(row["description"].text());
     for (const TechTreeModel::Link &link : tree.links)
         if (link.to == item.key) info.lines.push_back(format_text("tree_after", Strings::resolve(tree.item(link.from)->id, &content)));

@@ -40,7 +40,7 @@ template <class Chain> static std::vector<Chain> research_chains(const Chain &al
     for (const auto &item : all) {
         size_t chain = chains.size();
         const Content::Table &table = content.technologies();
-        for (const Value &needed : table.row(table.index_of(item.id))["requires"].list())
+        for (const Value &needed : table.row(item.id)["requires"].list())
             if (const auto known = chain_of.find(needed.text()); known != chain_of.end()) chain = known->second;
         if (chain == chains.size()) chains.emplace_back();
         chains[chain].push_back(item);

@@ -58,7 +58,7 @@ constexpr AgeTint AGE_CODE[] = {{"prehistoric", 0.05f}, {"stone", 0.05f},      {
 constexpr AgeTint LOOK_CODE[] = {{"iron", 0.35f}, {"imperial", 0.7f}, {"gunpowder", 0.88f}};
 
 void read_row(const Content &content, DrawEntry &entry) {
-    const Value &unit = content.units().row(content.units().index_of(entry.id));
+    const Value &unit = content.units().row(entry.id);
     entry.tint_code = tint_code(content, unit["age"].text());
     entry.citizen = unit["role"].text() == "citizen";
 }
@@ -66,7 +66,7 @@ void read_row(const Content &content, DrawEntry &entry) {
 
 float tint_code(const Content &content, std::string_view age) {
     if (const AgeTint *found = row_of(AGE_CODE, age)) return found->code;
-    const AgeTint *look = row_of(LOOK_CODE, content.ages().text(content.ages().index_of(age), "building_look"));
+    const AgeTint *look = row_of(LOOK_CODE, content.ages().row(age)["building_look"].text());
     return look ? look->code : 1.0f;
 }
 
@@ -141,7 +141,7 @@ DrawEntry roster_entry(const Content &content, std::string_view id, Roles bodies
 std::string sea_hull_for(const Content &content, std::string_view id) {
     const Hulls::Item *own = Hulls::item(id);
     if (own && own->rig_kind == Hulls::SHIP) return std::string(id);
-    const Value &unit = content.units().row(content.units().index_of(id));
+    const Value &unit = content.units().row(id);
     if (unit["rig_kind"].text() != "ship") return "";
     const std::string &role = unit["role"].text();
     if (role == "fishing_boat") return "motor_trawler";
@@ -165,12 +165,12 @@ static DrawEntry hull_entry(const Content &content, std::string_view id, const s
 }
 
 DrawEntry sea_entry(const Content &content, std::string_view id) {
-    if (content.units().text(content.units().index_of(id), "rig_kind") != "ship") return {};
+    if (content.units().row(id)["rig_kind"].text() != "ship") return {};
     return hull_entry(content, id, sea_hull_for(content, id), Hulls::ON_WATER);
 }
 
 DrawEntry rigid_entry(const Content &content, std::string_view id) {
-    const Value &unit = content.units().row(content.units().index_of(id));
+    const Value &unit = content.units().row(id);
     const std::string &rig = unit["rig_kind"].text(), &age = unit["age"].text();
     if ((rig != "vehicle" && rig != "plane") || (age != "worldwar" && age != "modern" && age != "future") || !Hulls::has_art(id)) return {};
     return hull_entry(content, id, std::string(id), rig == "plane" ? Hulls::IN_AIR : Hulls::ON_GROUND);

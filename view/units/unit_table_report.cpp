@@ -20,7 +20,7 @@ void add_row(const Content &content, const DrawEntry &entry, Value::Dict &all) {
     const Value &unit = content.units().row(index);
     for (const char *key : {"age", "role", "rig_kind"}) all[key] = unit[key];
     all["index"] = index;
-    all["look"] = content.ages().text(content.ages().index_of(unit["age"].text()), "building_look");
+    all["look"] = content.ages().row(unit["age"].text())["building_look"].text();
     all["population"] = unit["population"].number(1.0);
 }
 
@@ -81,7 +81,7 @@ void add_hull(const Content &content, const DrawEntry &entry, Value::Dict &all) 
     const bool is_own = entry.hull == entry.id;
     add_stand_in(all, entry.hull, is_own ? "" : entry.hull, is_own, is_own ? "" : NEAREST_HULL);
     std::vector<std::string> roles;
-    for (const Value &role : content.units().row(content.units().index_of(entry.id))["roles"].list()) roles.push_back(role.text());
+    for (const Value &role : content.units().row(entry.id)["roles"].list()) roles.push_back(role.text());
     all["stand_in_role"] = joined(roles);
     all["hull"] = entry.hull;
     all["art"] = Hulls::resolution(entry.hull);
@@ -133,9 +133,9 @@ Value::List sea_manifest(const Content &content) {
 Value::List stand_in_manifest(const Content &content, bool include_powder) {
     Value::List units;
     const auto add = [&](const Roster &row) {
-        const std::string &age = content.units().text(content.units().index_of(row.id), "age");
+        const std::string &age = content.units().row(row.id)["age"].text();
         const bool rides = row.kind == DrawEntry::MOUNTED;
-        units.push_back(Value::Dict{{"id", row.id}, {"age", age}, {"look", content.ages().text(content.ages().index_of(age), "building_look")},
+        units.push_back(Value::Dict{{"id", row.id}, {"age", age}, {"look", content.ages().row(age)["building_look"].text()},
                                     {"real", row.id}, {"stand_in", rides ? row.id : row.stand_in},
                                     {"kind", rides ? "mounted" : row.kind == DrawEntry::FOOT ? "foot" : "machine"}, {"declared", true},
                                     {"model_state", rides ? "real" : "stand-in"}});
