@@ -151,18 +151,18 @@ int32_t World::spawn(int32_t player, int32_t kind, Vec2 position) {
     }
     ++generation[i];
     movement.motion.unit(*this, i);
-    sky.unit(*this, i);
+    sky.unit(i);
     single_paths.unit(*this, i);
     group_fields.unit(*this, i);
     alive[i] = 1;
     owner[i] = player;
     type[i] = kind;
-    movement.maximum_step = std::max(movement.maximum_step, unit_improvements.speed_for(*this, player, kind) * DT);
+    movement.maximum_step = std::max(movement.maximum_step, unit_improvements.speed_for(player, kind) * DT);
     movement.spawned(*this, i, kind, ship);
     x[i] = position.x;
     z[i] = position.z;
     movement.born(*this, i);
-    health[i] = float(unit_improvements.hp_for(*this, player, kind));
+    health[i] = float(unit_improvements.hp_for(player, kind));
     unit_order[i] = NO_ORDER;
     goal[i] = -1;
     target[i] = -1;
@@ -249,7 +249,7 @@ void World::hurt(TargetCode victim, double amount, TargetCode attacker) {
         const float before = b.health[building];
         if (!(before > 0.0f)) return;
         b.health[building] = float(std::max(0.0, double(before) - amount));
-        if (b.health[building] != before) fog.building_changed(*this, building);
+        if (b.health[building] != before) fog.building_changed(building);
         if (b.health[building] > 0.0f) return;
         b.alive[building] = 0;
         topology.remove(*this, building);

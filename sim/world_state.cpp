@@ -34,7 +34,7 @@ SnapshotPtr World::snapshot() {
     s->target = target;
     s->health_fraction.resize(alive.size());
     for (int32_t i = 0; i < slot_count(); ++i) {
-        const double most = unit_improvements.hp_for(*this, owner[i], type[i]);
+        const double most = unit_improvements.hp_for(owner[i], type[i]);
         s->health_fraction[i] = alive[i] && most > 0.0 ? float(double(health[i]) / most) : 0.0f;
     }
     s->idle.resize(alive.size());
@@ -61,7 +61,7 @@ SnapshotPtr World::snapshot() {
     s->market = market.snapshot(*this);
     s->trade_routes = trade.links(*this);
     s->sea = sea.active ? sea.snapshot() : Sea::View();
-    s->sky = sky.active ? sky.snapshot(*this) : Sky::View();
+    s->sky = sky.active ? sky.snapshot() : Sky::View();
     s->fog_memory = fog_enabled ? fog.snapshot() : nullptr;
     return s;
 }

@@ -143,7 +143,7 @@ void World::halt(int32_t slot) {
 // Where orders take hold: everything accepted until now acts in this step.
 void World::apply_movement_commands() {
     const auto wake = [&](Ref unit) {
-        if (MatchApi::valid_ref(*this, unit)) movement.wake(*this, unit.slot);
+        if (MatchApi::valid_ref(*this, unit)) movement.wake(unit.slot);
     };
     for (const CommandJob &job : commands)
         for (const Ref unit : job.units) wake(unit);
@@ -224,7 +224,7 @@ void World::update_body(int32_t i) {
     if (unit_order[i] == ATTACK_MOVE && (step_index + i) % 5 == 0 && !combat_state.swinging(*this, i) &&
         !combat_state.passive(*this, i)) {
         Timed timed(profile(), Bucket::TARGET_SEARCH);
-        const double reach = unit_improvements.reach_for(*this, owner[i], kind);
+        const double reach = unit_improvements.reach_for(owner[i], kind);
         const TargetCode found = combat_state.pick(*this, i, std::max(12.0, reach + 4.0));
         if (found != -1) combat_state.spread.take(*this, i, found);
     }

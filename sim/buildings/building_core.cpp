@@ -130,7 +130,7 @@ void BuildingCore::apply(World &w, int32_t player, const Command &command) {
             entry.job.building = command.building;
             Command now = command;
             now.units = w.order_queue.split_job(w, command, entry);
-            if (!now.unit_refs().empty()) tasks.apply(w, player, now);
+            if (!now.unit_refs().empty()) tasks.apply(w, now);
             break;
         }
         case Action::BELL: bell.apply(w, player, command); break;
@@ -244,7 +244,7 @@ void BuildingCore::retire(World &w, int32_t building, bool refund) {
     b.alive[building] = 0;
     b.health[building] = 0.0f;
     bell.release(w, building);
-    w.fog.building_changed(w, building);
+    w.fog.building_changed(building);
     w.topology.remove(w, building);
     BuildingPopulation::refresh(w);
     emit(w, EventKind::BUILDING_DESTROYED, building);
@@ -270,7 +270,7 @@ bool BuildingCore::set_progress(World &w, int32_t building, double value) {
     const float before = b.progress[building], now = float(value);
     if (now < before || (value > 0.0 && !start_work(w, building))) return false;
     b.progress[building] = now;
-    if (now != before) w.fog.building_changed(w, building);
+    if (now != before) w.fog.building_changed(building);
     if (before < 1.0f && b.finished(building)) {
         BuildingPopulation::refresh(w);
         if (b.type[building] >= 0 && b.type[building] == w.economy.rules.granary) BuildingQuestions::take_over_plots(w, building);

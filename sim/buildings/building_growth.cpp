@@ -63,7 +63,7 @@ void BuildingGrowth::promote(World &w, int32_t building) {
     b.type[building] = kind;
     b.max_health[building] = float(whole);
     b.health[building] = float(std::max(1.0, whole - damage));
-    w.fog.building_changed(w, building);
+    w.fog.building_changed(building);
     BuildingPopulation::refresh(w);
     w.structures.emit(w, EventKind::SETTLEMENT_GREW, building);
 }

@@ -180,7 +180,7 @@ int32_t BuildingPlacement::place(World &w, int32_t player, std::string_view id, 
     b.progress[slot] = 0.0f;
     b.solid[slot] = 0;
     b.look[slot] = w.match_state.age[player];
-    w.fog.building_changed(w, slot);
+    w.fog.building_changed(slot);
 
     const Price price = BuildingPopulation::price(w, "buildings", kind);
     std::copy(price.begin(), price.end(), b.foundation_paid.begin() + slot * RESOURCES);

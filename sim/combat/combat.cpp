@@ -78,7 +78,7 @@ double Combat::range_bonus(const World &w, int32_t slot, TargetCode target) cons
 }
 
 double Combat::attack_reach(const World &w, int32_t slot, TargetCode target) const {
-    return w.unit_improvements.reach_for(w, w.owner[slot], w.type[slot]) + range_bonus(w, slot, target);
+    return w.unit_improvements.reach_for(w.owner[slot], w.type[slot]) + range_bonus(w, slot, target);
 }
 
 double Combat::contact(const World &w, int32_t slot, TargetCode target) const {

@@ -24,7 +24,7 @@ constexpr float FAR = std::numeric_limits<float>::infinity();
 double cross(Vec2 a, Vec2 b) { return a.x * b.z - a.z * b.x; }
 }  // namespace
 
-int32_t CombatState::wall_claim(const World &, int32_t i, int32_t building) const {
+int32_t CombatState::wall_claim(int32_t i, int32_t building) const {
     return wall_building[i] == building && wall_cell[i] >= 0 ? wall_cell[i] : -1;
 }
 
@@ -41,7 +41,7 @@ bool CombatState::holds_wall(const World &w, int32_t holder, int32_t building, i
 }
 
 std::optional<Vec2> CombatState::wall_spot(World &w, int32_t i, int32_t building, bool looked_aside) {
-    const int32_t claimed = wall_claim(w, i, building);
+    const int32_t claimed = wall_claim(i, building);
     if (claimed >= 0 && w.topology.is_open(w, claimed, w.owner[i])) return wall_point(w, claimed, building);
     if (wall_building[i] == building && wall_cell[i] == NO_SPOT && w.step_index < wall_since[i]) return std::nullopt;
     wall_cell[i] = -1;
@@ -214,7 +214,7 @@ void CombatState::press(World &w, int32_t i) {
     }
     if (w.stationary[i] < PRESS_STEPS && (w.step_index - press_since[i] < PRESS_STALL || walk != w.position(t))) return;
     if (free_hand) {
-        const double radius = std::max(12.0, w.unit_improvements.reach_for(w, w.owner[i], w.type[i]) + 4.0);
+        const double radius = std::max(12.0, w.unit_improvements.reach_for(w.owner[i], w.type[i]) + 4.0);
         const int32_t other = spread.choose(w, i, radius, false, is_citizen(w, t));
         if (other >= 0 && other != t && can_hurt(w, i, other) && (!self_acquired[i] || near_anchor(w, i, other)))
             return spread.take(w, i, other);

@@ -77,7 +77,7 @@ int32_t CombatSpread::choose(const World &w, int32_t slot, double radius, bool r
     std::vector<Candidate> &weighed = *candidates;
     weighed.clear();
     const bool shoots = tables.shot_speed[w.type[slot]] > 0.0f;  // then the ground counts too
-    const double by_hand = w.unit_improvements.reach_for(w, w.owner[slot], w.type[slot]);
+    const double by_hand = w.unit_improvements.reach_for(w.owner[slot], w.type[slot]);
     int32_t best_tier = 1;
     for (const int32_t j : w.grid.query(w.x[slot], w.z[slot], radius, *near)) {
         if (!w.alive[j] || !w.hostile(w.owner[slot], w.owner[j])) continue;
@@ -112,7 +112,7 @@ int32_t CombatSpread::choose(const World &w, int32_t slot, double radius, bool r
 }
 
 int32_t CombatSpread::in_reach(const World &w, int32_t slot) const {
-    const double reach = w.unit_improvements.reach_for(w, w.owner[slot], w.type[slot]);
+    const double reach = w.unit_improvements.reach_for(w.owner[slot], w.type[slot]);
     return choose(w, slot, reach + REACH_SLACK_M + w.combat_tables.body[w.type[slot]], true);
 }
 

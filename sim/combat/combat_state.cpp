@@ -87,7 +87,7 @@ double CombatState::sight_radius(const World &w, int32_t i) const {
 }
 
 double CombatState::hold_radius(const World &w, int32_t i) const {
-    return w.unit_improvements.reach_for(w, w.owner[i], w.type[i]) + HOLD_SEARCH_SLACK;
+    return w.unit_improvements.reach_for(w.owner[i], w.type[i]) + HOLD_SEARCH_SLACK;
 }
 
 bool CombatState::tension(const World &w, int32_t player) const {

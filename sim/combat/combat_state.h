@@ -51,7 +51,7 @@ public:
     // A place of one's own at a wall.
     std::optional<Vec2> wall_spot(World &w, int32_t slot, int32_t building, bool looked_aside = false);
     bool wall_patience_out(World &w, int32_t slot, bool in_reach);
-    int32_t wall_claim(const World &w, int32_t slot, int32_t building) const;
+    int32_t wall_claim(int32_t slot, int32_t building) const;
     Vec2 wall_point(const World &w, int32_t cell, int32_t building) const;
 
     // Through a crowd to the target.

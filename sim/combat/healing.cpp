@@ -29,7 +29,7 @@ void Healing::tick(World &w) const {
 
     for (int32_t i = 0; i < w.slot_count(); ++i) {
         if (!w.alive[i] || w.unit_order[i] != NO_ORDER || w.target[i] != -1) continue;
-        const double most = w.unit_improvements.hp_for(w, w.owner[i], w.type[i]);
+        const double most = w.unit_improvements.hp_for(w.owner[i], w.type[i]);
         if (!(double(w.health[i]) < most)) continue;
         const bool ship = w.sea.is_ship(w, i);
         for (const Home &home : homes) {

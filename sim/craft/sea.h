@@ -46,7 +46,7 @@ public:
 
     std::string_view reason(const World &w, int32_t player, const Command &command) const;
     void apply(World &w, int32_t player, const Command &command);
-    std::string_view fish_reason(const World &w, int32_t player, const Command &command) const;
+    std::string_view fish_reason(const World &w, const Command &command) const;
     void fish(World &w, std::span<const int32_t> boats, int32_t site);
 
     // An order for the unit: whoever is sent elsewhere no longer comes aboard, and nobody walks after a ship that is.

@@ -28,7 +28,7 @@ void show_rest(World &w, int32_t boat) {
 }
 }  // namespace
 
-std::string_view Sea::fish_reason(const World &w, int32_t, const Command &command) const {
+std::string_view Sea::fish_reason(const World &w, const Command &command) const {
     if (!command.site.right()) return "invalid_command";
     const MatchState &m = w.match_state;
     const int64_t site = *command.site;

@@ -22,7 +22,7 @@ void Sky::configure(World &w) {
     }
 }
 
-void Sky::unit(World &, int32_t i) {
+void Sky::unit(int32_t i) {
     if (size_t(i) >= grounded.size()) {
         const size_t count = size_t(i) + 1;
         aloft_time.resize(count);
@@ -66,7 +66,7 @@ void Sky::update(World &w, int32_t i) {
     if (field >= 0) return fly_home(w, i, field);
     // With nowhere to land it falls apart bit by bit.
     returning[i] = 0;
-    const double lost = NO_FIELD_HEALTH_PER_SECOND * w.unit_improvements.hp_for(w, w.owner[i], w.type[i]) * DT;
+    const double lost = NO_FIELD_HEALTH_PER_SECOND * w.unit_improvements.hp_for(w.owner[i], w.type[i]) * DT;
     if (lost > 0.0) w.hurt(i, lost);
 }
 
@@ -107,7 +107,7 @@ void Sky::land(World &w, int32_t i) {
     w.set_animation(i, Anim::IDLE);
 }
 
-Sky::View Sky::snapshot(const World &) const { return {aloft_time, grounded_until, home_field}; }
+Sky::View Sky::snapshot() const { return {aloft_time, grounded_until, home_field}; }
 
 std::string Sky::fault(const World &w) const {
     const size_t units = w.alive.size(), kinds = size_t(w.combat_tables.kinds());

@@ -26,12 +26,12 @@ public:
 
     void configure(World &w);
     void spawned(World &w, int32_t kind) { active = active || kind_is_plane(w, kind); }
-    void unit(World &w, int32_t slot);
+    void unit(int32_t slot);
     bool kind_is_plane(const World &w, int32_t kind) const;
     bool is_plane(const World &w, int32_t slot) const;
     bool landed(const World &w, int32_t slot) const;  // on the ground and not ready yet
     void update(World &w, int32_t slot);
-    View snapshot(const World &w) const;
+    View snapshot() const;
     std::string fault(const World &w) const;
 
     MEMBERS(active, plane, sortie, rearm, aloft_time, grounded_until, home_field, returning, grounded)

@@ -151,7 +151,7 @@ std::vector<int32_t> Formation::place(World &w, std::span<const int32_t> units, 
     return left;
 }
 
-void Formation::forget(World &, std::span<const int32_t> units) {
+void Formation::forget(std::span<const int32_t> units) {
     if (members_of.empty()) return;
     for (const int32_t i : units) members_of.erase(i);
 }

@@ -28,7 +28,7 @@ public:
     std::vector<int32_t> place(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 facing,
                                std::vector<Vec2> &placed);
     void tick(World &w);
-    void forget(World &w, std::span<const int32_t> units);
+    void forget(std::span<const int32_t> units);
     // Stands on its spot and gives way to nobody: bodies that can't step sideways wouldn't find back.
     bool rooted(const World &w, int32_t slot) const;
 

@@ -38,8 +38,6 @@ void Movement::born(World &w, int32_t i) {
     }
 }
 
-void Movement::wake(World &, int32_t slot) { motion.wake(slot); }
-
 void Movement::boundary(World &w) { IdleSettle::boundary(w); }
 
 // A goal has ended, by arrival or by giving up. An attack-move stays without one.
@@ -70,7 +68,7 @@ bool Movement::need_move(World &w, int32_t i, Vec2 pursuit, bool combat) {
 
 // Bodies: a circle, or two on the unit's axis.
 
-double Movement::walking_speed(const World &w, int32_t, int32_t kind) const { return w.combat_tables.speed[kind]; }
+double Movement::walking_speed(const World &w, int32_t kind) const { return w.combat_tables.speed[kind]; }
 
 double Movement::spot_gap(const World &w, int32_t kind) const {
     constexpr double HULL_SHARE = 0.3, HULL_GAP_M = 0.5;  // ships lie far apart

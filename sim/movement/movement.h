@@ -55,7 +55,7 @@ public:
     // A unit's life.
     void spawned(World &w, int32_t slot, int32_t kind, bool ship);
     void born(World &w, int32_t slot);
-    void wake(World &w, int32_t slot);
+    void wake(int32_t slot) { motion.wake(slot); }
 
     // Orders. `position` is where the group goes, the spots lie around it.
     void assign(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation = 0, Vec2 facing = {});
@@ -83,7 +83,7 @@ public:
 
     // Points that a side buys for a kind's speed don't change how fast it walks; they only widen the search for
     // neighbours.
-    double walking_speed(const World &w, int32_t owner, int32_t kind) const;
+    double walking_speed(const World &w, int32_t kind) const;
     double spot_gap(const World &w, int32_t kind) const;  // between the spots of two of a kind
 
     // One kind's numbers side by side, as steering reads them.

@@ -49,8 +49,8 @@ private:
 
 // Spots: in a formation, or as the group stands now, or in rings round the target for whoever is left.
 void Movement::assign(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 facing) {
-    for (const int32_t i : units) wake(w, i);
-    w.formation.forget(w, units);
+    for (const int32_t i : units) wake(i);
+    w.formation.forget(units);
     std::vector<Vec2> placed;
     std::vector<int32_t> unplaced;
     std::span<const int32_t> left = units;
@@ -135,8 +135,8 @@ std::vector<int32_t> Movement::keep_shape(World &w, std::span<const int32_t> uni
 void Movement::march(World &w, std::span<const int32_t> units, int32_t goal, bool run) {
     for (const int32_t i : units) march_group[i] = -1;
     if (run || units.size() < 2) return;
-    double slowest = walking_speed(w, w.owner[units[0]], w.type[units[0]]);
-    for (const int32_t i : units) slowest = std::min(slowest, walking_speed(w, w.owner[i], w.type[i]));
+    double slowest = walking_speed(w, w.type[units[0]]);
+    for (const int32_t i : units) slowest = std::min(slowest, walking_speed(w, w.type[i]));
     const int32_t group = march_next++;
     March &march = marches[group];
     march.goal = goal;

@@ -160,7 +160,7 @@ bool Movement::ease_out(World &w, int32_t i) {
     auto [push, depth] = overlap(w, i, at);
     if (depth <= 0.0) return true;
     if (push.length_squared() < 0.0001) push = axis(w, i).perpendicular();
-    const double length = std::min(depth + 0.02, std::max(0.15, walking_speed(w, w.owner[i], kind) * DT));
+    const double length = std::min(depth + 0.02, std::max(0.15, walking_speed(w, kind) * DT));
     const Vec2 way = push.normalised();
     const bool idle = w.goal[i] < 0 && w.target[i] == -1;
     for (const double turn : {0.0, 0.8, -0.8, 1.6, -1.6, 2.4, -2.4}) {

@@ -104,7 +104,7 @@ bool Movement::chase(World &w, int32_t i, Stride &s) {
     const int32_t owner = w.owner[i];
     const TargetCode target = w.target[i];
     const Vec2 pursuit = s.direction;
-    const int32_t claim = is_building_target(target) ? w.combat_state.wall_claim(w, i, building_of(target)) : -1;
+    const int32_t claim = is_building_target(target) ? w.combat_state.wall_claim(i, building_of(target)) : -1;
     const Vec2 p = target >= 0  ? w.combat_state.spread.walk_point(w, i, target)
                    : claim >= 0 ? w.combat_state.wall_point(w, claim, building_of(target))
                                 : w.position_of(target);
@@ -118,7 +118,7 @@ bool Movement::chase(World &w, int32_t i, Stride &s) {
     if (cell < 0) cell = nearest_open(w, p, owner);
     s.direction = w.single_paths.direction(w, i, cell, true);
     if (is_building_target(target) && s.old.distance_to(w.centre(cell)) <= ARRIVED_AT_PLACE_M &&
-        can_cross(w, s.old, s.old + pursuit * (walking_speed(w, owner, w.type[i]) * DT), owner)) {
+        can_cross(w, s.old, s.old + pursuit * (walking_speed(w, w.type[i]) * DT), owner)) {
         s.direction = pursuit;
         s.spot = p;
     }
@@ -201,7 +201,7 @@ void Movement::notice_stall(World &w, int32_t i, const Stride &s) {
 }
 
 void Movement::plan(World &w, int32_t i, Stride &s) {
-    const double speed_of_kind = walking_speed(w, w.owner[i], w.type[i]);
+    const double speed_of_kind = walking_speed(w, w.type[i]);
     const double walk = s.combat ? speed_of_kind : pace(w, i, s.old, speed_of_kind);
     const bool wades = w.topology.domain == LAND && w.terrain[w.cell_at(s.old)] == SHALLOW_GROUND;
     const bool settling = s.arriving && s.old.distance_to(s.desired) < SETTLING_M;

@@ -72,7 +72,7 @@ std::string_view MatchApi::validate_action(const World &w, int32_t player, const
 std::string_view MatchApi::gather_reason(const World &w, int32_t player, const Command &command) const {
     const std::vector<Ref> &units = command.unit_refs();
     const auto boats = std::count_if(units.begin(), units.end(), [&](Ref unit) { return w.sea.is_fishing_boat(w, unit.slot); });
-    if (boats > 0) return size_t(boats) == units.size() ? w.sea.fish_reason(w, player, command) : "invalid_command";
+    if (boats > 0) return size_t(boats) == units.size() ? w.sea.fish_reason(w, command) : "invalid_command";
     for (const Ref unit : units)
         if (!w.economy.is_citizen(w, unit.slot)) return "not_implemented";
     if (units.empty() || command.site.given() == command.forest_cell.given()) return "invalid_command";

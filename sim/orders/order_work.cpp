@@ -62,7 +62,7 @@ void send(World &w, const CommandJob &job, Domain domain) {
     }
 
     const bool grouped = domain == LAND && walks && w.group_fields.assign(w, units, goal, job.player);
-    if (!walks) w.formation.forget(w, units);
+    if (!walks) w.formation.forget(units);
     else if (job.formation > 0 && domain == LAND) w.movement.assign(w, units, job.position, job.formation, job.facing);
     else w.movement.assign(w, units, job.position);
 

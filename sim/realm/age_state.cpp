@@ -106,7 +106,7 @@ void AgeState::take_looks(World &w) {
         if (b.alive[i] && w.step_index < waiting.due) return false;
         if (b.alive[i] && b.look[i] != age) {
             b.look[i] = age;
-            w.fog.building_changed(w, i);
+            w.fog.building_changed(i);
         }
         return true;
     });

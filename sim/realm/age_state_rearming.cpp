@@ -165,9 +165,9 @@ void AgeState::convert(World &w, int32_t player, const Row &row) {
         }
     }
 
-    const double before = w.unit_improvements.hp_for(w, player, row.from);
+    const double before = w.unit_improvements.hp_for(player, row.from);
     w.unit_improvements.transfer(w, player, row.from, row.to);
-    const double now = w.unit_improvements.hp_for(w, player, row.to);
+    const double now = w.unit_improvements.hp_for(player, row.to);
     bool any = false;
     const auto rearm = [&](int32_t &kind, float &health) {
         if (kind != row.from) return;
@@ -182,7 +182,7 @@ void AgeState::convert(World &w, int32_t player, const Row &row) {
     for (Sea::Passenger *passenger : w.sea.aboard(w, player)) rearm(passenger->kind, passenger->health);
     if (!any) return;
     // Else those who search for neighbours would miss a larger or faster kind until one of it is trained.
-    w.movement.maximum_step = std::max(w.movement.maximum_step, w.unit_improvements.speed_for(w, player, row.to) * DT);
+    w.movement.maximum_step = std::max(w.movement.maximum_step, w.unit_improvements.speed_for(player, row.to) * DT);
     double &widest = w.sea.ship_kind(w, row.to) ? *w.movement.body_max_sea : *w.movement.body_max_land;
     widest = std::max(widest, double(w.combat_tables.span[row.to]));
 }

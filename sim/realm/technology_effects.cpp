@@ -103,7 +103,7 @@ void TechnologyEffects::reconcile_slot(World &w, int32_t slot) {
     const double share = before > 0.0 ? double(b.health[slot]) / before : 1.0;
     b.max_health[slot] = float(whole);
     b.health[slot] = float(whole * share);
-    w.fog.building_changed(w, slot);
+    w.fog.building_changed(slot);
 }
 
 void TechnologyEffects::reconcile_buildings(World &w) {

@@ -139,10 +139,10 @@ void UnitImprovements::apply(World &w, int32_t player, const Command &command) {
 bool UnitImprovements::completed(World &w, int32_t building, int32_t type) {
     const int32_t kind = type / ATTRIBUTES, attribute = type % ATTRIBUTES, player = w.building_state.owner[building];
     if (kind < 0 || kind >= unit_count) return true;
-    const double before = hp_for(w, player, kind);
+    const double before = hp_for(player, kind);
     ++points[(player * unit_count + kind) * ATTRIBUTES + attribute];
     recompute(w, player, kind);
-    const double now = hp_for(w, player, kind);
+    const double now = hp_for(player, kind);
     if (before > 0.0 && std::abs(now - before) >= std::max(0.00001, 0.00001 * std::abs(now))) {
         for (int32_t i = 0; i < w.slot_count(); ++i)
             if (w.alive[i] && w.owner[i] == player && w.type[i] == kind)

@@ -28,9 +28,9 @@ public:
         const size_t at = size_t((player * unit_count + kind) * ATTRIBUTES + attribute);
         return kind >= 0 && kind < unit_count && player >= 0 && at < effective->size() ? double((*effective)[at]) : 0.0;
     }
-    double hp_for(const World &, int32_t player, int32_t kind) const { return value(player, kind, HIT_POINTS); }
-    double speed_for(const World &, int32_t player, int32_t kind) const { return value(player, kind, SPEED); }
-    double reach_for(const World &, int32_t player, int32_t kind) const { return value(player, kind, RANGE); }
+    double hp_for(int32_t player, int32_t kind) const { return value(player, kind, HIT_POINTS); }
+    double speed_for(int32_t player, int32_t kind) const { return value(player, kind, SPEED); }
+    double reach_for(int32_t player, int32_t kind) const { return value(player, kind, RANGE); }
 
     std::string_view reason(const World &w, int32_t player, const Command &command) const;
     void apply(World &w, int32_t player, const Command &command);

@@ -69,7 +69,7 @@ void FogState::refresh(World &w) {
     publish(w);
 }
 
-void FogState::building_changed(World &, int32_t building) {
+void FogState::building_changed(int32_t building) {
     if (building >= 0) ++workings->building_changes;
 }
 

@@ -63,7 +63,7 @@ public:
     void prepare(World &w);  // what `update` would otherwise build in the first step after loading
     void update(World &w);   // after each step
     void refresh(World &w);  // every side at once
-    void building_changed(World &w, int32_t building);
+    void building_changed(int32_t building);
 
     int32_t tile_at(Vec2 point) const;  // -1 off the grid
     Sight state_at(int32_t player, Vec2 point) const;

@@ -94,14 +94,14 @@ bool Topology::add(World &w, int32_t id, std::span<const int32_t> cells, int32_t
     refresh(w, cells);
     changed(w, cells);
     w.economy.points.add_footprint(w, id, cells);
-    w.fog.building_changed(w, id);
+    w.fog.building_changed(id);
     return true;
 }
 
 void Topology::remove(World &w, int32_t id) {
     const Footprint *footprint = footprints.find(id);
     if (!footprint) return;
-    w.fog.building_changed(w, id);
+    w.fog.building_changed(id);
     w.economy.points.remove_footprint(id);
     const std::vector<int32_t> cells = footprint->cells;
     std::vector<int32_t> &covers = occupancy.edit();
@@ -116,7 +116,7 @@ bool Topology::gate(World &w, int32_t id, int32_t player) {
     Footprint *footprint = footprints.find(id);
     if (player < -1 || player >= w.player_count || !footprint) return false;
     if (occupied(w, footprint->cells, player)) return false;
-    w.fog.building_changed(w, id);
+    w.fog.building_changed(id);
     footprint->player = player;
     own_gate(footprint->cells, player);
     refresh(w, footprint->cells);

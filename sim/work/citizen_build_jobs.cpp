@@ -73,7 +73,7 @@ void BuildJobs::tick(World &w, const CitizenTasks &tasks) {
         const float before = b.progress[i];
         w.structures.set_progress(w, i, progress[i]);
         published[i] = b.progress[i];
-        if (published[i] != before) w.fog.building_changed(w, i);
+        if (published[i] != before) w.fog.building_changed(i);
     }
 
     const bool repair_goes_on = count_workers(w, tasks, Task::REPAIR);
@@ -86,7 +86,7 @@ void BuildJobs::tick(World &w, const CitizenTasks &tasks) {
         const float health = float(std::min(whole, double(b.health[i]) + whole * 0.5 * DT / seconds * double(repairers + 2) / 3.0));
         if (health == b.health[i]) continue;
         b.health[i] = health;
-        w.fog.building_changed(w, i);
+        w.fog.building_changed(i);
     }
 }
 

@@ -45,7 +45,7 @@ std::string_view CitizenTasks::validate(const World &w, int32_t player, const Co
     return farm.reason(w, *this, player, building, command.unit_refs().front().slot);
 }
 
-void CitizenTasks::apply(World &w, int32_t, const Command &command) {
+void CitizenTasks::apply(World &w, const Command &command) {
     const int32_t building = command.building->slot;
     for (const int32_t slot : distinct_slots(command.unit_refs())) {
         if (command.type == Action::FARM) farm.request(w, *this, slot, building);

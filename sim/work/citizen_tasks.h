@@ -23,7 +23,7 @@ public:
 
     // Orders "help", "farm" and "move_in".
     std::string_view validate(const World &w, int32_t player, const Command &command) const;
-    void apply(World &w, int32_t player, const Command &command);
+    void apply(World &w, const Command &command);
     void commands_for(const World &w, int32_t player, const Command &selection, CommandEntries &out) const;
     // Sends the builders of new foundations to the first; they go on from one to the next.
     void dispatch(World &w, std::span<const Ref> units, std::span<const int32_t> buildings);
