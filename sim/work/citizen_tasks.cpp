@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr float FAR = std::numeric_limits<float>::infinity();
-
 std::vector<int32_t> distinct_slots(std::span<const Ref> units) {
     std::vector<int32_t> slots;
     for (const Ref unit : units) slots.push_back(unit.slot);
