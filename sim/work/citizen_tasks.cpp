@@ -1,7 +1,6 @@
 #include "sim/work/citizen_tasks.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "engine/core/distinct.h"
 #include "sim/buildings/building_population.h"
