@@ -53,5 +53,9 @@ vec3 light_of(vec3 screen) {  // sRGB to linear
 }
 vec3 screen_of(vec3 light) {
     light = clamp(light, 0.0, 1.0);
+#ifdef FRUGAL
+    vec3 a = sqrt(light), b = sqrt(a);  // the same but in the deepest dark, without powers
+    return 0.585122 * a + 0.783140 * b - 0.368263 * sqrt(b);
+#endif
     return mix(light * 12.92, 1.055 * pow(light, vec3(1.0 / 2.4)) - 0.055, step(0.0031308, light));
 }

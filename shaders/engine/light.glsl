@@ -34,7 +34,13 @@ vec3 skylight(vec3 normal) {
     return sky_light.rgb + strength * (normal.y * vec3(-0.030, 0.022, 0.085) + normal.z * vec3(0.050, 0.040, 0.022));
 }
 
-float open_sky() { return texture(occlusion_map, gl_FragCoord.xy * pixel.xy).r; }
+float open_sky() {
+#ifdef FRUGAL
+    return 1.0;  // nobody has measured it there
+#else
+    return texture(occlusion_map, gl_FragCoord.xy * pixel.xy).r;
+#endif
+}
 
 // All light on a dull surface.
 vec3 daylight(vec3 at, vec3 normal) {
