@@ -43,7 +43,8 @@ await page.addInitScript(() => {
     before("deleteRenderbuffer", target => card.targets.delete(target));
 });
 await page.goto(`${server.address}?${query}`);
-await page.waitForFunction(steps => window.__tolvarMetrics?.steps >= steps, Number(steps), { timeout: 3600000 });
+// Nobody leads the player's own side: the match stops when it falls.
+await page.waitForFunction(steps => window.__tolvarMetrics?.steps >= steps || window.__tolvarMetrics?.paused, Number(steps), { timeout: 3600000 });
 const { heap, card, steps: at } = await page.evaluate(() => {
     const sum = kind => [...card[kind].values()].reduce((sum, bytes) => sum + bytes, 0);
     return { heap: Module.HEAP8.length, steps: __tolvarMetrics.steps, card: { textures: sum("textures"), buffers: sum("buffers"), targets: sum("targets") } };
