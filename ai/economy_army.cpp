@@ -144,8 +144,7 @@ void RivalEconomy::ensure_rams(Vec2 home) {
     train.id = std::string("battering_ram");
     const CommandEntry *entry = asked->command(train);
     if (!entry || !entry->available()) return;
-    const int32_t population =
-        int32_t(content().units().row("battering_ram")["population"].number(1));
+    const int32_t population = int32_t(content().units().row("battering_ram")["population"].number(1));
     for (size_t queued = workshop->queue.size(); queued < 2 && send(train); ++queued) reserved += population;
 }
 
