@@ -23,7 +23,7 @@ Pose gait_pose(int gait, float time, float steps) {
     float length_s = max(0.05, clip_seconds[gait]), share;
     if (gait == 5) share = seconds_dead() / length_s;
     else if (clip_stride[gait] > 0.0) {
-        float metres = length(vec2(row0.y, row2.y)) + abs(row1.z) * turn_radius;
+        float metres = max(length(vec2(row0.y, row2.y)), abs(row1.z) * turn_radius);
         share = time + steps * min(metres * length_s / clip_stride[gait], 0.15) / length_s;
     } else share = max(0.0, (time < 0.0 ? -time - 1.0 : time) + steps * 0.1) / length_s;
     return pose_at(motion_first + gait * 32, share * 32.0, (clip_once >> gait & 1) == 1);

@@ -20,8 +20,10 @@ FacingEase::Record &FacingEase::record_of(const UnitsScene &scene, const DrawnUn
 
 FacingEase::Facing FacingEase::follow(const UnitsScene &scene, const DrawnUnit &unit) {
     Record &record = record_of(scene, unit);
-    if (record.step != scene.current->step)
-        record = {unit.generation, scene.current->step, {bent(record.facing.now, unit.facing), record.facing.now}};
+    const int64_t step = scene.current->step;
+    if (record.step == step) return record.facing;
+    const double before = record.step == step - 1 ? record.facing.now : unit.facing_before;  // who was out of sight has no way to go on
+    record = {unit.generation, step, {bent(before, unit.facing), before}};
     return record.facing;
 }
 
