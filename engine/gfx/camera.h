@@ -16,7 +16,8 @@ public:
     double lens = 45.0;              // degrees from the lower to the upper edge of the picture
     double near = 0.2, far = 1200.0; // metres
     double focus = 0.0;              // metres to what it looks at; nothing is expected much nearer. 0: unknown
-    Point picture{1280.0f, 720.0f};  // the window's size while the camera is in a tree
+    Point picture{1280.0f, 720.0f};  // its size outside a tree
+    Point size() const;              // the window's, inside one
 
     Ray ray(Point screen);           // its direction has length 1
     // Infinite for a place that has none; what lies behind the camera has one all the same.
@@ -27,7 +28,4 @@ public:
 
     Matrix screen_from_world();
     Matrix projection();
-
-private:
-    Point size() const;
 };

@@ -163,8 +163,8 @@ bool UnitsLayer::needs_build(Camera *camera) const {
     if (!camera) return false;
     const Transform pose = camera->world_transform();
     return pose.origin.distance_to(built_view->pose.origin) > MOTION_MARGIN_M / 2 || pose.z.dot(built_view->pose.z) < 0.9995 ||
-           pose.x.dot(built_view->pose.x) < 0.9995 || camera->lens != built_view->lens || camera->picture.x != built_view->picture.x ||
-           camera->picture.y != built_view->picture.y;
+           pose.x.dot(built_view->pose.x) < 0.9995 || camera->lens != built_view->lens || camera->size().x != built_view->picture.x ||
+           camera->size().y != built_view->picture.y;
 }
 
 void UnitsLayer::render(double seconds, Camera *camera) {
@@ -189,7 +189,7 @@ void UnitsLayer::build(Camera *camera) {
     planes.clear();
     if (camera) {
         const Transform pose = camera->world_transform();
-        built_view = View{pose, camera->lens, camera->picture};
+        built_view = View{pose, camera->lens, camera->size()};
         scene.eye = pose.origin;
         for (Plane plane : camera->planes()) {
             plane.distance += MOTION_MARGIN_M;
