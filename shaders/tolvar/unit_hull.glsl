@@ -44,7 +44,7 @@ void spin(inout vec3 p, inout vec3 n) {
     }
     vec3 q = p - hub.xyz;
     if (spin_kind == 1) {
-        float angle = -gone() / max(hub.w * row1.y, 0.02);
+        float angle = -gone() * hull_forward / max(hub.w * row1.y, 0.02);
         q.xy = spun_by(q.xy, angle), n.xy = spun_by(n.xy, angle);
     } else if (!is_corpse()) {
         float angle = game_time * spin_speed;
@@ -67,7 +67,7 @@ void main() {
         n.xz = spun_by(n.xz, angle);
     }
     if (part == 4 && leg_hip > 0.0) {
-        float phase = gone() * leg_stride.x + (p.z > 0.0 ? 3.1416 : 0.0);
+        float phase = gone() * hull_forward * leg_stride.x + (p.z > 0.0 ? 3.1416 : 0.0);
         float swing = leg_stride.y * clamp(length(vec2(row0.y, row2.y)) * 12.0, 0.0, 1.0);
         p.x += sin(sin(phase) * swing) * (leg_hip - p.y);
         p.y += leg_stride.z * max(0.0, cos(phase)) * swing / max(leg_stride.y, 0.01);

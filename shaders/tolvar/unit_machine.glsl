@@ -11,7 +11,7 @@ void main() {
     float since = since_blow();
     if (custom.x == 1.0 && since >= 0.0) p.z += 0.35 * smoothstep(0.0, 0.12, since) * (1.0 - smoothstep(0.14, 0.8, since));
     if (custom.x == 2.0) {
-        float angle = dot(stand().xz, vec2(row0.z, row0.x)) / max(0.34 * row1.y * row1.y, 0.1);
+        float angle = gone() / max(0.34 * row1.y, 0.1);
         p.yz = custom.zw + spun_by(p.yz - custom.zw, angle), n.yz = spun_by(n.yz, angle);
     }
     if (is_corpse()) p.xy = spun_by(p.xy, 0.6 * smoothstep(0.0, 0.7, seconds_dead()));

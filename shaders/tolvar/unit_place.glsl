@@ -10,9 +10,8 @@ vec3 heading(vec3 v) {  // turned as the unit is, and as large
 }
 vec3 stand() { return vec3(row0.w, row1.w, row2.w) - rest_of_step() * vec3(row0.y, row1.x, row2.y); }
 
-// How far a model that looks along +x has gone ahead, in metres. Where it began doesn't matter: wheels and legs need it to
-// grow with the way.
-float gone() { return dot(stand().xz, vec2(row0.x, -row0.z)) / max(row1.y, 0.01); }
+// How far a machine, a hull or an animal has gone, in metres: wheels and legs go by it.
+float gone() { return instance_colour.a - rest_of_step() * length(vec2(row0.y, row2.y)); }
 vec2 spun_by(vec2 v, float angle) { return vec2(v.x * cos(angle) - v.y * sin(angle), v.x * sin(angle) + v.y * cos(angle)); }
 
 bool is_corpse() { return instance_custom.w > 0.0; }

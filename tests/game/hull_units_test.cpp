@@ -198,11 +198,45 @@ TEST_F(HullUnitsTest, a_throwing_arm_comes_down_though_the_fight_is_over) {
     const int32_t catapult = add("catapult", {50, 20});
     does(catapult, Anim::ATTACK);
     happens(EventKind::SWING, catapult, -1, 3);
-    for (int i = 0; i < 3; ++i) show();
+    for (int i = 0; i < 2; ++i) show();
+    happens(EventKind::ATTACKED, catapult);
+    show();
     does(catapult, Anim::WALK);
     for (const Anim shown : {Anim::ATTACK, Anim::ATTACK, Anim::WALK}) {
         for (int i = 0; i < 10; ++i) show();
         EXPECT_EQ(records("machine_arm_catapult")[UnitRecord::CLIP], float(shown));
+    }
+    // Called away before it lets go, it throws nothing.
+    does(catapult, Anim::ATTACK);
+    happens(EventKind::SWING, catapult, -1, next.step + 4);
+    show();
+    does(catapult, Anim::WALK);
+    for (int i = 0; i < 8; ++i) {
+        show();
+        EXPECT_EQ(records("machine_arm_catapult")[UnitRecord::CLIP], float(Anim::WALK)) << i;
+    }
+}
+
+TEST_F(HullUnitsTest, who_has_killed_somebody_does_not_turn_to_the_next_one_in_his_slot) {
+    const int32_t walker = add("walker", {50, 10}), enemy = add("hoplite", {60, 10}, 1);
+    does(walker, Anim::ATTACK);
+    happens(EventKind::ATTACKED, walker, enemy);
+    show();
+    const float facing = records("hull_walker")[UnitRecord::X_X];
+    next.generation[size_t(enemy)] = 2, next.x[size_t(enemy)] = 40;
+    show();
+    EXPECT_EQ(records("hull_walker")[UnitRecord::X_X], facing);
+}
+
+// Else they jump whenever it turns, the farther from the map's corner the more.
+TEST_F(HullUnitsTest, wheels_and_legs_go_by_the_way_not_by_the_place) {
+    add("medium_tank", {40, 30}), add("catapult", {50, 30}), add("wolf", {60, 30});
+    show();
+    const auto gone = [&](const char *name) { return records(name)[UnitRecord::TINT]; };
+    for (int i = 1; i <= 10; ++i) {
+        for (size_t unit = 0; unit < 3; ++unit) next.facing[unit] = 0.1f * float(i), next.z[unit] += 0.25f;
+        show();
+        for (const char *name : {"hull_medium_tank", "machine_body_catapult", "mounted_real_wolf"}) EXPECT_NEAR(gone(name), 0.25 * i, 1e-4) << name;
     }
 }
 
@@ -215,12 +249,12 @@ TEST_F(HullUnitsTest, a_ram_is_drawn_in_its_eight_parts_until_its_later_model_co
     const std::vector<float> fixed = records("machine_static_cover_frame_rope");
     ASSERT_EQ(fixed.size(), 20u);
     for (const char *part : {"log", "wheel_front_left", "wheel_front_right", "wheel_rear_left", "wheel_rear_right"})
-        EXPECT_EQ(records(std::string("machine_") + part), fixed) << part;
+        EXPECT_EQ(records(part), fixed) << part;
     EXPECT_EQ(layer.metrics()["machine_binding"]["source_parts"].integer(), 8);
     Portions::hold_back();
     show();
     show();
-    EXPECT_EQ(layer.find<Batch>("machine_log"), nullptr);
+    EXPECT_EQ(layer.find<Batch>("log"), nullptr);
     EXPECT_EQ(records("machine_body_battering_ram").size(), 20u);
 }
 

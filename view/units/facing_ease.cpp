@@ -5,7 +5,7 @@
 // Whom a fighter looks at: the one he hit last, or whom he is told to fight.
 static std::optional<Vec2> fought(const UnitsScene &scene, int32_t slot, int32_t generation) {
     const Snapshot &s = *scene.current;
-    if (const auto at = target_position(s, scene.blows.aim(slot, generation, s.step))) return at;
+    if (const auto at = scene.blows.aim(s, slot, generation)) return at;
     const UnitOrder order = s.unit_order[size_t(slot)];
     return order == ATTACK || order == ATTACK_MOVE ? target_position(s, s.target[size_t(slot)]) : std::nullopt;
 }

@@ -298,7 +298,7 @@ Value::Dict FootUnits::motion_of(int32_t slot) const {
     if (!state) return {};
     const MotionSpec &spec = clips.spec(*state);
     return {{"role", Hints::ROLES[state->role]}, {"clip", spec.clip_name(state->clip)}, {"previous", spec.clip_name(state->previous)},
-            {"code", state->code}, {"into", state->into}, {"facing", state->facing}, {"target", state->target}};
+            {"code", state->code}, {"into", state->into}, {"facing", state->facing}, {"target", state->foe.target}};
 }
 
 void FootUnits::report(Value::Dict &metrics) const {

@@ -116,7 +116,7 @@ double HullUnits::turret_aim(const DrawnUnit &unit) const {
     const UnitOrder order = s.unit_order[size_t(unit.slot)];
     std::optional<Vec2> target;
     if (order == ATTACK || order == ATTACK_MOVE) target = target_position(s, s.target[size_t(unit.slot)]);
-    else target = target_position(s, scene.blows.aim(unit.slot, unit.generation, s.step));
+    else target = scene.blows.aim(s, unit.slot, unit.generation);
     const Vec2 way = target ? *target - s.position(unit.slot) : Vec2();
     const double ahead = unit.facing - Hulls::turn_of(unit.entry->hull);  // where it points at rest
     return way.length_squared() > 0.01f ? wrapped(std::atan2(-double(way.z), double(way.x)) - ahead) : 0.0;
@@ -187,7 +187,7 @@ void HullUnits::place(DrawnUnit &unit) {
 void HullUnits::write(DrawnUnit &unit) {
     const DrawEntry &entry = *unit.entry;
     UnitBatch *to = batch(entry.hull);
-    if (!to) return;
+    if (!to || (entry.lift == Hulls::ON_WATER && !scene.map)) return;  // without a map there is no water to lie on
     UnitInstance instance = unit.instance;
     const double top = unit.local.high.y * DrawScale::DRAW_SCALE;
     Pose lying;
@@ -215,7 +215,7 @@ void HullUnits::write(DrawnUnit &unit) {
     to->add(record, unit.box, scene.is_far(instance.place));
     ++written;
 
-    if (unit.corpse || entry.lift != Hulls::ON_WATER || !scene.map) return;
+    if (unit.corpse || entry.lift != Hulls::ON_WATER) return;
     const Snapshot &before = *scene.previous;
     const bool known = before.lives({unit.slot, unit.generation});
     wakes.push_back({unit.slot, on_ground(unit.at, scene.water(unit.at) + 0.06), {instance.moved.x, 0.0, instance.moved.z},

@@ -78,7 +78,7 @@ MachineUnits::Kind &MachineUnits::build_ram(Kind &kind) {
         axles.resize(24);
         material->set("wheel_axles", axles);
         material->set("wheel_count", 1);
-        UnitBatch batch(layer, part.mesh, material, "machine_" + part.name);
+        UnitBatch batch(layer, part.mesh, material, part.name);
         if (kind.body.exists()) kind.moving.push_back(batch);
         else kind.body = batch;
     }
@@ -124,8 +124,8 @@ void MachineUnits::write(DrawnUnit &unit) {
     if (!unit.corpse) {
         const double contact = unit.entry->real && Standin::machine_arm_is_cut(unit.entry->machine_id) ? UnitBlows::ARM_CONTACT_S : 0.0;
         const double start = scene.blows.start(unit.slot, unit.generation, unit.instance.start, scene.seconds(), contact);
-        // An arm takes its time to come down, whatever the machine does next.
-        const bool comes_down = contact > 0.0 && start < 0.0 && start > -1.0 - ARM_DOWN_S;
+        // Once the stone has gone, the arm takes its time to come down, whatever the machine does next.
+        const bool comes_down = contact > 0.0 && start < 0.0 && start > -1.0 - ARM_DOWN_S && scene.blows.has_landed(unit.slot, unit.generation);
         if (comes_down) unit.instance.clip = float(Anim::ATTACK);
         if (unit.instance.clip == float(Anim::ATTACK)) unit.instance.start = float(start);
     }

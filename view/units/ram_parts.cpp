@@ -39,7 +39,7 @@ std::string fault(const Surface &s) {
 
 // The fixed parts as one, in the place of the first.
 std::vector<Part> merged(const std::vector<Part> &parts) {
-    Part whole{"static", FIXED, {}, nullptr};
+    Part whole{"machine_static", FIXED, {}, nullptr};
     MeshBuilder builder;
     builder.has_uvs = true;
     for (const Part &part : parts)
@@ -119,6 +119,6 @@ Value::Dict described(const Model &model) {
             {"static_merged", model.drawn.size() < model.parts.size()},
             {"consolidation", "role0 cover+frame+rope merged into one render batch; log and four wheels stay separate and animate"},
             {"drawn_scale", DrawScale::DRAW_SCALE}, {"drawn_length_m", std::max(size.x, size.z) * DrawScale::DRAW_SCALE},
-            {"drawn_bounds", Value::List{size.x, size.y, size.z}}};
+            {"drawn_bounds", Value::List{size.z, size.y, size.x}}};
 }
 }  // namespace RamParts

@@ -11,29 +11,35 @@ void UnitBlows::observe(const Snapshot &latest) {
         Record &record = records[size_t(raw.slot)];
         const int32_t generation = latest.generation[size_t(raw.slot)];
         if (record.generation != generation) record = Record(), record.generation = generation;
-        if (swings) record.lands = raw.due_step, record.lands_target = raw.target;
-        else record.struck = latest.step, record.struck_target = raw.target;
+        if (swings) record.lands = raw.due_step, record.lands_foe = Foe(latest, raw.target);
+        else record.struck = latest.step, record.struck_foe = Foe(latest, raw.target);
     }
 }
 
 UnitBlows::Landing UnitBlows::landing(int32_t slot, int32_t generation, int64_t step) const {
     const Record *record = find(slot, generation);
     if (!record) return {};
-    if (record->struck == step) return {step, record->struck_target};
-    if (record->lands >= step) return {record->lands, record->lands_target};
+    if (record->struck == step) return {step, record->struck_foe};
+    if (record->lands >= step) return {record->lands, record->lands_foe};
     return {};
 }
 
-TargetCode UnitBlows::aim(int32_t slot, int32_t generation, int64_t step) const {
+std::optional<Vec2> UnitBlows::aim(const Snapshot &now, int32_t slot, int32_t generation) const {
     const Record *record = find(slot, generation);
-    return record && double(step - record->struck) * DT <= AIM_HOLD_SECONDS ? record->struck_target : -1;
+    return record && double(now.step - record->struck) * DT <= AIM_HOLD_SECONDS ? record->struck_foe.position(now) : std::nullopt;
 }
 
 double UnitBlows::start(int32_t slot, int32_t generation, double start, double seconds, double contact) const {
     const Record *record = find(slot, generation);
     if (!record || (record->lands == NEVER && record->struck == NEVER)) return start;
-    const double began = record->lands >= record->struck ? double(record->lands - 1) * DT - contact : double(record->struck - 1) * DT;
+    const bool called_off = record->lands > record->struck && double(record->lands) * DT < seconds - DT / 2;
+    const double began = record->lands >= record->struck && !called_off ? double(record->lands - 1) * DT - contact : double(record->struck - 1) * DT;
     return -(1.0 + std::max(-0.95, seconds - DT - began));
+}
+
+std::optional<Vec2> Foe::position(const Snapshot &now) const {
+    const bool replaced = target >= 0 && target < now.unit_count() && now.generation[size_t(target)] != generation;
+    return replaced ? std::nullopt : target_position(now, target);
 }
 
 std::optional<Vec2> target_position(const Snapshot &snapshot, TargetCode target) {

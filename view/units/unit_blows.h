@@ -5,6 +5,17 @@
 
 #include "sim/snapshot.h"
 
+// Whom somebody fights. Once that one is dead, his slot may hold another.
+struct Foe {
+    TargetCode target = -1;
+    int32_t generation = 0;  // of a unit
+
+    Foe() = default;
+    Foe(const Snapshot &now, TargetCode target)
+        : target(target), generation(target >= 0 && target < now.unit_count() ? now.generation[size_t(target)] : 0) {}
+    std::optional<Vec2> position(const Snapshot &now) const;  // nothing once he is gone
+};
+
 // When each unit's blows land and whom they hit. The match announces a swing and then tells that it landed: strikes are
 // drawn so that the two meet.
 class UnitBlows {
@@ -17,16 +28,21 @@ public:
 
     struct Landing {
         int64_t step = -1;  // -1: none
-        TargetCode target = -1;
+        Foe foe;
     };
     // The blow that lands in this step, or the next one that is announced.
     Landing landing(int32_t slot, int32_t generation, int64_t step) const;
 
-    // Whom the unit hit last, as long as it keeps him in mind; -1 for nobody.
-    TargetCode aim(int32_t slot, int32_t generation, int64_t step) const;
+    bool has_landed(int32_t slot, int32_t generation) const {  // its last blow
+        const Record *record = find(slot, generation);
+        return record && record->struck >= record->lands;
+    }
+
+    // Where he is whom the unit hit last, as long as it keeps him in mind.
+    std::optional<Vec2> aim(const Snapshot &now, int32_t slot, int32_t generation) const;
 
     // For units without clips of their own: the start of a strike as a time below 0, -(1 + seconds since it began) at the
-    // step before. Without a blow `start` comes back.
+    // step before. Without a blow `start` comes back; one that was called off counts no longer.
     double start(int32_t slot, int32_t generation, double start, double seconds, double contact) const;
 
 private:
@@ -34,7 +50,7 @@ private:
     struct Record {
         int32_t generation = -1;
         int64_t struck = NEVER, lands = NEVER;
-        TargetCode struck_target = -1, lands_target = -1;
+        Foe struck_foe, lands_foe;
     };
     const Record *find(int32_t slot, int32_t generation) const {
         return size_t(slot) < records.size() && records[size_t(slot)].generation == generation ? &records[size_t(slot)] : nullptr;

@@ -152,8 +152,8 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
 
     // Fighters look at their enemy, workers at their work.
     if (striking) {
-        if (landing.step >= 0) state.target = landing.target;
-        face(wanted, here, target_position(snapshot, state.target));
+        if (landing.step >= 0) state.foe = landing.foe;
+        face(wanted, here, state.foe.position(snapshot));
     } else if (spec.work >> clip & 1) face(wanted, here, work_target(snapshot, map, i));
 
     const double moved = known ? double(state.position.distance_to(here)) / double(steps) : 0.0;
@@ -212,7 +212,7 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
             // From gait to gait the stride goes on: a phase below -0.5 says where.
             if (was_gait && spec.is_gait(clip)) state.phase = -1.0 - left / old_length;
         }
-        if (!striking) state.target = -1;
+        if (!striking) state.foe = Foe();
     }
     state.live = true;
     state.on_time = on_time;

@@ -31,7 +31,7 @@ public:
         int64_t answer_until = -1;    // an order that the match hasn't carried out yet
         Vec2 answer_goal;
         Vec2 position;
-        TargetCode target = -1;
+        Foe foe;
         int still = 0;
         int code = 0;                 // ClipCode
         bool on_time = false;

@@ -20,6 +20,7 @@ struct Corpse {
     Colour colour;
     int prop = 0;           // what he held: Props::kind_number
     Vec2 spread;            // how far beside that he is drawn
+    double gone = 0.0;      // metres, on wheels or legs
     // Of hulls, as they last were.
     double pitch = 0.0, roll = 0.0, turret = 0.0;
 

@@ -53,8 +53,8 @@ void UnitsLayer::setup(const MapData &map, std::shared_ptr<const Content> conten
     scene.map = map.width > 0 ? &map : nullptr;
     scene.content = std::move(content);
     scene.player = player;
-    scene.table = UnitTable::early_entries(*scene.content, bodies());
-    if (sea_roster) UnitTable::add_sea_roster(scene.table, *scene.content);
+    scene.table = scene.content ? UnitTable::early_entries(*scene.content, bodies()) : std::vector<DrawEntry>();
+    if (sea_roster && scene.content) UnitTable::add_sea_roster(scene.table, *scene.content);
     scene.current = scene.previous = nullptr;
     scene.blows.clear();
     scene.deaths.clear();
@@ -66,19 +66,21 @@ void UnitsLayer::setup(const MapData &map, std::shared_ptr<const Content> conten
         for (const UnitBatch *marks : {&rings, &contacts})
             if (marks->exists()) marks->near->material->set("ground", Height::texture(map));
     for (const auto &family : all_families) family->clear();
+    travels.clear();
     drawn_slots.clear();
+    begin_batches();
     table_changed();
 }
 
 void UnitsLayer::enable_step2_roster(std::shared_ptr<const Content> content) {
-    UnitTable::add_land_roster(scene.table, *content, bodies(), MountedUnits::beasts());
+    if (content) UnitTable::add_land_roster(scene.table, *content, bodies(), MountedUnits::beasts());
     table_changed();
 }
 
 void UnitsLayer::enable_step3_sea_roster(std::shared_ptr<const Content> content) {
-    scene.content = std::move(content);
+    if (content) scene.content = std::move(content);
     sea_roster = true;
-    UnitTable::add_sea_roster(scene.table, *scene.content);
+    if (scene.content) UnitTable::add_sea_roster(scene.table, *scene.content);
     table_changed();
 }
 
@@ -96,6 +98,9 @@ void UnitsLayer::consume_snapshot(const SnapshotPtr &latest) {
         scene.deaths.observe(*scene.current, *latest, scene.player, scene.table, [&](Corpse &corpse) {
             corpse.colour = owner_colour(corpse.owner);
             corpse.spread = scene.spread.of(corpse.slot, corpse.generation).now;
+            if (size_t(corpse.slot) < travels.size() && travels[size_t(corpse.slot)].generation == corpse.generation)
+                corpse.gone = travels[size_t(corpse.slot)].metres;
+            corpse.gone += double(corpse.position.distance_to(corpse.before));
             if (UnitFamily *family = family_of(scene.table[size_t(corpse.type)])) family->fell(corpse);
         });
         scene.deaths.observe_hurt(*scene.current, *latest, scene.player, foot->fights);
@@ -180,6 +185,11 @@ void UnitsLayer::render(double seconds, Camera *camera) {
 }
 
 // ---------- a build ----------
+void UnitsLayer::begin_batches() {
+    for (const auto &family : all_families) family->begin();
+    rings.begin(), bars.begin(), contacts.begin();
+}
+
 void UnitsLayer::build(Camera *camera) {
     const Snapshot &s = *scene.current;
     ++builds;
@@ -208,8 +218,7 @@ void UnitsLayer::build(Camera *camera) {
 
     written.clear();
     seen = culled = units = dead = ring_count = bar_count = 0;
-    for (const auto &family : all_families) family->begin();
-    rings.begin(), bars.begin(), contacts.begin();
+    begin_batches();
     for (const int32_t slot : drawn_slots) {
         const size_t i = size_t(slot);
         DrawnUnit unit;
@@ -233,6 +242,16 @@ void UnitsLayer::build(Camera *camera) {
         draw(unit);
     }
     foot->build_ends();
+}
+
+// Up to the newest step. Wheels and legs go by it, however the unit turns.
+double UnitsLayer::gone(const DrawnUnit &unit) {
+    if (unit.corpse) return unit.corpse->gone;
+    if (travels.size() <= size_t(unit.slot)) travels.resize(scene.current->alive.size());
+    Travel &travel = travels[size_t(unit.slot)];
+    if (travel.generation != unit.generation) travel = {unit.generation, 0, 0.0};
+    if (travel.step != scene.current->step) travel.metres += double(unit.at.distance_to(unit.before)), travel.step = scene.current->step;
+    return travel.metres;
 }
 
 void UnitsLayer::draw(DrawnUnit &unit) {
@@ -267,7 +286,7 @@ void UnitsLayer::draw(DrawnUnit &unit) {
     if (!UnitBounds::intersects(unit.box, planes)) return void(++culled);
     written.push_back({unit.corpse ? unit.corpse->key : unit.slot, instance.place, way, unit.dead});
 
-    instance.tint = entry.tint_code;
+    instance.tint = entry.is_foot() ? entry.tint_code : float(gone(unit));
     if (unit.corpse) {
         instance.colour = unit.corpse->colour;
         instance.clip = float(Anim::DIE);
@@ -314,7 +333,10 @@ void UnitsLayer::draw_marks(const DrawnUnit &unit) {
 }
 
 // ---------- questions ----------
-const std::string &UnitsLayer::prop_for(int32_t slot) const { return Props::kind_name(foot->held(*scene.current, slot)); }
+const std::string &UnitsLayer::prop_for(int32_t slot) const {
+    const bool known = scene.current && slot >= 0 && slot < scene.current->unit_count();
+    return Props::kind_name(known ? foot->held(*scene.current, slot) : 0);
+}
 
 std::optional<Vec3> UnitsLayer::drawn_position(int32_t key) const {
     for (const Written &unit : written)

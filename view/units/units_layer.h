@@ -64,9 +64,11 @@ private:
     UnitFamily *family_of(const DrawEntry &entry) const { return families[entry.kind]; }
     void sort_units();
     bool needs_build(Camera *camera) const;
+    void begin_batches();
     void build(Camera *camera);
     void draw(DrawnUnit &unit);
     void draw_marks(const DrawnUnit &unit);
+    double gone(const DrawnUnit &unit);
     bool is_selected(int32_t slot) const;
     Colour owner_colour(int32_t owner) const;
 
@@ -75,6 +77,12 @@ private:
     std::vector<std::unique_ptr<UnitFamily>> all_families;
     UnitFamily *families[DrawEntry::HULL + 1] = {};       // by kind; null: not drawn
     bool sea_roster = false;
+    struct Travel {
+        int32_t generation = -1;
+        int64_t step = 0;
+        double metres = 0.0;
+    };
+    std::vector<Travel> travels;                          // by slot; people count no metres
     std::vector<int32_t> drawn_slots;                     // of the newest step, rising
     UnitBatch rings, bars, contacts;
     double ground_min = 0.0;
