@@ -1,6 +1,7 @@
 // What a late match costs the program itself, with a graphics card that costs nothing: rivals on every seat play on for so
 // many minutes, then every army is filled up and meets in the middle, in front of the camera.
-//   SDL_VIDEODRIVER=offscreen late_match [minutes=20] [sides=8] [units=2400]
+//   SDL_VIDEODRIVER=offscreen late_match [minutes=20] [sides=8] [units=2400] [file]    keeps the battle in that file, if given
+//   SDL_VIDEODRIVER=offscreen late_match file                                          measures it again
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -67,24 +68,8 @@ static void measure(Stage &stage, Match &match, double seconds) {
     print("a step", {match.step_times.begin(), match.step_times.end()});
 }
 
-int main(int count, char **arguments) {
-    const auto given = [&](int place, int fallback) { return count > place ? std::atoi(arguments[place]) : fallback; };
-    const int minutes = given(1, 20), sides = given(2, 8), units = given(3, 2400);
-    Window window({"Velkorin", 1920, 1080});
-    Card::start();
-    Stage stage(window);
-    auto made = std::make_unique<Match>();
-    made->parameters = Value::Dict{{"sides", int64_t(sides)}, {"size", int64_t(640)}, {"population_cap", int64_t(units / sides)},
-                                   {"rival", "standard"},     {"reveal", "visible"},  {"end_age", int64_t(9)}};
-    Match &match = stage.root().add(std::move(made));
-    stage.run_frame(1.0 / 60);
-    if (!match.world) return std::puts("no match"), 1;
-    match.spread_thinking = 1;
-    RivalSeat player;
-    player.level = "standard";
-    player.map = match.settings.map;
-    match.rivals.join(player.player, make_rival(player, match.content));
-    std::printf("%d sides on %d m\n", match.settings.sides, match.settings.size);
+// Rivals on every seat play for so many minutes; then all armies meet.
+static void play(Stage &stage, Match &match, int minutes, int sides, int units) {
     for (int played = 0; played < minutes;) {
         match.turbo = 600;
         stage.draws = false;
@@ -96,11 +81,37 @@ int main(int count, char **arguments) {
     }
     stage.draws = true;
     measure(stage, match, 10);
-    const Vec2 middle = Vec2{1, 1} * (match.map.size_m / 2.0);
-    fill_up(*match.world, middle, sides, units);
-    match.camera->focus_position(on_ground(middle));
+    fill_up(*match.world, Vec2{1, 1} * (match.map.size_m / 2.0), sides, units);
     std::printf("%d units, and a battle in view\n", units);
-    for (int i = 0; i < 4; ++i) measure(stage, match, 5);
+}
+
+int main(int count, char **arguments) {
+    const auto given = [&](int place, int fallback) { return count > place ? std::atoi(arguments[place]) : fallback; };
+    const int minutes = given(1, 20), sides = given(2, 8), units = given(3, 2400);
+    const bool continued = count == 2 && minutes == 0;
+    Window window({"Velkorin", 1920, 1080});
+    Card::start();
+    Stage stage(window);
+    auto made = std::make_unique<Match>();
+    if (continued) made->parameters = Value::Dict{{"load_from", arguments[1]}};
+    else
+        made->parameters = Value::Dict{{"sides", int64_t(sides)}, {"size", int64_t(640)}, {"population_cap", int64_t(units / sides)},
+                                       {"rival", "standard"},     {"reveal", "visible"},  {"end_age", int64_t(9)}};
+    Match &match = stage.root().add(std::move(made));
+    stage.run_frame(1.0 / 60);
+    if (!match.world) return std::puts("no match"), 1;
+    match.spread_thinking = 1;
+    RivalSeat player;
+    player.level = "standard";
+    player.map = match.settings.map;
+    match.rivals.join(player.player, make_rival(player, match.content));
+    std::printf("%d sides on %d m\n", match.settings.sides, match.settings.size);
+    if (!continued) play(stage, match, minutes, sides, units);
+    match.camera->focus_position(on_ground(Vec2{1, 1} * (match.map.size_m / 2.0)));
+    for (int i = 0; i < 4; ++i) {
+        measure(stage, match, 5);
+        if (i == 0 && count > 4) match.save_game(arguments[4], false);
+    }
     std::vector<float> begins, slices;
     const auto timed = [](std::vector<float> &times, auto &&work) {
         const int64_t began = microseconds();
