@@ -104,7 +104,7 @@ void Match::finish_step() {
     rivals.begin(current);
     step_open = true;
     const bool spread = turbo == 0 && (spread_thinking > 0 || (spread_thinking < 0 && !watched()));
-    resume_thinking(!spread);
+    if (!spread) resume_thinking(true);
 }
 
 void Match::refresh_hud() {

@@ -103,6 +103,7 @@ static void shy_away(const Snapshot &s, std::vector<Fog::ShownSite> &shown) {
         Vec2 away;
         for (const Vec2 other : fallen)
             if (const float near = at.distance_to(other); near > 0.01f && near < CLEAR_M) away += (at - other) * (0.7f * (CLEAR_M - near) / near);
+        if (away == Vec2()) continue;
         if (away.length() > MOST_M) away = away.normalised() * MOST_M;
         bool free = true;  // not into a wall
         for (int32_t slot = 0; free && slot < s.buildings.count(); ++slot)

@@ -190,10 +190,13 @@ bool FogState::look_around(World &w, int32_t p) {
     w.match_state.sight[p] = {};
     std::vector<uint8_t> *open = nullptr;
     int64_t written = 0;
+    std::vector<int32_t> &appeared = workings->appeared;
+    appeared.clear();
     const auto set = [&](int32_t index, Sight state) {
         const int32_t tile = grid.tile(index);
         if (tile < 0 || tiles[tile] == state) return;
         write(tiles, open, size_t(tile), uint8_t(state));
+        if (state == VISIBLE) appeared.push_back(tile);
         ++written;
     };
     for (const int32_t index : before)
@@ -297,20 +300,29 @@ void FogState::remember_resources(const World &w, int32_t p, bool moved) {
     Workings &work = *workings;
     const bool felled = !m.forest_wood.same_as(work.wood_seen[p]);
     if (!moved && !felled) return;
-    work.wood_seen[p] = m.forest_wood;
+    const Shared<float> before = std::exchange(work.wood_seen[p], m.forest_wood);
     Shared<float> &known = forest_wood[p];
     // A published memory holds the same buffer; without it the first change needn't copy.
     std::vector<float> *open = nullptr;
-    for (const int32_t index : work.grids[p].touched) {
-        const int32_t tile = work.grids[p].tile(index);
-        if (tile < 0) continue;
-        for (int32_t k = work.tile_start[tile]; k < work.tile_start[tile + 1]; ++k) {
-            const int32_t cell = work.tile_cells[k];
-            if (known[cell] == m.forest_wood[cell]) continue;
-            if (!open) published->reset();
-            write(known, open, size_t(cell), m.forest_wood[cell]);
-        }
+    const auto remember = [&](int32_t cell) {
+        if (known[cell] == m.forest_wood[cell]) return;
+        if (!open) published->reset();
+        write(known, open, size_t(cell), m.forest_wood[cell]);
+    };
+    const auto remember_tile = [&](int32_t tile) {
+        for (int32_t k = work.tile_start[tile]; k < work.tile_start[tile + 1]; ++k) remember(work.tile_cells[k]);
+    };
+    if (before.empty()) {
+        for (const int32_t index : work.grids[p].touched)
+            if (const int32_t tile = work.grids[p].tile(index); tile >= 0) remember_tile(tile);
+        return;
     }
+    // What has been in sight since the last time is known but for the trees that were felled meanwhile.
+    for (const int32_t tile : work.appeared) remember_tile(tile);
+    if (!felled) return;
+    const float *was = before.data(), *is = m.forest_wood.data();
+    for (const int32_t cell : forest_cells)
+        if (was[cell] != is[cell] && sight[p][tile_at(w.centre(cell))] == VISIBLE) remember(cell);
 }
 
 // Who sees which unit now. A unit that one side sees is seen by its whole team.

@@ -86,6 +86,7 @@ public:
         std::vector<std::vector<int32_t>> record_of;      // per seat and building
         std::vector<int64_t> examined;                    // per seat: the building changes that it has looked at
         std::vector<Shared<float>> wood_seen;             // per seat
+        std::vector<int32_t> appeared;                    // tiles that came into sight when a side was refreshed last
         std::vector<int32_t> tile_start, tile_cells;      // the forest cells of each tile
         int64_t building_changes = 1;
     };

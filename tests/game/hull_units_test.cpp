@@ -230,13 +230,13 @@ TEST_F(HullUnitsTest, who_has_killed_somebody_does_not_turn_to_the_next_one_in_h
 
 // Else they jump whenever it turns, the farther from the map's corner the more.
 TEST_F(HullUnitsTest, wheels_and_legs_go_by_the_way_not_by_the_place) {
-    add("medium_tank", {40, 30}), add("catapult", {50, 30}), add("wolf", {60, 30});
+    add("medium_tank", {40, 30}), add("catapult", {50, 30}), add("trade_cart", {60, 30});
     show();
     const auto gone = [&](const char *name) { return records(name)[UnitRecord::TINT]; };
     for (int i = 1; i <= 10; ++i) {
         for (size_t unit = 0; unit < 3; ++unit) next.facing[unit] = 0.1f * float(i), next.z[unit] += 0.25f;
         show();
-        for (const char *name : {"hull_medium_tank", "machine_body_catapult", "mounted_real_wolf"}) EXPECT_NEAR(gone(name), 0.25 * i, 1e-4) << name;
+        for (const char *name : {"hull_medium_tank", "machine_body_catapult", "machine_body_trade_cart"}) EXPECT_NEAR(gone(name), 0.25 * i, 1e-4) << name;
     }
 }
 

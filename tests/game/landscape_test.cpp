@@ -118,9 +118,10 @@ TEST(GroundDecor, makes_room_for_buildings) {
         return count;
     };
     EXPECT_EQ(hidden(), 0);
-    decor.hide_under({{{60, 60}, {80, 80}}});
+    const Rect yard{{60, 60}, {80, 80}};
+    decor.hide_under({yard}, yard);
     EXPECT_GT(hidden(), 0);
-    decor.hide_under({});
+    decor.hide_under({}, yard);
     EXPECT_EQ(hidden(), 0);
 }
 

@@ -56,6 +56,7 @@ public:
 
         // One number for all of it, and back.
         int number() const { return (((kind * 10 + look) * 16 + neighbours) * 6 + int(form)) * 4 + stage; }
+        bool operator==(const Key &) const = default;
         static Key numbered(int n) { return {n / 3840, n / 384 % 10, n / 24 % 16, Form(n / 4 % 6), n % 4}; }
     };
 

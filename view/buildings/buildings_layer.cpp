@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/core/contains.h"
+#include "engine/scene/tree.h"
 #include "sim/buildings/footprint.h"
 #include "sim/types.h"
 #include "view/buildings/building_turn.h"
@@ -43,6 +45,7 @@ Vec2 BuildingsLayer::size_of(const Snapshot &s, const Known &b, std::string_view
     return Vec2{float(size.x), float(size.z)} * float(MapData::CELL_METRES);
 }
 
+static bool is_field(std::string_view id) { return id == "farm_plot" || id == "wheat_plot"; }
 static bool is_wall(std::string_view id) { return id == "wall" || id == "gate"; }
 
 void BuildingsLayer::mark_walls(const Snapshot &s, const std::vector<Known> &all) {
@@ -70,6 +73,7 @@ void BuildingsLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     const Snapshot &s = *snapshot;
     if (s.step <= step) return;
     step = s.step;
+    if (tree()) consumed_in = tree()->frames;
     memory.begin(step);
     if (models->renew()) batches.clear();
     batches.begin();
@@ -96,7 +100,7 @@ void BuildingsLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     mark_walls(s, known);
     for (const Known &b : known) draw(s, b);
     draw_what_fell(s);
-    read_ahead(s);
+    if (step % 5 == 0) look_ahead(s);
     if (step >= tidies) models->forget_unused(), tidies = step + 600;
     batches.show(*this, [this](int what) { return batch_kind(what); });
 
@@ -124,7 +128,7 @@ void BuildingsLayer::draw(const Snapshot &s, const Known &b) {
     if (kind < 0) return void(++skipped);
     const std::string_view id = BuildingTable::rows()[size_t(kind)].id;
     const Vec2 size = size_of(s, b, id);
-    const bool is_field = id == "farm_plot" || id == "wheat_plot";
+    const bool grows = is_field(id);
 
     BuildingChoice::Building building{kind, b.look, id == "wall" ? neighbours_of(s, b) : 0, b.progress, b.health, b.full_health};
     if (!b.remembered) {
@@ -142,11 +146,11 @@ void BuildingsLayer::draw(const Snapshot &s, const Known &b) {
     Transform place = turn.basis;
     place.origin = on_ground(b.position + turn.offset);
     const Colour owner = colour_of(s, b.owner);
-    const float custom[] = {is_field ? 0 : owner.r, is_field ? 0 : owner.g, is_field ? 0 : owner.b, choice.state};
+    const float custom[] = {grows ? 0 : owner.r, grows ? 0 : owner.g, grows ? 0 : owner.b, choice.state};
     batches.add(choice.shape.number(), place, foot_of(id), custom);
 
     if (model.has_roof && choice.stage == 3) life->add_signs_of_life(batches, id, model, place, owner);
-    if (!is_field && !is_wall(id)) next_pads.push_back({{b.position.x - size.x / 2, b.position.z - size.z / 2}, {size.x, size.z}});
+    if (!grows && !is_wall(id)) next_pads.push_back({{b.position.x - size.x / 2, b.position.z - size.z / 2}, {size.x, size.z}});
     if (b.remembered) return;
 
     memory.note(b.slot, {choice.shape, turn.basis, turn.offset});
@@ -178,7 +182,7 @@ void BuildingsLayer::draw_what_fell(const Snapshot &s) {
     constexpr int DUST_STEPS = 34;
     for (const DisplayMemory::Ruin &ruin : memory.ruins()) {
         const std::string_view id = BuildingTable::rows()[size_t(ruin.kind)].id;
-        if (id == "farm_plot" || id == "wheat_plot" || !Fog::live_visible(s, player, ruin.position, ruin.owner)) continue;
+        if (is_field(id) || !Fog::live_visible(s, player, ruin.position, ruin.owner)) continue;
         if (!is_wall(id)) next_pads.push_back({{ruin.position.x - ruin.size.x / 2, ruin.position.z - ruin.size.z / 2}, {ruin.size.x, ruin.size.z}});
         if (step - ruin.since < DUST_STEPS) life->add_fall(batches, on_ground(ruin.position), ruin.size, double(ruin.since) * DT);
         BuildingModels::Key fallen = ruin.shape;
@@ -202,17 +206,22 @@ void BuildingsLayer::draw_what_fell(const Snapshot &s) {
     }
 }
 
-// While the player's side advances, its next models are read one by one. Else the picture would stop for each of them
-// just when the new age goes through the town.
-void BuildingsLayer::read_ahead(const Snapshot &s) {
+// Which shapes will be needed soon: of a town that advances, and of what is being torn down.
+void BuildingsLayer::look_ahead(const Snapshot &s) {
+    using Form = BuildingModels::Form;
+    coming.clear();
+    const auto comes = [&](const BuildingModels::Key &key) {
+        if (key.kind >= 0 && !models->has(key) && !contains(coming, key)) coming.push_back(key);
+    };
     const size_t side = size_t(player);
-    if (step % 5 != 0 || side >= s.match.advance_progress.size() || s.match.advance_progress[side] < 0) return;
-    const int next = std::min(s.match.age[side] + 1, BuildingTable::LOOKS - 1);
+    const bool advances = side < s.match.advance_progress.size() && s.match.advance_progress[side] >= 0;
     for (const Known &b : known) {
-        const BuildingModels::Key key{kinds[size_t(b.type)], next};
-        if (b.owner != player || key.kind < 0 || models->has(key)) continue;
-        models->at(key);
-        return;
+        const int kind = kinds[size_t(b.type)];
+        if (advances && b.owner == player) comes({kind, std::min(s.match.age[side] + 1, BuildingTable::LOOKS - 1)});
+        const bool changes = kind >= 0 && !is_field(BuildingTable::rows()[size_t(kind)].id) && BuildingTable::rows()[size_t(kind)].id != "wall";
+        if (!changes || b.remembered || b.progress < 1 || b.health >= 0.9 * b.full_health) continue;
+        const int damage = DisplayMemory::damage_level(b.health, b.full_health);
+        comes({kind, b.look, 0, damage < 2 ? Form::BROKEN : Form::FALLEN, damage < 2 ? damage + 1 : damage});
     }
 }
 
@@ -247,6 +256,10 @@ void BuildingsLayer::render(double /*seconds*/, Camera *drawing) {
     const double seconds = double(step) * DT + fraction * DT;
     life->set_seconds(seconds);
     models->set_seconds(seconds);
+    // One in each frame without a step: else the picture would stop just when the new age goes through the town.
+    if (coming.empty() || consumed_in == tree()->frames) return;
+    models->at(coming.back());
+    coming.pop_back();
 }
 
 Value::Dict BuildingsLayer::metrics() const {

@@ -34,7 +34,7 @@ private:
     void mark_walls(const Snapshot &s, const std::vector<Known> &all);
     void draw(const Snapshot &s, const Known &b);
     void draw_what_fell(const Snapshot &s);
-    void read_ahead(const Snapshot &s);
+    void look_ahead(const Snapshot &s);
     int neighbours_of(const Snapshot &s, const Known &b) const;
     Vec2 size_of(const Snapshot &s, const Known &b, std::string_view id) const;
     Vec3 on_ground(Vec2 at) const;
@@ -54,6 +54,8 @@ private:
     Weak<Camera> camera;               // that drew the last picture
     int64_t step = -1, tidies = 0;     // the latter: when models that nobody needs any more are forgotten
     double fraction = 1.0;
+    std::vector<BuildingModels::Key> coming;  // shapes that are made in quiet frames
+    int64_t consumed_in = -1;          // the frame of the newest step
     std::vector<Known> known;          // of this step
     std::vector<int8_t> wall_owner;    // per cell, 1 more than the seat; 0 where no wall stands
     std::vector<int32_t> wall_cells;   // which of them are set

@@ -124,9 +124,10 @@ void GroundDecor::setup(const MapData &map, std::string_view landscape, const Ma
     }
 }
 
-void GroundDecor::hide_under(const std::vector<Rect> &yards) {
+void GroundDecor::hide_under(const std::vector<Rect> &yards, const Rect &changed) {
     for (Entry &entry : entries) {
         const Point foot{entry.foot.x, entry.foot.z};
+        if (!changed.grown(float(entry.reach)).contains(foot)) continue;
         const bool covered = std::any_of(yards.begin(), yards.end(), [&](const Rect &yard) { return yard.grown(float(entry.reach)).contains(foot); });
         if (covered == entry.hidden) continue;
         entry.hidden = covered;

@@ -14,7 +14,7 @@ public:
 
     GroundDecor() { name = "GroundDecor"; }
     void setup(const MapData &map, std::string_view landscape, const Material &ground);
-    void hide_under(const std::vector<Rect> &yards);
+    void hide_under(const std::vector<Rect> &yards, const Rect &changed);  // the latter holds all that differ from before
     void render(double seconds, Camera *camera);
     Value::Dict metrics() const;
 

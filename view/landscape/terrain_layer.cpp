@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <tuple>
+#include <utility>
 
 #include "engine/core/contains.h"
 #include "engine/gfx/mesh_builder.h"
@@ -188,18 +191,35 @@ void TerrainLayer::make_water() {
     for (const std::shared_ptr<Mesh> &mesh : meshes) lay(mesh, water);
 }
 
+// What holds all yards that are only in one of the lists.
+static Rect changed(std::vector<Rect> before, std::vector<Rect> now) {
+    const auto order = [](const Rect &a, const Rect &b) {
+        return std::tie(a.position.x, a.position.y, a.size.x, a.size.y) < std::tie(b.position.x, b.position.y, b.size.x, b.size.y);
+    };
+    std::sort(before.begin(), before.end(), order), std::sort(now.begin(), now.end(), order);
+    std::vector<Rect> differ;
+    std::set_symmetric_difference(before.begin(), before.end(), now.begin(), now.end(), std::back_inserter(differ), order);
+    Point low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+    for (const Rect &yard : differ) {
+        low = {std::min(low.x, yard.position.x), std::min(low.y, yard.position.y)};
+        high = {std::max(high.x, yard.end().x), std::max(high.y, yard.end().y)};
+    }
+    return {low, high - low};
+}
+
 void TerrainLayer::set_building_pads(const std::vector<Rect> &yards) {
     if (!ground || yards == painted) return;
-    painted = yards;
+    const Rect area = changed(std::exchange(painted, yards), yards);
     const int side = std::max(1, map->size_m);
     if (!pads) pads = std::make_shared<Texture>(Image(side, side, Image::Format::R8));
-    Image &image = pads->edit(0, side);
-    std::fill(image.bytes.begin(), image.bytes.end(), uint8_t(0));
+    const auto texel = [&](float metres) { return int(std::clamp(metres, 0.0f, float(side))); };
+    const int first = texel(std::floor(area.position.y - YARD_EDGE)), last = std::max(first, texel(std::ceil(area.end().y + YARD_EDGE)));
+    Image &image = pads->edit(first, last - first);
+    std::fill(image.pixel(0, first), image.pixel(0, first) + size_t(side) * size_t(last - first), uint8_t(0));
     const auto paint = [&](const Rect &yard, float beyond, uint8_t value) {
         const Rect r = yard.grown(beyond);
-        const auto texel = [&](float metres) { return int(std::clamp(metres, 0.0f, float(side))); };
         const int left = texel(std::floor(r.position.x)), right = texel(std::ceil(r.end().x));
-        for (int z = texel(std::floor(r.position.y)); z < texel(std::ceil(r.end().y)); ++z)
+        for (int z = std::max(first, texel(std::floor(r.position.y))); z < std::min(last, texel(std::ceil(r.end().y))); ++z)
             std::fill(image.pixel(0, z) + left, image.pixel(0, z) + std::max(left, right), value);
     };
     // All edges first: a yard covers its neighbour's edge.
@@ -209,7 +229,7 @@ void TerrainLayer::set_building_pads(const std::vector<Rect> &yards) {
         stage->renderer.shared.set("pads", pads);
         stage->renderer.shared.set("pads_enabled", !yards.empty());
     }
-    if (decor) decor->hide_under(yards);
+    if (decor) decor->hide_under(yards, area);
 }
 
 void TerrainLayer::consume_snapshot(const SnapshotPtr &snapshot) {
