@@ -102,6 +102,7 @@ void Match::finish_step() {
     if (sound) sound->hear_trained();
     // The rivals, and when the last of them is done, everybody who waits for a completed step.
     rivals.begin(current);
+    rivals.save_due = autosave_due;
     step_open = true;
     const bool spread = turbo == 0 && (spread_thinking > 0 || (spread_thinking < 0 && !watched()));
     if (!spread) resume_thinking(true);

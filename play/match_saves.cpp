@@ -18,7 +18,7 @@ bool Match::save_game(const std::string &path, bool behind) {
 
     SavedGame game;
     game.settings = MatchParameters::saved(effective_parameters());
-    for (const RivalTurn::Seat &seat : rivals.seats) game.rivals[seat.player] = seat.rival->save();
+    for (const RivalTurn::Seat &seat : rivals.seats) game.rivals[seat.player] = rivals.saved(seat);
     game.stats = stats;
     if (orders) game.groups = orders->groups;
 
@@ -43,7 +43,8 @@ bool Match::save_game(const std::string &path, bool behind) {
     copy->given_out->clear();
     copy->group_fields.spare->clear();
     copy->set_profile(nullptr);
-    return background_save.start(path, std::move(game), std::move(copy), info);
+    background_save.start(path, std::move(game), std::move(copy), info);
+    return true;
 }
 
 void Match::load_game(const std::string &path) {

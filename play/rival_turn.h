@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "ai/rival.h"
+#include "engine/core/ordered_map.h"
 
 // The rivals of a match, and whose turn it is to think about the newest step. One after the other in the order in which
 // they joined; the next step waits for the last of them.
@@ -25,9 +26,13 @@ public:
     bool thinking() const { return next < waiting.size(); }
     void forget();                // the state below them was replaced
 
+    bool save_due = false;        // then each is saved as he finishes: no frame waits for all of them
+    std::string saved(const Seat &seat) const;
+
 private:
     SnapshotPtr snapshot;
     std::vector<int32_t> waiting;  // players, `next` being the first that isn't done
     size_t next = 0;
     bool in_thought = false;       // that player's rival paused in the middle of a decision
+    OrderedMap<int32_t, std::string> kept;  // by player: as they were after this step
 };

@@ -10,6 +10,7 @@
 #include "engine/core/json.h"
 #include "engine/core/numbers.h"
 #include "engine/core/state.h"
+#include "engine/platform/clock.h"
 #include "engine/platform/page.h"
 #include "play/menus.h"
 #include "sim/setup/match_settings.h"
@@ -100,15 +101,17 @@ std::string Saves::describe(const Entry &entry, const std::string &map_name, con
     return text;
 }
 
-bool Saves::write(const std::string &path, const SavedGame &game, const Info &info) {
-    if (!write_file(path, save_state(game))) {
+static bool write_packed(const std::string &path, const std::string &packed, const Saves::Info &info) {
+    if (!write_file(path, packed)) {
         warn("The match couldn't be saved: " + path + " can't be written. A save that was there before is untouched");
         return false;
     }
-    write_info(path, info);
+    Saves::write_info(path, info);
     Page::evaluate("Module.keepUserFolder()");  // only the browser's database outlives the page
     return true;
 }
+
+bool Saves::write(const std::string &path, const SavedGame &game, const Info &info) { return write_packed(path, save_state(game), info); }
 
 // Saves of the first version count eight ages. Their world is moved when a match takes it over.
 static void move_ages(SavedGame &game) {
@@ -161,25 +164,61 @@ std::string Saves::latest() {
 
 Value::Dict Saves::continue_parameters() { return parameters_for(latest()); }
 
-bool BackgroundSave::start(const std::string &path, SavedGame game, std::unique_ptr<World> world, const Saves::Info &info) {
+// A save that is written down a few milliseconds at a time.
+class BackgroundSave::Work {
+public:
+    Work(std::string path, SavedGame game, std::unique_ptr<World> world, Saves::Info info)
+        : path(std::move(path)), game(std::move(game)), world(std::move(world)), info(std::move(info)) {}
+
+    // True when it is done.
+    bool go_on() {
+        constexpr int64_t PART_USEC = 3000;
+        const int64_t began = microseconds();
+        if (world) {
+            if (writer.write_some(*world, next, [&] { return microseconds() - began >= PART_USEC; })) world = nullptr;
+        } else if (game.world.empty()) {
+            game.world = state::sealed(writer.finish());
+        } else if (packed.empty()) {
+            packed = save_state(game);
+        } else {
+            write_packed(path, packed, info);
+            return true;
+        }
+        return false;
+    }
+
+private:
+    std::string path;
+    SavedGame game;
+    std::unique_ptr<World> world;
+    Saves::Info info;
+    state::Writer writer;
+    int next = 0;        // member of the world
+    std::string packed;
+};
+
+BackgroundSave::BackgroundSave() = default;
+BackgroundSave::~BackgroundSave() { finish(); }
+
+void BackgroundSave::start(const std::string &path, SavedGame game, std::unique_ptr<World> world, const Saves::Info &info) {
     finish();
-    auto work = [path, game = std::move(game), world = std::shared_ptr<World>(std::move(world)), info]() mutable {
-        game.world = world->save();
-        world = nullptr;
-        return Saves::write(path, game, info);
-    };
-#ifdef __EMSCRIPTEN__
-    return work();
-#else
-    running = std::async(std::launch::async, std::move(work));
-    return true;
+    work = std::make_unique<Work>(path, std::move(game), std::move(world), info);
+#ifndef __EMSCRIPTEN__
+    running = std::async(std::launch::async, [this] {
+        while (!work->go_on()) {}
+    });
 #endif
 }
 
 void BackgroundSave::poll() {
-    if (running.valid() && running.wait_for(std::chrono::seconds(0)) == std::future_status::ready) finish();
+    if (!work) return;
+    const bool done = running.valid() ? running.wait_for(std::chrono::seconds(0)) == std::future_status::ready : work->go_on();
+    if (done) running = {}, work = nullptr;
 }
 
 void BackgroundSave::finish() {
     if (running.valid()) running.get();
+    else
+        while (work && !work->go_on()) {}
+    work = nullptr;
 }

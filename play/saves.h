@@ -66,15 +66,18 @@ std::string latest();                        // the newest save, or ""
 Value::Dict continue_parameters();
 }  // namespace Saves
 
-// Writes saves beside the running match, one at a time.
+// Writes saves beside the running match, one at a time: in a thread, or in a page a little in every frame.
 class BackgroundSave {
 public:
-    ~BackgroundSave() { finish(); }
-    // The world is the save's own copy. In a page without threads it is written at once. False when that failed.
-    bool start(const std::string &path, SavedGame game, std::unique_ptr<World> world, const Saves::Info &info);
-    void poll();    // every frame: drops what is done
+    BackgroundSave();
+    ~BackgroundSave();
+    // The world is the save's own copy.
+    void start(const std::string &path, SavedGame game, std::unique_ptr<World> world, const Saves::Info &info);
+    void poll();    // every frame: goes on, and drops what is done
     void finish();  // waits for it
 
 private:
-    std::future<bool> running;
+    class Work;
+    std::unique_ptr<Work> work;
+    std::future<void> running;
 };

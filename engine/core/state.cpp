@@ -41,6 +41,7 @@ const char *name_of(Tag tag) {
         case Tag::SHARED: return "a shared column";
         case Tag::SOME: return "an optional value";
         case Tag::DICT: return "a dictionary";
+        case Tag::RUNS: return "a long column";
         default: return "unknown";
     }
 }
@@ -62,11 +63,6 @@ static void make_plain(Tag tag, char *to, size_t count) {
     }
 }
 
-void Writer::append(const void *from, size_t size) {
-    if (measuring) length += size;
-    else bytes.append(static_cast<const char *>(from), size);
-}
-
 void Writer::put(Tag tag) { append(&tag, 1); }
 
 void Writer::put_size(size_t size) {
@@ -75,7 +71,6 @@ void Writer::put_size(size_t size) {
 }
 
 void Writer::fill_size(size_t at) {
-    if (measuring) return;
     const uint32_t number = uint32_t(bytes.size() - at - 4);
     std::memcpy(bytes.data() + at, &number, 4);
 }
@@ -89,7 +84,48 @@ void Writer::put_plain(Tag tag, const void *values, size_t count) {
     if (count == 0) return;
     const size_t at = bytes.size();
     append(values, count * width_of(tag));
-    if (!measuring) make_plain(tag, bytes.data() + at, count);
+    make_plain(tag, bytes.data() + at, count);
+}
+
+// How many values follow, and whether they are one that repeats itself.
+constexpr uint32_t REPEATS = 1u << 31;
+
+// In turns: a value and how often it comes, or values that differ. T is as wide as a value.
+template <class T> void Writer::put_runs(Tag tag, const char *values, size_t count) {
+    constexpr size_t LEAST = 16 / sizeof(T) + 2;  // shorter runs aren't worth their head
+    const auto value = [&](size_t i) {
+        T bits;
+        std::memcpy(&bits, values + i * sizeof(T), sizeof(T));
+        return bits;
+    };
+    const auto end_of_run = [&](size_t from) {
+        const T first = value(from);
+        size_t end = from + 1;
+        while (end < count && value(end) == first) ++end;
+        return end;
+    };
+    for (size_t at = 0; at < count;) {
+        size_t run = at, end = end_of_run(at);
+        while (end - run < LEAST && end < count) run = end, end = end_of_run(run);
+        if (end - run < LEAST) run = end;
+        if (run > at) put_size(run - at), put_plain(tag, values + at * sizeof(T), run - at);
+        if (end > run) put_size((end - run) | REPEATS), put_plain(tag, values + run * sizeof(T), 1);
+        at = end;
+    }
+}
+
+void Writer::put_column(Tag tag, const void *values, size_t count) {
+    constexpr size_t LONG = 256;
+    if (count >= LONG) put(Tag::RUNS);
+    put(column_of(tag));
+    put_size(count);
+    if (count < LONG) return put_plain(tag, values, count);
+    const char *from = static_cast<const char *>(values);
+    switch (width_of(tag)) {
+        case 1: return put_runs<uint8_t>(tag, from, count);
+        case 4: return put_runs<uint32_t>(tag, from, count);
+        default: return put_runs<uint64_t>(tag, from, count);
+    }
 }
 
 bool Writer::share(const void *buffer) {
@@ -171,7 +207,7 @@ size_t Reader::take_size() {
 
 size_t Reader::take_count(size_t smallest, size_t size) {
     const size_t count = take_size();
-    if (count > left.size() / smallest) {
+    if (smallest > 0 && count > left.size() / smallest) {
         fail("is longer than the bytes that hold it");
         return 0;
     }
@@ -207,10 +243,24 @@ void Reader::take_plain(Tag tag, void *values, size_t count) {
     left.remove_prefix(size);
 }
 
+void Reader::take_runs(Tag tag, void *values, size_t count) {
+    const size_t width = width_of(tag);
+    char *to = static_cast<char *>(values);
+    for (size_t done = 0; done < count && fault.empty();) {
+        const size_t head = take_size(), length = head & ~size_t(REPEATS);
+        if (!fault.empty()) return;
+        if (length == 0 || length > count - done) return fail("has a run of a wrong length");
+        take_plain(tag, to + done * width, head & REPEATS ? 1 : length);
+        if (head & REPEATS)
+            for (size_t i = 1; i < length; ++i) std::memcpy(to + (done + i) * width, to + done * width, width);
+        done += length;
+    }
+}
+
 void Reader::read_value(Value &value, int level) {
     if (level > Value::DEEPEST) return fail("is nested too deep");
     const std::string_view before = left;
-    const Tag tag = take_tag();
+    const Tag first = take_tag(), tag = first == Tag::RUNS ? take_tag() : first;
     const auto again = [&](auto &&target) {  // these read their own tag
         left = before;
         read(target);

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <concepts>
 #include <cstring>
 #include <memory>
 #include <optional>
@@ -44,7 +45,8 @@ template <class A, class B> struct Is<std::pair<A, B>> : Is<void> { static const
 enum class Tag : uint8_t {
     NONE, BOOL, BYTE, INT, LONG, FLOAT, DOUBLE, TEXT, POINT,  // one value
     BOOLS = 17, BYTES, INTS, LONGS, FLOATS, DOUBLES, POINTS = 24,  // many of them in a row: the scalar's tag + 16
-    LIST = 32, MAP, OBJECT, SHARED, SOME, DICT
+    LIST = 32, MAP, OBJECT, SHARED, SOME, DICT,
+    RUNS  // a long column in which values repeat themselves, as they do all over a map
 };
 
 template <class T> constexpr Tag tag_of() {
@@ -60,21 +62,16 @@ template <class T> constexpr Tag tag_of() {
 }
 template <class T> constexpr bool plain = tag_of<T>() != Tag::NONE;
 
+// A member that can be left out of a save while it holds nothing.
+template <class T>
+concept Omitted = requires(const T &member) { { member.holds_nothing() } -> std::same_as<bool>; };
+
 constexpr Tag column_of(Tag scalar) { return Tag(uint8_t(scalar) + 16); }
 size_t width_of(Tag scalar);
 const char *name_of(Tag tag);
 
 class Writer {
 public:
-    // Room is made at once: a string that doubles as it grows takes fresh memory three times over, and that is slow.
-    explicit Writer(size_t expected = 0) { columns.reserve(expected); }
-    template <class T> static size_t size_of(const T &value) {
-        Writer writer;
-        writer.measuring = true;
-        writer.write(value);
-        return writer.length;
-    }
-
     std::string bytes;
     std::string finish();  // the shared columns, then what was written
 
@@ -92,9 +89,7 @@ public:
             using Item = typename T::value_type;
             static_assert(!std::is_same_v<T, std::vector<bool>>, "a column of bytes instead");
             if constexpr (plain<Item>) {
-                put(column_of(tag_of<Item>()));
-                put_size(value.size());
-                put_plain(tag_of<Item>(), value.data(), value.size());
+                put_column(tag_of<Item>(), value.data(), value.size());
             } else {
                 put(Tag::LIST);
                 put_size(value.size());
@@ -128,37 +123,53 @@ public:
             write(value.first);
             write(value.second);
         } else if constexpr (Listed<T>) {
-            put(Tag::OBJECT);
-            T::members(value, [&](const char *name, const auto &member) {
-                if constexpr (!Is<std::remove_cvref_t<decltype(member)>>::memo) {
-                    put_text(name);
-                    const size_t at = bytes.size();
-                    put_size(0);
-                    write(member);
-                    fill_size(at);
-                }
-            });
-            put_text("");
+            int next = 0;
+            write_some(value, next, [] { return false; });
         } else {
             static_assert(std::is_empty_v<T>, "this type lists no MEMBERS");
             put(Tag::NONE);
         }
     }
 
+    // An object a few members at a time, for saves beside a running match: from the `next` one on, until it is enough.
+    // True when all of it is written.
+    template <class T, class Enough> bool write_some(const T &value, int &next, Enough &&enough) {
+        if (next == 0) put(Tag::OBJECT);
+        int number = 0;
+        bool stopped = false;
+        T::members(value, [&](const char *name, const auto &member) {
+            if (number++ < next || stopped) return;
+            ++next;
+            using Member = std::remove_cvref_t<decltype(member)>;
+            if constexpr (Omitted<Member>)
+                if (member.holds_nothing()) return;
+            if constexpr (!Is<Member>::memo) {
+                put_text(name);
+                const size_t at = bytes.size();
+                put_size(0);
+                write(member);
+                fill_size(at);
+                stopped = enough();
+            }
+        });
+        if (!stopped) put_text("");
+        return !stopped;
+    }
+
 private:
-    void append(const void *from, size_t size);
+    void append(const void *from, size_t size) { bytes.append(static_cast<const char *>(from), size); }
     void put(Tag tag);
     void put_size(size_t size);
     void fill_size(size_t at);  // of what was written since
     void put_text(std::string_view text);
     void put_plain(Tag tag, const void *values, size_t count);
+    void put_column(Tag tag, const void *values, size_t count);
+    template <class T> void put_runs(Tag tag, const char *values, size_t count);
     void write_value(const Value &value);
     bool share(const void *buffer);  // puts its number, 0 for none; true when it is new and not among the columns yet
 
     std::string columns;
     std::vector<const void *> buffers;
-    bool measuring = false;
-    size_t length = 0;
 };
 
 class Reader {
@@ -176,8 +187,10 @@ public:
             read_value(value, 0);
         } else if constexpr (I::vector || I::array) {
             using Item = typename T::value_type;
+            const bool repeats = plain<Item> && !left.empty() && Tag(left.front()) == Tag::RUNS;
+            if (repeats) take_tag();
             if (!expect(plain<Item> ? column_of(tag_of<Item>()) : Tag::LIST)) return;
-            const size_t count = take_count(plain<Item> ? width_of(tag_of<Item>()) : 1, sizeof(Item));
+            const size_t count = take_count(repeats ? 0 : plain<Item> ? width_of(tag_of<Item>()) : 1, sizeof(Item));
             if (!fault.empty()) return;
             if constexpr (I::array) {
                 if (count != value.size()) return fail("has " + std::to_string(count) + " entries, not " + std::to_string(value.size()));
@@ -185,7 +198,7 @@ public:
                 value.clear();
                 value.resize(count);
             }
-            if constexpr (plain<Item>) take_plain(tag_of<Item>(), value.data(), count);
+            if constexpr (plain<Item>) repeats ? take_runs(tag_of<Item>(), value.data(), count) : take_plain(tag_of<Item>(), value.data(), count);
             else
                 for (Item &item : value) {
                     if (!fault.empty()) return;
@@ -267,6 +280,7 @@ private:
                     next = (next + 1) % saved.size();
                     return;
                 }
+                if constexpr (Omitted<std::remove_cvref_t<decltype(member)>>) member = {};
             }
         });
     }
@@ -284,11 +298,12 @@ private:
     bool expect(Tag tag);
     Tag take_tag();
     size_t take_size();
-    // Of items that take at least `smallest` bytes each here, and `size` bytes of memory.
+    // Of items that take at least `smallest` bytes each here (0: nobody knows), and `size` bytes of memory.
     size_t take_count(size_t smallest, size_t size);
     std::string_view take_text();
     std::string_view take_block();
     void take_plain(Tag tag, void *values, size_t count);
+    void take_runs(Tag tag, void *values, size_t count);
     void read_value(Value &value, int level);
 
     std::string_view left;
@@ -361,7 +376,7 @@ std::optional<std::string_view> unsealed(std::string_view);  // nothing when it 
 }  // namespace state
 
 template <class T> std::string save_state(const T &root) {
-    state::Writer writer(state::Writer::size_of(root) + 16);  // the root's own size and the checksum
+    state::Writer writer;
     writer.write(root);
     return state::sealed(writer.finish());
 }

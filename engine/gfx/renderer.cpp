@@ -307,7 +307,7 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
     if (!Card::is_there()) return;
     if (!enabled) camera = nullptr;
     Card::triangles = Card::calls = Card::objects = 0;
-    Texture::begin_frame(seconds_now());
+    Texture::begin_frame(seconds_now(), worked);
     collect(tree);
     static Environment none;
     const Environment &air = environment ? *environment : none;

@@ -26,6 +26,7 @@ public:
     Quality quality;
     Inputs shared;                  // for all materials that have no value of their own
     bool enabled = true;            // off: only the background, for runs that measure the match alone
+    double worked = 0.0;            // seconds of this frame until now: in long ones less is prepared for later
 
     // Into the window, or into `target`. Without a camera only the background.
     void draw(Tree &tree, Camera *camera, GLuint target = 0);

@@ -47,13 +47,13 @@ void Texture::forget_file() {
     file.clear();
 }
 
-void Texture::begin_frame(double seconds) {
-    constexpr double WORK_SECONDS = 0.003;
+void Texture::begin_frame(double seconds, double worked) {
+    const double most = std::clamp(0.006 - worked, 0.001, 0.003);
     Work &w = work();
     w.now += std::clamp(seconds - std::exchange(w.clock, seconds), 0.0, 0.1);  // a frame that took long doesn't age them
     for (Texture *t : w.textures)
         if (t->options.rests && t->object.is_made() && !t->resting && w.now - t->drawn > REST_SECONDS) t->rest();
-    while (seconds_now() - seconds < WORK_SECONDS) {
+    while (seconds_now() - seconds < most) {
         if (!w.next) {
             const auto is_wanted = [&](const Texture *t) { return t->resting ? w.now - t->drawn < 0.2 : !t->object.is_made() && t->image_.bytes.empty(); };
             const auto found = std::find_if(w.textures.begin(), w.textures.end(), is_wanted);

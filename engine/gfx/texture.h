@@ -41,8 +41,9 @@ public:
     Image &edit(int first_row, int rows);
 
     void bind(int unit);  // uploads what is new
-    // Before each frame. What has rested is drawn as it is until it has been unpacked again.
-    static void begin_frame(double seconds);
+    // Before each picture, for which the frame has worked so long already. What has rested is drawn as it is until it has
+    // been unpacked again.
+    static void begin_frame(double seconds, double worked = 0.0);
     static constexpr double REST_SECONDS = 20.0;
     bool is_resting() const { return resting; }
     GLenum target() const { return options.layers > 1 ? GL_TEXTURE_2D_ARRAY : GL_TEXTURE_2D; }

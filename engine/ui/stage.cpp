@@ -18,6 +18,7 @@ Stage::Stage(Window &window) : Tree(window) {
 }
 
 void Stage::run_frame(double seconds) {
+    const int64_t began = microseconds();
     for (const InputEvent &event : window.poll()) {
         if (event.pressed && !event.is_wheel()) Mixer::wake();  // not after a scroll
         handle(event);
@@ -25,6 +26,7 @@ void Stage::run_frame(double seconds) {
     frame(seconds);
     interface.frame(seconds);
     if (!draws) return;
+    renderer.worked = double(microseconds() - began) * 1e-6;
     draw();
     window.swap();
     drawn.emit();

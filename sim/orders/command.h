@@ -29,6 +29,7 @@ template <class T> struct Given {
     const T &operator*() const { return value; }
     const T *operator->() const { return &value; }
     T or_else(T fallback) const { return right() ? value : fallback; }
+    bool holds_nothing() const { return !given(); }
     MEMBERS(state, value)
 };
 

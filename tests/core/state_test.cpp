@@ -99,6 +99,22 @@ TEST(State, saved_and_restored_gives_the_same_bytes) {
     EXPECT_EQ(back.module.queues.keys(), (std::vector<int64_t>{9, -1}));
 }
 
+// Most columns of a map repeat themselves.
+TEST(State, long_columns_are_packed) {
+    std::vector<float> wood(100000);
+    for (size_t i = 0; i < 2000; ++i) wood[40000 + i] = i % 3 ? 100.0f : float(i);
+    std::vector<Vec2> points(1000, Vec2{1, 2});
+    points[500].z = 3;
+    std::vector<uint8_t> cells(300, 7);
+    cells[0] = cells[299] = 1;
+    const Value all = Value::Dict{{"wood", wood}, {"points", points}, {"cells", cells}, {"few", std::vector<int64_t>(255, 4)}};
+    const std::string bytes = save_state(all);
+    EXPECT_LT(bytes.size(), 20000u);
+    Value back;
+    ASSERT_EQ(load_state(back, bytes), "");
+    EXPECT_EQ(back, all);
+}
+
 TEST(State, damaged_bytes_are_refused_and_change_nothing) {
     Root target = filled();
     const std::string before = state_digest(target);

@@ -96,7 +96,7 @@ int main(int count, char **arguments) {
     if (continued) made->parameters = Value::Dict{{"load_from", arguments[1]}};
     else
         made->parameters = Value::Dict{{"sides", int64_t(sides)}, {"size", int64_t(640)}, {"population_cap", int64_t(units / sides)},
-                                       {"rival", "standard"},     {"reveal", "visible"},  {"end_age", int64_t(9)}};
+                                       {"rival", "standard"},  {"end_age", int64_t(9)}};
     Match &match = stage.root().add(std::move(made));
     stage.run_frame(1.0 / 60);
     if (!match.world) return std::puts("no match"), 1;
@@ -108,10 +108,8 @@ int main(int count, char **arguments) {
     std::printf("%d sides on %d m\n", match.settings.sides, match.settings.size);
     if (!continued) play(stage, match, minutes, sides, units);
     match.camera->focus_position(on_ground(Vec2{1, 1} * (match.map.size_m / 2.0)));
-    for (int i = 0; i < 4; ++i) {
-        measure(stage, match, 5);
-        if (i == 0 && count > 4) match.save_game(arguments[4], false);
-    }
+    if (count > 4) match.save_game(arguments[4], false);
+    for (int i = 0; i < 4; ++i) measure(stage, match, 5);
     std::vector<float> begins, slices;
     const auto timed = [](std::vector<float> &times, auto &&work) {
         const int64_t began = microseconds();
