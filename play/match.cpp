@@ -40,6 +40,7 @@ void Match::advance_frame(double elapsed_seconds) {
     const double delta = std::isfinite(elapsed_seconds) ? std::max(0.0, elapsed_seconds) : 0.0;
     frame_start = now();
     think_usec = view_usec = hud_usec = 0;
+    autosave();
     if (net) net->frame_began(delta);
     else poll_lobby(delta);
     run_steps(delta, frame_start);
@@ -122,9 +123,13 @@ bool Match::resume_thinking(bool at_once) {
     think_usec += now() - began;
     if (!done || !step_open) return done;
     step_open = false;
-    if (autosave_due && !saving) save_game(Saves::auto_path(), true);
     completed_step.emit(current);
     return true;
+}
+
+// A step and its copy are too much for one frame: it waits for the next one, or until a new step is about to begin.
+void Match::autosave() {
+    if (autosave_due && !rivals.thinking() && !step_open) save_game(Saves::auto_path(), true);
 }
 
 void Match::finish_thinking() {

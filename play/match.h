@@ -136,7 +136,7 @@ protected:
     int64_t now() const override;
     int64_t step() const override { return current->step; }
     bool may_begin() override { return !net || net->before_begin(); }
-    void begin_step() override { world->begin_step(); }
+    void begin_step() override { autosave(), world->begin_step(); }
     bool run_slice(int64_t allowance) override { return world->run_slice(allowance); }
     void finish_step() override;
     bool think() override { return resume_thinking(false); }
@@ -148,6 +148,7 @@ private:
     void load(const SavedGame &saved);
     void refuse(const std::string &reason);
     bool resume_thinking(bool at_once);
+    void autosave();
     void check_end();
     void tell_end();                                 // where nobody sees the end card
     bool unattended() const;
@@ -165,7 +166,7 @@ private:
     int64_t think_usec = 0, view_usec = 0, hud_usec = 0;  // of this frame
     bool hud_due = false;                            // there is a step that the interface hasn't shown
     bool step_open = false;                          // the rivals aren't done with the newest step
-    bool autosave_due = false, saving = false;
+    bool autosave_due = false;
     BackgroundSave background_save;
     ControlGroups loaded_groups;                     // until somebody is there to be told
     mutable std::optional<bool> is_watched;

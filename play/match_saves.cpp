@@ -5,14 +5,11 @@
 
 bool Match::save_game(const std::string &path, bool behind) {
     const bool automatic = path == Saves::auto_path();
-    if (!world || saving || (automatic && parameter("benchmark") == "1")) return false;
+    if (!world || (automatic && parameter("benchmark") == "1")) return false;
 
-    // A match is whole only between two steps and between two thoughts. Ending them may make an autosave due: it must
-    // not begin inside this save.
-    saving = true;
+    // A match is whole only between two steps and between two thoughts.
     end_running_step();
     finish_thinking();
-    saving = false;
     if (automatic) autosave_due = false;
     background_save.finish();
 
