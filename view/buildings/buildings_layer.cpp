@@ -221,7 +221,8 @@ void BuildingsLayer::look_ahead(const Snapshot &s) {
         const bool changes = kind >= 0 && !is_field(BuildingTable::rows()[size_t(kind)].id) && BuildingTable::rows()[size_t(kind)].id != "wall";
         if (!changes || b.remembered || b.progress < 1 || b.health >= 0.9 * b.full_health) continue;
         const int damage = DisplayMemory::damage_level(b.health, b.full_health);
-        comes({kind, b.look, 0, damage < 2 ? Form::BROKEN : Form::FALLEN, damage < 2 ? damage + 1 : damage});
+        if (damage > 0) comes({kind, b.look, 0, Form::FALLEN, damage});
+        if (damage < 2) comes({kind, b.look, 0, Form::BROKEN, damage + 1});
     }
 }
 
