@@ -15,6 +15,9 @@ constexpr bool within(double value, double low, double below) { return value >= 
 
 constexpr double clamped(double value, double low, double high) { return value < low ? low : value > high ? high : value; }
 
+// What stands behind the point, for numbers below 0 too.
+inline double frac(double value) { return value - std::floor(value); }
+
 // The remainder that is never negative, for a divisor above 0.
 constexpr int64_t positive_modulo(int64_t value, int64_t by) {
     const int64_t rest = value % by;

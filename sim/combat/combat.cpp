@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <limits>
 
-#include "data/documents.h"
 #include "sim/combat/combat_blows.h"
+#include "sim/height_bonus.h"
 #include "sim/world.h"
 
 TargetCode Combat::nearest(const World &w, int32_t slot, double radius, bool killable_only) const {
@@ -69,12 +69,9 @@ bool Combat::valid(const World &w, int32_t slot) const {
 // Missiles fly farther from high ground.
 double Combat::range_bonus(const World &w, int32_t slot, TargetCode target) const {
     if (!w.content_mode || !(w.combat_tables.shot_speed[w.type[slot]] > 0.0f) || !w.has_map()) return 0.0;
-    static const Value &RULES = document("data/source/terrain_rules.json")["missile_range_from_height"];
-    static const double PER_METRE = RULES["per_metre"].number(), CAP = RULES["cap_metres"].number();
-    if (!(PER_METRE > 0.0) || !(CAP > 0.0)) return 0.0;
+    static const HeightBonus BONUS("missile_range_from_height");
     const auto height = [&](Vec2 at) { return MapData::quantised(w.generated_map->height[w.cell_at(at)]); };
-    const int32_t rise = height(w.position(slot)) - height(w.position_of(target));
-    return rise <= 0 ? 0.0 : std::min(CAP, rise * MapData::HEIGHT_QUANTUM * PER_METRE);
+    return BONUS.of(height(w.position(slot)) - height(w.position_of(target)));
 }
 
 double Combat::attack_reach(const World &w, int32_t slot, TargetCode target) const {

@@ -3,15 +3,18 @@
 #include <algorithm>
 #include <cmath>
 
-#include "data/documents.h"
 #include "engine/core/check.h"
 #include "engine/core/distinct.h"
 #include "engine/core/numbers.h"
+#include "sim/height_bonus.h"
 #include "sim/world.h"
 
 namespace {
 
-const Value &sight_rules() { return document("data/source/terrain_rules.json")["sight_from_height"]; }
+const HeightBonus &sight_bonus() {
+    static const HeightBonus BONUS("sight_from_height");
+    return BONUS;
+}
 
 // Opens a bracket of the phase timer, when somebody measures.
 class Bracket {
@@ -87,11 +90,8 @@ FogState::Sight FogState::state_at(int32_t player, Vec2 point) const {
 
 double FogState::unit_sight_bonus(const World &w, double px, double pz) {
     if (!w.content_mode || !w.has_map()) return 0.0;
-    static const double PER_METRE = sight_rules()["per_metre"].number(), CAP = sight_rules()["cap_metres"].number();
-    static const int32_t DATUM = MapData::quantised(sight_rules()["datum_metres"].number());
-    if (!(PER_METRE > 0.0) || !(CAP > 0.0)) return 0.0;
-    const int32_t rise = MapData::quantised(w.generated_map->height[w.cell_at(px, pz)]) - DATUM;
-    return rise <= 0 ? 0.0 : std::min(CAP, rise * MapData::HEIGHT_QUANTUM * PER_METRE);
+    static const int32_t DATUM = MapData::quantised(HeightBonus::rules("sight_from_height")["datum_metres"].number());
+    return sight_bonus().of(MapData::quantised(w.generated_map->height[w.cell_at(px, pz)]) - DATUM);
 }
 
 void FogState::prepare(World &w) {
@@ -125,7 +125,7 @@ void FogState::prepare(World &w) {
     };
     radii("units", w.combat_tables.kinds(), work.unit_radius);
     radii("buildings", w.content().buildings().count(), work.building_radius);
-    widest += std::max(0.0, sight_rules()["cap_metres"].number());
+    widest += sight_bonus().most;
     work.padding = int32_t(std::ceil(widest / TILE_METRES + 0.5)) + 1;
     work.grids.resize(seats);
     for (size_t p = 0; p < seats; ++p) work.grids[p].setup(sight_width, work.padding, sight[p].data());

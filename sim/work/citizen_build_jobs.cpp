@@ -28,15 +28,8 @@ int32_t BuildJobs::workpoint(World &w, CitizenTasks &tasks, int32_t slot, int32_
 
 void BuildJobs::hold(World &w, CitizenTasks &tasks, int32_t slot) {
     const WorkPoints &points = w.economy.points;
-    WorkSpots &spots = w.economy.spots;
-    int32_t key = -1;
-    tasks.spot[slot] = NOWHERE;
-    if (points.has_choice(slot)) {
-        tasks.spot[slot] = points.selected_position(slot);
-        if (WorkSpots::is_centre(tasks.spot[slot])) key = WorkSpots::key_at(tasks.spot[slot]);
-        if (key >= 0 && !spots.is_free(w, key, slot)) key = -1;
-    }
-    spots.claim(slot, key, WorkSpots::WORK);
+    tasks.spot[slot] = points.has_choice(slot) ? points.selected_position(slot) : NOWHERE;
+    w.economy.spots.claim_chosen(w, slot, WorkSpots::WORK);
 }
 
 // Only who reached his work in this step counts: not who was pushed off, knocked down or is still on his way.

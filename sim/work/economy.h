@@ -103,7 +103,6 @@ public:
     WorkPointChoice drop_options(const World &w, int32_t slot, std::span<const int32_t> buildings,
                                  std::span<const int32_t> skipped = {}) const;
     int32_t drop_route(World &w, int32_t slot, const WorkPointChoice &options);
-    void hold_drop(World &w, int32_t slot);
     bool hand_in(World &w, int32_t slot, int32_t building);  // at once, wherever it stands
     double drop_bonus(const World &w, int32_t building, SourceKind kind, int32_t id) const;
     static double mine_bonus(std::span<const Bonus> points, int32_t inside);

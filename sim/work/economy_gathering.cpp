@@ -110,7 +110,7 @@ bool Economy::keep_probing(World &w, int32_t slot, bool carrying) {
     if (carrying) {
         dropoff[slot] = points.selected_target(slot);
         w.set_task(slot, Task::CARRY_BACK, TargetKind::BUILDING, dropoff[slot]);
-        hold_drop(w, slot);
+        spots.claim_chosen(w, slot, WorkSpots::DROP);
     } else {
         take_point(slot, cell);
     }
@@ -365,17 +365,8 @@ WorkPointChoice Economy::drop_options(const World &w, int32_t slot, std::span<co
 
 int32_t Economy::drop_route(World &w, int32_t slot, const WorkPointChoice &options) {
     const int32_t cell = points.choose(w, slot, options);
-    hold_drop(w, slot);
+    spots.claim_chosen(w, slot, WorkSpots::DROP);
     return cell;
-}
-
-void Economy::hold_drop(World &w, int32_t slot) {
-    int32_t spot = -1;
-    if (points.has_choice(slot) && WorkSpots::is_centre(points.selected_position(slot))) {
-        spot = WorkSpots::key_at(points.selected_position(slot));
-        if (!spots.is_free(w, spot, slot)) spot = -1;
-    }
-    spots.claim(slot, spot, WorkSpots::DROP);
 }
 
 bool Economy::at_dropoff(const World &w, int32_t slot) const {

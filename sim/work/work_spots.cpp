@@ -38,6 +38,13 @@ void WorkSpots::claim(int32_t slot, int32_t key, Claim which) {
     (which == WORK ? work : drop)[slot] = key;
 }
 
+void WorkSpots::claim_chosen(const World &w, int32_t slot, Claim which) {
+    const WorkPoints &points = w.economy.points;
+    int32_t key = -1;
+    if (points.has_choice(slot) && is_centre(points.selected_position(slot))) key = key_at(points.selected_position(slot));
+    claim(slot, key >= 0 && is_free(w, key, slot) ? key : -1, which);
+}
+
 void WorkSpots::release(int32_t slot, Claim which) {
     const int32_t key = of(slot, which);
     if (key < 0) return;

@@ -43,6 +43,8 @@ public:
     int32_t of(int32_t slot, Claim which) const;
     bool is_free(const World &w, int32_t key, int32_t slot) const;
     void claim(int32_t slot, int32_t key, Claim which);
+    // The place that a citizen has chosen, while nobody else is there. Doors and beaches are for everybody.
+    void claim_chosen(const World &w, int32_t slot, Claim which);
     void release(int32_t slot, Claim which);
     void release_all(int32_t slot);
 

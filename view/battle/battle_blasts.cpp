@@ -2,6 +2,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/core/numbers.h"
 #include "mapgen/geometry.h"
 #include "view/battle/battle_effects.h"
 #include "view/battle/effect_colours.h"

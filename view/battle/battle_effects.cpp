@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/core/numbers.h"
 #include "view/battle/effect_colours.h"
 #include "view/height_field.h"
 

@@ -19,7 +19,6 @@ public:
 
     static constexpr double DUST_SECONDS = 0.5;
     static constexpr Vec3 SMOKE_DRIFT{0.45, 0, 0.18};  // metres a second
-    static double frac(double x) { return x - std::floor(x); }
     // Lengths and lives, for the diagnostics.
     static Value::Dict tables();
 

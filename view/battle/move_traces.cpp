@@ -5,6 +5,7 @@
 
 #include "data/content.h"
 #include "engine/core/contains.h"
+#include "engine/core/numbers.h"
 #include "view/battle/battle_effects.h"
 #include "view/draw_scale.h"
 #include "view/height_field.h"
@@ -19,7 +20,6 @@ static constexpr std::string_view TRACKED[] = {"medium_tank", "heavy_tank", "fla
                                   JETS[] = {"jet_fighter", "stealth_bomber", "drone_fighter", "orbital_bomber"};
 
 static double life_of(MoveTraces::Kind kind) { return kind == MoveTraces::Kind::DUST ? 1.4 : kind == MoveTraces::Kind::RUT ? 8.0 : 2.4; }
-static double frac(double x) { return BattleEffects::frac(x); }
 
 MoveTraces::Look MoveTraces::look_of(std::string_view id, std::string_view role) {
     const auto is_in = [&](const auto &list) { return contains(list, id); };

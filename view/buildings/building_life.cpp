@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/numbers.h"
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/shapes.h"
 #include "view/puffs.h"
 
-static double part(double v) { return v - std::floor(v); }
 
 // A pole, and cloth in strips that the shader waves.
 static std::shared_ptr<Mesh> flag_mesh() {
@@ -70,15 +70,15 @@ void BuildingLife::add_fire(ChunkedBatches &to, const BuildingModel &model, cons
     const size_t count = std::min(model.fire_spots.size(), size_t(damage == 1 ? 3 : 6));
     const double scale = std::clamp(std::max(size.x, size.z) / 8.0, 0.8, 1.4) * (damage == 1 ? 0.75 : 1.0);
     const auto add = [&](Effect effect, Vec3 at, Vec3 sized, double phase, bool ember = false) {
-        const float custom[] = {0, float(part(phase)), ember ? 1.0f : 0.0f, 1};
+        const float custom[] = {0, float(frac(phase)), ember ? 1.0f : 0.0f, 1};
         Transform t = Transform::scaled(sized);
         t.origin = at;
         to.add(FIRST + effect, t, {}, custom);
     };
     for (size_t i = 0; i < count; ++i) {
         const Vec3 at = place.point(model.fire_spots[i]);
-        const double phase = part(at.x * 0.37 + at.z * 0.53 + double(i) * 0.29);
-        const double wide = (0.5 + 0.7 * part(phase * 7.31)) * scale;
+        const double phase = frac(at.x * 0.37 + at.z * 0.53 + double(i) * 0.29);
+        const double wide = (0.5 + 0.7 * frac(phase * 7.31)) * scale;
         add(FIRE, at, {wide, 2.1 * wide, wide}, phase);
         if (damage == 2) {
             const double small = 0.7 * wide, angle = phase * 6.2831853;
@@ -108,7 +108,7 @@ void BuildingLife::add_fall(ChunkedBatches &to, Vec3 ground, Vec2 size, double s
         const double wide = std::max(size.x, size.z) * puff[3];
         Transform t = Transform::scaled({wide, wide, wide});
         t.origin = ground + Vec3{puff[0] * size.x * 0.5, 0, puff[1] * size.z * 0.5};
-        const float custom[] = {float(since + puff[2]), float(part(t.origin.x * 0.37 + t.origin.z * 0.11)), 0, 1};
+        const float custom[] = {float(since + puff[2]), float(frac(t.origin.x * 0.37 + t.origin.z * 0.11)), 0, 1};
         to.add(FIRST + FALL, t, {}, custom);
     }
 }

@@ -2,17 +2,15 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
+#include "engine/core/numbers.h"
 #include "engine/platform/clock.h"
 #include "sim/types.h"
 #include "sim/work/single_animal.h"
 #include "view/fog_policy.h"
 #include "view/height_field.h"
+#include "view/units/headings.h"
 
-static constexpr double TURN = 2 * std::numbers::pi;
-static double part(double v) { return v - std::floor(v); }
-static double wrapped(double angle) { return angle - TURN * std::floor(angle / TURN + 0.5); }
 
 void SitesLayer::setup(const MapData &given, std::shared_ptr<const Content>, int32_t local_player) {
     map = &given;
@@ -27,7 +25,7 @@ void SitesLayer::setup(const MapData &given, std::shared_ptr<const Content>, int
 void SitesLayer::add(int shape, Vec2 at, double height, double turn, double own, double second) {
     Transform place = Transform::turned_y(turn);
     place.origin = on_ground(at, height);
-    const float custom[] = {float(part(own)), float(second), 0, 1};
+    const float custom[] = {float(frac(own)), float(second), 0, 1};
     batches.add(shape, place, {}, custom);
 }
 
@@ -71,7 +69,7 @@ void SitesLayer::add_animal(int32_t number, Vec2 at, bool is_down) {
     const Animal::Move move = animal.go(step, last_step, at, is_down, number);
     Transform place = Transform::turned_y(animal.heading) * Transform::scaled({SCALE, SCALE, SCALE});
     place.origin = Height::on_ground(*map, at);
-    const float custom[] = {float(part(0.618034 * number)), float(animal.fall), move.back.x, move.back.z};
+    const float custom[] = {float(frac(0.618034 * number)), float(animal.fall), move.back.x, move.back.z};
     batches.add(SiteModels::ANIMAL, place, {float(move.turn), 0, 0}, custom);
 }
 
