@@ -106,7 +106,8 @@ void Match::finish_step() {
     rivals.save_due = autosave_due;
     step_open = true;
     const bool spread = turbo == 0 && (spread_thinking > 0 || (spread_thinking < 0 && !watched()));
-    if (!spread) resume_thinking(true);
+    const bool is_behind = accumulator >= 2 * STEP_SECONDS;  // the next step is due already
+    if (!spread || is_behind) resume_thinking(!spread);
 }
 
 void Match::refresh_hud() {

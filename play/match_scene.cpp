@@ -70,7 +70,7 @@ void Match::build_scene() {
         if (view) view->set_placement_preview(&preview);
     });
 
-    autosaves = !tree()->window.is_headless() && parameter("ui_fixture").empty();
+    autosaves = !tree()->window.is_headless() && parameter("ui_fixture").empty() && parameter("benchmark") != "1";
     if (!tree()->window.is_headless()) {
         cues = &make<Cues>();
         orders->selection_changed.connect(*this, [this](Selection) { cues->play(Cues::SELECT); });

@@ -78,8 +78,10 @@ void ViewBridge::record_order(const Command &command, Verdict verdict) {
     std::optional<Vec2> at;
     if (command.position.right()) at = command.position.value;
     else if (mark.target) at = target_position(*mark.target);
-    const std::vector<Vec2> &sites = match.current->match.site_position;
-    if (const int64_t site = command.site.or_else(-1); !at && site >= 0 && size_t(site) < sites.size()) at = sites[size_t(site)];
+    if (const int64_t site = command.site.or_else(-1); !at && site >= 0) {
+        const auto shown = Fog::sites(*match.current, match.local_player);  // a herd out of sight may have gone on
+        if (size_t(site) < shown->size()) at = (*shown)[size_t(site)].position;
+    }
     const int64_t cell = command.cell.or_else(command.to.or_else(command.forest_cell.or_else(-1)));
     if (!at && cell >= 0 && cell < match.map.cell_count()) at = match.map.position(int32_t(cell));
     if (!at || !at->is_finite()) return;

@@ -56,6 +56,7 @@ struct DrawnUnits : testing::Test {
     void happens(EventKind kind, int32_t slot, TargetCode target = -1, int64_t due = -1) {
         StepEvent event;
         event.raw.kind = kind, event.raw.slot = slot, event.raw.target = target, event.raw.due_step = int32_t(due);
+        if (target >= 0) event.target = {target, next.generation[size_t(target)]};
         next.events.push_back(event);
     }
     // The next step as it was set up; its events are gone afterwards.

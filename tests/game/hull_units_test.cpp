@@ -220,10 +220,10 @@ TEST_F(HullUnitsTest, a_throwing_arm_comes_down_though_the_fight_is_over) {
 TEST_F(HullUnitsTest, who_has_killed_somebody_does_not_turn_to_the_next_one_in_his_slot) {
     const int32_t walker = add("walker", {50, 10}), enemy = add("hoplite", {60, 10}, 1);
     does(walker, Anim::ATTACK);
-    happens(EventKind::ATTACKED, walker, enemy);
     show();
     const float facing = records("hull_walker")[UnitRecord::X_X];
-    next.generation[size_t(enemy)] = 2, next.x[size_t(enemy)] = 40;
+    happens(EventKind::ATTACKED, walker, enemy);
+    next.generation[size_t(enemy)] = 2, next.x[size_t(enemy)] = 40;  // he dies of it, and another is born in the same step
     show();
     EXPECT_EQ(records("hull_walker")[UnitRecord::X_X], facing);
 }

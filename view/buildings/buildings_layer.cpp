@@ -17,7 +17,8 @@ void BuildingsLayer::setup(const MapData &given, std::shared_ptr<const Content> 
     if (const DrawnMatch *view = nearest<DrawnMatch>()) palette = view->palette;
     batches.clear();
     memory.reset();
-    step = -1, tidies = 0;
+    step = first_step = made_ready = -1, tidies = 0;
+    coming.clear();
     models = BuildingModels::shared();
     life = std::make_unique<BuildingLife>();
     kinds.clear();
@@ -100,7 +101,9 @@ void BuildingsLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     mark_walls(s, known);
     for (const Known &b : known) draw(s, b);
     draw_what_fell(s);
-    if (step % 5 == 0) look_ahead(s);
+    if (first_step < 0) first_step = step;
+    if (step - made_ready >= 5) make_ready();  // a slow machine has no other frames
+    if (step % 5 == 0 && step - first_step >= 100) look_ahead(s);  // at first, the pictures that are drawn now are unpacked
     if (step >= tidies) models->forget_unused(), tidies = step + 600;
     batches.show(*this, [this](int what) { return batch_kind(what); });
 
@@ -226,6 +229,15 @@ void BuildingsLayer::look_ahead(const Snapshot &s) {
     }
 }
 
+// One a step, in a frame without a step if there is any: else the picture would stop just when the new age goes through
+// the town.
+void BuildingsLayer::make_ready() {
+    if (coming.empty() || made_ready == step) return;
+    made_ready = step;
+    models->at(coming.back());
+    coming.pop_back();
+}
+
 ChunkedBatches::Kind BuildingsLayer::batch_kind(int what) const {
     if (what >= BuildingLife::FIRST) return life->kind(what - BuildingLife::FIRST);
     constexpr double CROPS_TO = 170.0 + 0.7 * ChunkedBatches::CHUNK;  // to the middle of a square: none nearer than 170 m is missed
@@ -257,10 +269,7 @@ void BuildingsLayer::render(double /*seconds*/, Camera *drawing) {
     const double seconds = double(step) * DT + fraction * DT;
     life->set_seconds(seconds);
     models->set_seconds(seconds);
-    // One in each frame without a step: else the picture would stop just when the new age goes through the town.
-    if (coming.empty() || consumed_in == tree()->frames) return;
-    models->at(coming.back());
-    coming.pop_back();
+    if (tree() && consumed_in != tree()->frames) make_ready();
 }
 
 Value::Dict BuildingsLayer::metrics() const {

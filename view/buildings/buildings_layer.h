@@ -35,6 +35,7 @@ private:
     void draw(const Snapshot &s, const Known &b);
     void draw_what_fell(const Snapshot &s);
     void look_ahead(const Snapshot &s);
+    void make_ready();
     int neighbours_of(const Snapshot &s, const Known &b) const;
     Vec2 size_of(const Snapshot &s, const Known &b, std::string_view id) const;
     Vec3 on_ground(Vec2 at) const;
@@ -54,7 +55,9 @@ private:
     Weak<Camera> camera;               // that drew the last picture
     int64_t step = -1, tidies = 0;     // the latter: when models that nobody needs any more are forgotten
     double fraction = 1.0;
-    std::vector<BuildingModels::Key> coming;  // shapes that are made in quiet frames
+    std::vector<BuildingModels::Key> coming;  // shapes that will be needed soon
+    int64_t first_step = -1;           // that was drawn
+    int64_t made_ready = -1;           // the step in which the last of them was made
     int64_t consumed_in = -1;          // the frame of the newest step
     std::vector<Known> known;          // of this step
     std::vector<int8_t> wall_owner;    // per cell, 1 more than the seat; 0 where no wall stands

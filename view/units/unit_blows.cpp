@@ -11,8 +11,8 @@ void UnitBlows::observe(const Snapshot &latest) {
         Record &record = records[size_t(raw.slot)];
         const int32_t generation = latest.generation[size_t(raw.slot)];
         if (record.generation != generation) record = Record(), record.generation = generation;
-        if (swings) record.lands = raw.due_step, record.lands_foe = Foe(latest, raw.target);
-        else record.struck = latest.step, record.struck_foe = Foe(latest, raw.target);
+        if (swings) record.lands = raw.due_step, record.lands_foe = {raw.target, event.target.generation};
+        else record.struck = latest.step, record.struck_foe = {raw.target, event.target.generation};
     }
 }
 
@@ -32,8 +32,7 @@ std::optional<Vec2> UnitBlows::aim(const Snapshot &now, int32_t slot, int32_t ge
 double UnitBlows::start(int32_t slot, int32_t generation, double start, double seconds, double contact) const {
     const Record *record = find(slot, generation);
     if (!record || (record->lands == NEVER && record->struck == NEVER)) return start;
-    const bool called_off = record->lands > record->struck && double(record->lands) * DT < seconds - DT / 2;
-    const double began = record->lands >= record->struck && !called_off ? double(record->lands - 1) * DT - contact : double(record->struck - 1) * DT;
+    const double began = record->lands >= record->struck ? double(record->lands - 1) * DT - contact : double(record->struck - 1) * DT;
     return -(1.0 + std::max(-0.95, seconds - DT - began));
 }
 

@@ -9,10 +9,6 @@
 struct Foe {
     TargetCode target = -1;
     int32_t generation = 0;  // of a unit
-
-    Foe() = default;
-    Foe(const Snapshot &now, TargetCode target)
-        : target(target), generation(target >= 0 && target < now.unit_count() ? now.generation[size_t(target)] : 0) {}
     std::optional<Vec2> position(const Snapshot &now) const;  // nothing once he is gone
 };
 
@@ -42,7 +38,7 @@ public:
     std::optional<Vec2> aim(const Snapshot &now, int32_t slot, int32_t generation) const;
 
     // For units without clips of their own: the start of a strike as a time below 0, -(1 + seconds since it began) at the
-    // step before. Without a blow `start` comes back; one that was called off counts no longer.
+    // step before. Without a blow `start` comes back.
     double start(int32_t slot, int32_t generation, double start, double seconds, double contact) const;
 
 private:
