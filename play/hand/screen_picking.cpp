@@ -256,6 +256,8 @@ PickResult ScreenPicking::below(const InputWorld &world, Point at) {
     if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
         if (const PickResult site = drawn_site(world, ground, camera->camera()->ray(at), SITE_HEIGHT, false); site.kind != PickResult::Kind::NONE)
             found = site;
+    if (found.kind == PickResult::Kind::SITE)
+        if (const PickResult tree = tree_before(world, ground, camera->camera()->ray(at), found); tree.kind != PickResult::Kind::NONE) found = tree;
     // A crown hides the trees behind it: people shall begin at the side of the wood that was clicked.
     if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
         if (const PickResult tree = drawn_tree(world, ground, camera->camera()->ray(at)); tree.kind != PickResult::Kind::NONE) found = tree;
@@ -316,6 +318,18 @@ PickResult ScreenPicking::drawn_tree(const InputWorld &world, Vec2 ground, const
         if (const PickResult tree = world.pick(player, under_ray(ground, ray, height), std::min(CROWN_WIDTH, (TREE_HEIGHT + 1.0 - height) * 0.35));
             tree.kind == PickResult::Kind::FOREST)
             return tree;
+    return {};
+}
+
+// The tree that hides a bush where it was clicked.
+PickResult ScreenPicking::tree_before(const InputWorld &world, Vec2 ground, const Ray &ray, const PickResult &site) const {
+    constexpr double CROWN_FROM = 2.5, CROWN_TO = 6.5, MIDDLE = 0.9;
+    const Vec2 away = ray.direction.ground().normalised(), behind = snapshot->match.site_position[size_t(site.slot)];
+    for (double height = CROWN_TO; height >= CROWN_FROM; height -= 1.0) {
+        const Vec2 under = under_ray(ground, ray, height);
+        const PickResult tree = world.pick(player, under, MIDDLE);
+        if (tree.kind == PickResult::Kind::FOREST && (behind - under).dot(away) > 2.0f) return tree;
+    }
     return {};
 }
 

@@ -355,6 +355,16 @@ TEST_F(PickingTest, a_click_on_the_top_of_a_bush_or_a_tree_finds_it) {
         EXPECT_EQ(click(Vec3{64, map.height[0], 64} + part).kind, kind) << part.z;
 }
 
+TEST_F(PickingTest, a_bush_behind_trees_is_clicked_only_where_it_is_seen) {
+    const MapData map = flat_map(Value::Dict{
+        {"flat", 64}, {"cells", Value::List{Value::List{3, 30, 33, 33, 35}}}, {"sites", Value::List{Value::List{"forage", 64, 60, 900}}}});
+    World world = World::create(map, settings);
+    world.spawn(0, "gatherer", {60, 56});
+    show(map, std::move(world));
+    for (const auto &[place, kind] : {std::pair{Vec3{63, 4, 67}, PickResult::Kind::FOREST}, {Vec3{64, 1, 59}, PickResult::Kind::SITE}})
+        EXPECT_EQ(click(place + Vec3{0, map.height[0], 0}).kind, kind) << place.z;
+}
+
 TEST_F(PickingTest, a_mine_before_a_wall_hides_its_foot) {
     const MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", Value::List{Value::List{"gold", 57, 55.3, 900}}}});
     World world = World::create(map, settings);
