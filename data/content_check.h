@@ -5,8 +5,7 @@
 #include "engine/core/value.h"
 
 // Keeps the documents of the game whole. A broken rule in them rarely stops anything: a barracks has nothing to train,
-// a rival never advances, a weapon hurts nobody. So every shipped document is read against these rules by the tests,
-// and the tools ask too.
+// a rival never advances, a weapon hurts nobody. So the tests read every shipped document against these rules.
 struct ContentFaults {
     std::vector<std::string> errors;    // "units.json: axeman: cooldown 1.1: lasts a step longer than written"
     std::vector<std::string> warnings;  // nothing breaks, but somebody should look

@@ -35,6 +35,7 @@ struct BuildingBoxes {
 class DrawnMatch : public Node3D {
 public:
     Palette::Colours palette = Palette::NORMAL;  // chosen before setup
+    int64_t order_delay = 0;                     // steps until an order is carried out: online, it travels first
 
     struct Settings {
         int32_t player = 0;                      // who looks on

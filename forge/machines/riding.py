@@ -153,7 +153,7 @@ def blow(kind):
             out.update({'chest': (6 * back - 20 * hit,), 'arm_r': (-25 * back + 55 * hit,), 'weapon': (-78 * max(back, hit) - 62 * hit + 25 * back,)})
         elif kind == 'gun':
             aim = smooth(t, 0, .2) * (1 - smooth(t, .7, 1))
-            out.update({'chest': (5 * hit,), 'arm_r': (70 * aim + 8 * hit,), 'arm_l': (65 * aim,), 'weapon': (-150 * aim,)})
+            out.update({'chest': (5 * hit,), 'arm_r': (70 * aim + 8 * hit,), 'arm_l': (65 * aim,), 'weapon': (-70 * aim - 13 * hit,)})  # level, however the arm is raised
         else:
             out.update({'chest': (10 * back - 18 * hit, 8 * hit), 'arm_r': (150 * back + 45 * hit, -20 * hit), 'weapon': (-100 * back - 140 * hit,)})
         return out, move

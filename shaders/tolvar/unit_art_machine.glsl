@@ -60,7 +60,7 @@ void main() {
         p.xy = pivot.xy + spun_by(p.xy - pivot.xy, arm_swing * up), n.xy = spun_by(n.xy, arm_swing * up);
     }
     if (part == 1) {
-        p += barrel_kick.xyz * smoothstep(0.0, 0.04, since) * (1.0 - smoothstep(0.06, 0.7, since));
+        p += barrel_kick.xyz * smoothstep(0.0, 0.04, since - SHOT_SHOWS) * (1.0 - smoothstep(0.06, 0.7, since - SHOT_SHOWS));
         float hits = smoothstep(-0.14, 0.0, since);  // the ram is drawn back before its blow lands
         p.x += ram_strike * (hits * (1.0 - smoothstep(0.06, 0.8, since)) - smoothstep(-0.6, -0.2, since) * (1.0 - hits));
     }

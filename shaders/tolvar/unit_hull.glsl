@@ -30,7 +30,7 @@ float angle_now(float packed_pair) {  // two angles in one number: a step ago an
 
 // 1 at the shot, and back within half a second.
 float kick() {
-    float since = since_blow();
+    float since = since_blow() - SHOT_SHOWS;
     return since < 0.0 ? 0.0 : smoothstep(0.0, 0.04, since) * (1.0 - smoothstep(0.06, 0.5, since));
 }
 

@@ -21,6 +21,7 @@ float seconds_hurt() { return instance_custom.w < 0.0 ? -instance_custom.w - 0.0
 float flash_of_blow() { return 1.0 - smoothstep(0.0, 0.16, seconds_hurt()); }
 
 // Seconds since a blow began, for those without clips of their own. Below 0 before, and when there is none.
+const float SHOT_SHOWS = 0.1;  // the flash and the shell come so long after it
 float since_blow() {
     return instance_custom.y < 0.0 && int(instance_custom.x) == 2 && !is_corpse() ? -instance_custom.y - 1.0 + unit_motion_alpha * 0.1 : -1.0;
 }

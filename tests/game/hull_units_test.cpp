@@ -194,6 +194,17 @@ TEST_F(HullUnitsTest, a_turret_rests_while_its_enemy_is_straight_ahead) {
     }
 }
 
+TEST_F(HullUnitsTest, an_engine_has_come_round_when_it_shoots) {
+    const int32_t catapult = add("catapult", {50, 30}), enemy = add("hoplite", {50, 10}, 1);  // behind it
+    show();
+    does(catapult, Anim::ATTACK);
+    next.unit_order[size_t(catapult)] = ATTACK, next.target[size_t(catapult)] = enemy;
+    happens(EventKind::SWING, catapult, enemy, next.step + 5);
+    for (int i = 0; i < 5; ++i) show();
+    const std::vector<float> all = records("machine_body_catapult");
+    EXPECT_NEAR(std::abs(std::atan2(all[UnitRecord::X_X], all[UnitRecord::Z_X])), M_PI, 0.01);
+}
+
 TEST_F(HullUnitsTest, a_throwing_arm_comes_down_though_the_fight_is_over) {
     const int32_t catapult = add("catapult", {50, 20});
     does(catapult, Anim::ATTACK);

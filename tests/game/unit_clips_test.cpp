@@ -176,6 +176,24 @@ TEST_F(UnitClipsTest, an_order_is_answered_before_the_next_step) {
     EXPECT_NE(clip(slot), "move");                                                              // it wasn't carried out
 }
 
+TEST_F(UnitClipsTest, an_order_that_travels_is_answered_until_it_is_carried_out) {
+    const int32_t slot = person("hoplite", {40, 20});
+    advance();
+    EXPECT_TRUE(clips.answer(*shown, {slot, 1}, {60, 20}, 0.0, false, 0.5, 6));
+    advance(7);
+    EXPECT_EQ(clip(slot), "move");
+}
+
+TEST_F(UnitClipsTest, who_turns_on_the_spot_moves_his_feet) {
+    const int32_t slot = person("hoplite", {40, 20});
+    advance();
+    next.facing[size_t(slot)] = 0.6f;
+    advance();
+    EXPECT_EQ(clip(slot), "walk");
+    advance();
+    EXPECT_EQ(clip(slot), "idle");
+}
+
 TEST_F(UnitClipsTest, idle_people_fidget_by_their_hash) {
     EXPECT_EQ(UnitClips::fidget_roll(1, 0, 0), 2109524205);
     EXPECT_EQ(UnitClips::fidget_wait(1, 0, 0, 20, 160), 101);

@@ -1,7 +1,10 @@
 #include "drawn_units.h"
 
 #include "engine/core/portions.h"
+#include "engine/gfx/model_file.h"
+#include "view/units/hint_models.h"
 #include "view/units/unit_bounds.h"
+#include "view/units/unit_props.h"
 #include "view/units/units_layer.h"
 
 struct UnitsLayerTest : DrawnUnits {
@@ -220,6 +223,25 @@ TEST_F(UnitsLayerTest, without_moves_of_their_own_workers_keep_their_tools_in_ha
     next.match.task = {Task::IDLE, Task::IDLE};
     stiff.consume_snapshot(step());
     EXPECT_EQ(stiff.prop_for(worker), "");
+}
+
+// One corner of the model is taken for its grip: it must lie in the hand, however the prop is scaled and turned.
+TEST(Props, lie_in_the_hand_with_their_grip) {
+    const auto axe = ModelFile::load("assets/tolvar/units/props/kit/kit-wood-axe.glb");
+    const Surface &model = axe->parts.front().mesh->surfaces().front();
+    const Vec3 grip = model.point(5), corner = model.point(0) - grip;
+    struct Case { const char *bone; bool mounted; Vec3 corner; };  // a rider's props aren't turned by their entry
+    for (const Case &c : {Case{"HandR", false, {corner.z, corner.y, -corner.x}}, Case{"HandL", false, {corner.z, corner.y, -corner.x}}, Case{"HandR", true, corner}}) {
+        SCOPED_TRACE(c.bone);
+        const PropEntry entry{"assets/tolvar/units/props/kit/kit-wood-axe.glb", c.bone, "kit-wood-axe", "axe", "citizen", true, grip, 2.0, Vec3{0, 90, 0}};
+        const Vec3 hand = Props::grip_point(entry, "citizen", c.mounted);
+        EXPECT_GT(hand.x * (c.bone[4] == 'R' ? -1 : 1), 0.1);
+        const std::shared_ptr<Mesh> held = Props::make_entry(entry, "citizen", c.mounted);
+        const Surface &made = held->surfaces().front();
+        EXPECT_LT((made.point(5) - hand).length(), 1e-5);
+        EXPECT_LT((made.point(0) - hand - c.corner * 2.0).length(), 1e-5);
+        EXPECT_EQ(Hints::BONES[size_t(made.bones[0])].name, c.bone);
+    }
 }
 
 TEST(UnitBounds, a_box_holds_the_shadow_too) {

@@ -1,5 +1,5 @@
 // Plays a match in the page with real keys and clicks:
-//   node tools/open_page.mjs "scene=match&seed=7&sides=2" picture.png 1 tests/page/match.mjs
+//   node tools/open_page.mjs "scene=match&seed=7&sides=2&view=flat" picture.png 1 tests/page/match.mjs
 const metrics = page => page.evaluate(() => window.__tolvarMetrics);
 async function until(page, what, test) {
     for (const end = Date.now() + 30000; ; await page.waitForTimeout(100)) {

@@ -1,5 +1,5 @@
 // A match that saved itself is still there when the page is opened again:
-//   node tools/open_page.mjs "scene=match&seed=7&turbo=50" "" 1 tests/page/saves.mjs
+//   node tools/open_page.mjs "scene=match&seed=7&turbo=50&view=flat" "" 1 tests/page/saves.mjs
 const SAVE = "/user/tolvar_autosave.dat", AUTOSAVE_STEPS = 3000;
 const WAIT = { timeout: 60000 };
 const reach_save = page => page.waitForFunction(steps => window.__tolvarMetrics?.steps >= steps, AUTOSAVE_STEPS, WAIT);

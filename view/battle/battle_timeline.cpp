@@ -24,6 +24,7 @@ constexpr Body BODIES[] = {{""}, {"human", 0.32, 1.3, 0.55}, {"mounted", 0.6, 2.
                            {"ship", 1.5, 1.3, 0.0, 3.8}, {"plane", 0.32, 1.0, 0.0, 3.4, 15}};
 constexpr Body BUILDING{"building", 1.4, 1.2};
 constexpr double MELEE_RANGE = 4.0;
+constexpr Vec3 RIDER_MUZZLE{0.2, 2.25, 1.1};  // of a carbine that is raised to the cheek
 
 const Body &body_of(Rig rig) { return BODIES[size_t(rig)]; }
 Rig rig_of(std::string_view name) {
@@ -72,6 +73,7 @@ void Timeline::setup(int32_t local_player, std::shared_ptr<const Content> given)
                   .rams = units.ids[size_t(row)] == "battering_ram" || units.ids[size_t(row)] == "siege_ram", .muzzle = {}};
         kind.strikes = !WeaponWords::is_sim_flight(weapon) && kind.instant_speed <= 0.0 && unit["range"].number() <= MELEE_RANGE;
         if (const auto muzzle = baked_muzzles().find(kind.id); muzzle != baked_muzzles().end()) kind.muzzle = muzzle->second;
+        else if (kind.rig == Rig::MOUNTED) kind.muzzle = RIDER_MUZZLE;
         kinds.push_back(kind);
     }
 }

@@ -18,7 +18,8 @@ void MatchLighting::entered() {
     air.film = true;
     air.exposure = 1.18, air.contrast = 1.1, air.saturation = 1.12;
     Sun &sun = make<Sun>();
-    sun.transform = Transform::turned_y(radians(-145)) * Transform::turned_x(radians(-50));
+    const Vec3 back = -SUN_DIRECTION, right = Vec3{0, 1, 0}.cross(back).normalised();
+    sun.transform = {right, back.cross(right), back, {}};
     sun.colour = Colour::hex("ffe6c2");
     sun.energy = 1.25;
     Stage *stage = Stage::of(*this);

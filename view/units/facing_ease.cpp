@@ -27,7 +27,7 @@ FacingEase::Facing FacingEase::follow(const UnitsScene &scene, const DrawnUnit &
     return record.facing;
 }
 
-FacingEase::Facing FacingEase::ease(const UnitsScene &scene, const DrawnUnit &unit, double rate, bool stance) {
+FacingEase::Facing FacingEase::ease(const UnitsScene &scene, const DrawnUnit &unit, double rate, Manner manner) {
     const Snapshot &s = *scene.current;
     const size_t i = size_t(unit.slot);
     Record &record = record_of(scene, unit);
@@ -41,13 +41,16 @@ FacingEase::Facing FacingEase::ease(const UnitsScene &scene, const DrawnUnit &un
         const Vec2 way = target ? *target - s.position(unit.slot) : Vec2();
         if (way.length_squared() > 0.04f) {
             want = std::atan2(double(way.x), double(way.z));
-            if (stance && way.length() < STANCE_REACH_M) want += STANCE_RAD;
+            if (manner == STANCE && way.length() < STANCE_REACH_M) want += STANCE_RAD;
         } else if (!moved) want = old;
     } else if (moved) want = bent(old, want);
     else if (std::abs(wrapped(unit.facing - unit.facing_before)) < 0.001) want = old;
 
     const int64_t steps = std::clamp<int64_t>(s.step - record.step, 1, 20);
-    const double limit = rate * double(steps), now = wrapped(old + std::clamp(wrapped(want - old), -limit, limit));
+    double limit = rate * double(steps);
+    if (const int64_t shoots = manner == AIMS ? scene.blows.landing(unit.slot, unit.generation, s.step).step : -1; shoots >= s.step)
+        limit = std::max(limit, std::abs(wrapped(want - old)) / double(shoots - s.step + 1));
+    const double now = wrapped(old + std::clamp(wrapped(want - old), -limit, limit));
     record.facing = {now, steps == 1 ? old : wrapped(now - std::clamp(wrapped(now - old), -rate, rate))};
     record.step = s.step;
     return record.facing;

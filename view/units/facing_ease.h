@@ -12,8 +12,9 @@ public:
         double now, before;
     };
     void clear() { records.clear(); }
+    enum Manner { PLAIN, STANCE, AIMS };  // riders take their stance; what shoots ahead has come round when it does
     // Once a step; further calls in the same step repeat the answer. `rate`: radians a step.
-    Facing ease(const UnitsScene &scene, const DrawnUnit &unit, double rate, bool stance = false);
+    Facing ease(const UnitsScene &scene, const DrawnUnit &unit, double rate, Manner manner);
     // Those with a turret look where they go.
     Facing follow(const UnitsScene &scene, const DrawnUnit &unit);
     // He falls as he was last drawn.

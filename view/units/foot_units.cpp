@@ -86,14 +86,14 @@ void FootUnits::fell(Corpse &corpse) {
     if (const UnitClips::State *state = clips.find(corpse.slot, corpse.generation)) corpse.facing = corpse.facing_before = state->facing;
 }
 
-bool FootUnits::answer(const std::vector<Ref> &units, Vec2 goal, Action kind) {
+bool FootUnits::answer(const std::vector<Ref> &units, Vec2 goal, Action kind, int64_t delay) {
     if (!goal.is_finite() || !motion.image) return false;
     const std::vector<float> &range = scene.content->units().column("range");
     bool any = false;
     for (const Ref unit : units) {
         if (!scene.current->lives(unit)) continue;
         const double near = kind == Action::ATTACK ? range[size_t(scene.current->type[size_t(unit.slot)])] + 1.0 : 0.0;
-        any |= clips.answer(*scene.current, unit, goal, near, kind == Action::ATTACK || kind == Action::ATTACK_MOVE, scene.alpha);
+        any |= clips.answer(*scene.current, unit, goal, near, kind == Action::ATTACK || kind == Action::ATTACK_MOVE, scene.alpha, delay);
     }
     return any;
 }

@@ -29,7 +29,7 @@ public:
     void report(Value::Dict &metrics) const override;
 
     void build_ends() { strokes.choose(clips); }
-    bool answer(const std::vector<Ref> &units, Vec2 goal, Action kind);
+    bool answer(const std::vector<Ref> &units, Vec2 goal, Action kind, int64_t delay);
     int roles() const { return bodies.roles; }
     int32_t own_bodies() const { return own; }       // of the player, written in the last build
     int held(const Snapshot &snapshot, int32_t slot) const;  // Props::kind_number

@@ -41,7 +41,7 @@ inline constexpr Bone BONES[] = {
     {"HandR", "hand_r", "hand_r"}};
 inline constexpr int HINT = std::size(BONES);
 
-// Motions may have six bones more: chest, neck, two collars, two feet. Where they are missing, another moves their part.
+// Motions may have six bones more: cloth, neck, two collars, two feet. Where they are missing, another moves their part.
 inline constexpr int MOTION_BONES = 19;
 inline constexpr int HINT_OF[] = {1, 2, 1, 1, 8, 10};
 constexpr int hint_bone(int bone) { return bone < HINT ? bone : HINT_OF[std::min(bone, MOTION_BONES - 1) - HINT]; }

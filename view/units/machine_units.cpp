@@ -109,7 +109,7 @@ void MachineUnits::begin() {
 void MachineUnits::place(DrawnUnit &unit) {
     const Kind &drawn = kind(*unit.entry);
     if (!unit.corpse && drawn.form != Kind::RAM) {
-        const FacingEase::Facing eased = facing.ease(scene, unit, Hulls::HULL_TURN);
+        const FacingEase::Facing eased = facing.ease(scene, unit, Hulls::HULL_TURN, FacingEase::AIMS);
         unit.facing = eased.now, unit.facing_before = eased.before;
     }
     unit.local = drawn.body.local;

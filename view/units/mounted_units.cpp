@@ -139,7 +139,7 @@ void MountedUnits::begin() {
 void MountedUnits::place(DrawnUnit &unit) {
     const Kind &drawn = kind(*unit.entry);
     if (!unit.corpse) {
-        const FacingEase::Facing eased = facing.ease(scene, unit, RIDER_TURN, drawn.rig.has_value());
+        const FacingEase::Facing eased = facing.ease(scene, unit, RIDER_TURN, drawn.rig ? FacingEase::STANCE : FacingEase::PLAIN);
         unit.facing = eased.now, unit.facing_before = eased.before;
     }
     if (!fallbacks.contains(unit.entry->id)) unit.facing -= std::numbers::pi / 2, unit.facing_before -= std::numbers::pi / 2;

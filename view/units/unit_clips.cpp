@@ -249,7 +249,7 @@ void UnitClips::set_code(State &state, int64_t step) {
     state.code = ClipCode::pack(state.clip, since >= 0 && since < ClipCode::BLEND_STEPS ? int(since) + 1 : 0, state.previous, state.on_time);
 }
 
-bool UnitClips::answer(const Snapshot &snapshot, Ref unit, Vec2 goal, double range_m, bool fights_there, double alpha) {
+bool UnitClips::answer(const Snapshot &snapshot, Ref unit, Vec2 goal, double range_m, bool fights_there, double alpha, int64_t delay) {
     if (!live(unit.slot) || states[size_t(unit.slot)].generation != unit.generation) return false;
     State &state = states[size_t(unit.slot)];
     const Vec2 here = snapshot.position(unit.slot);
@@ -270,7 +270,7 @@ bool UnitClips::answer(const Snapshot &snapshot, Ref unit, Vec2 goal, double ran
         const WeaponReady::Choice ready = WeaponReady::pick(clip, spec.ready, true, false, state.ready_until, snapshot.step);
         clip = ready.clip, state.ready_until = ready.until;
     }
-    state.answer_until = snapshot.step + ANSWER_STEPS;
+    state.answer_until = snapshot.step + std::max(ANSWER_STEPS, delay + 1);
     state.answer_goal = goal;
     if (state.clip == clip) return true;
     const double length = spec.length(clip), slot_phase = double((unit.slot * 5 + unit.generation * 3) & 7) * 0.125;

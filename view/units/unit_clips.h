@@ -52,9 +52,9 @@ public:
     const MotionSpec &spec(const State &state) const { return *motion.of(state.role); }
     double into(const State &state, double at) const;  // seconds into its clip
 
-    // Turns the unit towards the goal and lets it start, in the middle of a step; `range_m` is how near is near enough.
-    // False when it doesn't answer.
-    bool answer(const Snapshot &snapshot, Ref unit, Vec2 goal, double range_m, bool fights, double alpha);
+    // Turns the unit towards the goal and lets it start, in the middle of a step; `range_m` is how near is near enough, and
+    // `delay` how many steps the match waits with the order. False when it doesn't answer.
+    bool answer(const Snapshot &snapshot, Ref unit, Vec2 goal, double range_m, bool fights, double alpha, int64_t delay = 0);
 
     static int64_t fidget_roll(int32_t slot, int32_t generation, int64_t step);
     static int64_t fidget_wait(int32_t slot, int32_t generation, int64_t step, int64_t from, int64_t to);

@@ -141,7 +141,8 @@ void UnitsLayer::set_selection(const Selection &selection) {
 }
 
 void UnitsLayer::answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind) {
-    if (scene.current && foot->answer(units, goal, kind)) dirty = true;
+    const DrawnMatch *view = nearest<DrawnMatch>();
+    if (scene.current && foot->answer(units, goal, kind, view ? view->order_delay : 0)) dirty = true;
 }
 
 void UnitsLayer::clear_prop_batches() {
