@@ -60,6 +60,10 @@ public:
 
     const std::optional<Command> &armed() const { return armed_; }
     void disarm() { armed_.reset(); }
+    // An armed order that goes to any place, on the minimap too.
+    bool awaits_place() const {
+        return armed_ && (armed_->type == Action::ATTACK_MOVE || armed_->type == Action::PATROL || armed_->type == Action::RALLY);
+    }
     int32_t formation = 0;  // of group moves: 0 free, 1 line, 2 column
 
     // What a right-click would do at a place; nothing when it would do nothing.

@@ -4,6 +4,7 @@
 
 #include "play/flat_view.h"
 #include "play_test.h"
+#include "ui/data/sim_adapter.h"
 #include "ui/keys.h"
 
 TEST_F(PlayTest, clicks_choose_and_shift_adds_and_removes) {
@@ -421,7 +422,7 @@ TEST_F(PlayTest, an_armed_order_takes_the_next_click) {
     // On the minimap it goes there, too; the next point is for walking again.
     match->parameters["mouse_probe"] = "1";
     key('F');
-    match->orders->order_ground({80, 80});
+    match->provider->dispatch({.action = HudIntent::MINIMAP, .point = {0.6f, 0.6f}});
     match->orders->order_ground({70, 80});
     EXPECT_EQ(ordered(), (Texts{"attack_move", "move"}));
 }

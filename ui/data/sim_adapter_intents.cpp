@@ -68,7 +68,9 @@ bool SimAdapter::carry_out(const HudIntent &intent) {
     case HudIntent::SELECT_GROUP: return hand.select_type(intent.id), true;
     case HudIntent::PAGE: return grid.next_page(), true;
     case HudIntent::TAB: return grid.press(intent.id);
-    case HudIntent::MINIMAP: return look_at(on_map(intent.point)), true;
+    case HudIntent::MINIMAP:
+        if (hand.awaits_place()) return receipt(hand.order_ground(on_map(intent.point)));
+        return look_at(on_map(intent.point)), true;
     case HudIntent::NOTICE: return look_at(intent.point), true;
     case HudIntent::MINIMAP_ORDER: return receipt(hand.order_ground(on_map(intent.point)));
     case HudIntent::FIND_BUILDING: return choose_next(own_buildings(intent.id), find_cursors.try_emplace(intent.id, -1).first->second);
