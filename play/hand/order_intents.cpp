@@ -225,7 +225,10 @@ std::string Orders::hover_text(Point screen) {
         // Who has just clicked his town centre asks nothing of it yet: a refusal would look like his mistake.
         if (under.kind == Kind::BUILDING && Ref{under.slot, under.generation} == chosen.building && !command->site.given()) return "";
         text = Strings::text(work_beyond(*command, screen) ? "intent_move_gather" : "intent_" + std::string(name_of(command->type)));
-        if (!entry(*command).available()) text += Strings::text("intent_unavailable");
+        Command asked = *command;
+        // Of a group, as many go to a mine as find room there.
+        if (asked.type == Action::GATHER && asked.unit_refs().size() > 1 && entry(asked).reason == "no_space") asked.units.value.resize(1);
+        if (!entry(asked).available()) text += Strings::text("intent_unavailable");
     }
     const std::string room = room_line(under, command.value_or(Command{}));
     return text.empty() || room.empty() ? text + room : text + "\n" + room;

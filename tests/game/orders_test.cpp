@@ -334,6 +334,7 @@ TEST_F(PlayTest, as_many_go_to_a_mine_as_find_room_there) {
     all.units = citizens;
     match->orders->select(all);
     const Point gold = on_screen({70, 0, 60});
+    EXPECT_EQ(match->orders->hover_text(gold).find("unavailable"), std::string::npos);
     order(gold);
     EXPECT_EQ(at_work(), (Slots{0, 1, 2, 3, 4, 5, 6, 7}));  // the mine has eight places
     order(gold);
