@@ -86,8 +86,8 @@ void ViewBridge::record_order(const Command &command, Verdict verdict) {
     if (!at && cell >= 0 && cell < match.map.cell_count()) at = match.map.position(int32_t(cell));
     if (!at || !at->is_finite()) return;
     // What is queued behind other orders turns nobody yet.
-    match.view->order_delay = match.net ? match.net->turns().delay : 0;
-    if (!command.unit_refs().empty() && !command.queue) match.view->answer_order(command.unit_refs(), *at, command.type);
+    if (!command.unit_refs().empty() && !command.queue)
+        match.view->answer_order(command.unit_refs(), *at, command.type, match.net ? match.net->turns().delay : 0);
     mark.position = *at;
     mark.step = match.current->step;
     if (const MatchView *full = canonical(match.view)) mark.pulse = (double(mark.step) - 1 + full->alpha) * DT;

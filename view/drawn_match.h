@@ -35,7 +35,6 @@ struct BuildingBoxes {
 class DrawnMatch : public Node3D {
 public:
     Palette::Colours palette = Palette::NORMAL;  // chosen before setup
-    int64_t order_delay = 0;                     // steps until an order is carried out: online, it travels first
 
     struct Settings {
         int32_t player = 0;                      // who looks on
@@ -56,6 +55,6 @@ public:
     virtual void set_placement_preview(const PlacementPreview *) {}
     virtual void set_rally_point(const RallyMark *) {}
     virtual void set_order_marks(const std::vector<OrderMark> &) {}
-    // An order was accepted: its units turn at once, ahead of the next step.
-    virtual void answer_order(const std::vector<Ref> &, Vec2 /*goal*/, Action) {}
+    // An order was accepted: its units turn at once. It is carried out `delay` steps later: online, it travels first.
+    virtual void answer_order(const std::vector<Ref> &, Vec2 /*goal*/, Action, int64_t /*delay*/) {}
 };

@@ -21,7 +21,7 @@ public:
     virtual void set_placement_preview(const PlacementPreview *) {}
     virtual void set_rally_point(const RallyMark *) {}
     virtual void set_order_marks(const std::vector<OrderMark> &) {}
-    virtual void answer_order(const std::vector<Ref> &, Vec2 /*goal*/, Action) {}
+    virtual void answer_order(const std::vector<Ref> &, Vec2 /*goal*/, Action, int64_t /*delay*/) {}
     virtual Vec2 drawn_spread(int32_t /*slot*/) const { return {}; }  // how far beside its real place a unit is drawn
     virtual double drawn_lift(int32_t /*slot*/) const { return 0.0; }   // and how high above the ground
     virtual const BuildingBoxes *building_boxes() { return nullptr; }

@@ -138,8 +138,8 @@ void MatchView::set_rally_point(const RallyMark *mark) {
 void MatchView::set_order_marks(const std::vector<OrderMark> &marks) {
     for (MatchLayer *layer : layers) layer->set_order_marks(marks);
 }
-void MatchView::answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind) {
-    for (MatchLayer *layer : layers) layer->answer_order(units, goal, kind);
+void MatchView::answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind, int64_t delay) {
+    for (MatchLayer *layer : layers) layer->answer_order(units, goal, kind, delay);
 }
 
 Value::List MatchView::component_metrics() const {

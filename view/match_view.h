@@ -43,7 +43,7 @@ public:
     void set_placement_preview(const PlacementPreview *preview) override;
     void set_rally_point(const RallyMark *mark) override;
     void set_order_marks(const std::vector<OrderMark> &marks) override;
-    void answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind) override;
+    void answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind, int64_t delay) override;
 
     Value::List component_metrics() const;
 

@@ -125,9 +125,8 @@ void Orders::leave_idlers(Command &command) const {
     }
 }
 
-// The match refuses a group that doesn't find room at a source as a whole. Then as many go as find it: first those without
-// work, the nearest ones.
-void Orders::leave_surplus(Command &command) {
+// Who of a group goes to a source without room for all: those without work, if there are any, and the nearest first.
+std::vector<Ref> Orders::first_to_go(const Command &command) const {
     const MatchState &m = snapshot->match;
     const Vec2 site = m.site_position[size_t(*command.site)];
     std::vector<Ref> all = *command.units;
@@ -135,6 +134,12 @@ void Orders::leave_surplus(Command &command) {
     if (!std::all_of(all.begin(), all.end(), has_work)) std::erase_if(all, has_work);
     const auto way = [&](Ref unit) { return std::pair(snapshot->position(unit.slot).distance_squared_to(site), unit.slot); };
     std::sort(all.begin(), all.end(), [&](Ref a, Ref b) { return way(a) < way(b); });
+    return all;
+}
+
+// The match refuses a group that doesn't find room at a source as a whole. Then as many go as find it.
+void Orders::leave_surplus(Command &command) {
+    std::vector<Ref> all = first_to_go(command);
     do command.units = all;
     while (!entry(command).available() && (all.pop_back(), !all.empty()));
 }
@@ -227,7 +232,7 @@ std::string Orders::hover_text(Point screen) {
         text = Strings::text(work_beyond(*command, screen) ? "intent_move_gather" : "intent_" + std::string(name_of(command->type)));
         Command asked = *command;
         // Of a group, as many go to a mine as find room there.
-        if (asked.type == Action::GATHER && asked.unit_refs().size() > 1 && entry(asked).reason == "no_space") asked.units.value.resize(1);
+        if (asked.type == Action::GATHER && asked.site.given() && entry(asked).reason == "no_space") asked.units = std::vector{first_to_go(asked).front()};
         if (!entry(asked).available()) text += Strings::text("intent_unavailable");
     }
     const std::string room = room_line(under, command.value_or(Command{}));
@@ -278,25 +283,30 @@ void Orders::complete(Command &command, const PickResult &picked, Vec2 at) const
 }
 
 void Orders::target_click(Point at, bool queue) {
-    Command command = *armed_;
     const std::optional<Vec2> place = ground(at);
     if (!place) return;  // a click into the sky
     const PickResult picked = pick(at);
-    if (command.type == Action::MOVE_IN) {
+    if (armed_->type == Action::MOVE_IN) {
         const std::string_view id = picked.kind == Kind::BUILDING ? building_id(picked.slot) : "";
         if (id != "settlement" && id != "town_centre" && id != "granary") {
             refuse("invalid_command");
             return;
         }
     }
+    fulfil(picked, *place, queue);
+}
+
+// What was armed is sent, with what was clicked.
+Orders::Result Orders::fulfil(const PickResult &picked, Vec2 place, bool queue) {
+    Command command = std::move(*armed_);
+    disarm();
     const Command own = subjects();
     if (!command.units.given()) command.units = own.units;
     if (!command.building.given()) command.building = own.building;
-    complete(command, picked, *place);
+    complete(command, picked, place);
     if (command.units.given()) command.queue = queue;
     if (forms_up(command)) command.formation = int64_t(formation);
-    send(command);
-    disarm();
+    return send(command);
 }
 
 void Orders::finish_facing(Point at) {

@@ -175,13 +175,12 @@ Orders::Result Orders::send(const Command &command) {
 }
 
 // Who has armed an attack wants to fight on the way, also to a point of the minimap.
-Orders::Result Orders::order_ground(Vec2 point) {
-    Command command = subjects();
-    command.type = chosen.has_building() ? Action::RALLY : Action::MOVE;
-    if (armed_ && (armed_->type == Action::ATTACK_MOVE || armed_->type == Action::PATROL)) command.type = armed_->type;
-    disarm();
-    command.position = point;
-    return send(command);
+Orders::Result Orders::order_ground(Vec2 point, bool queue) {
+    if (!armed_for_ground()) {
+        armed_ = Command();
+        armed_->type = chosen.has_building() ? Action::RALLY : Action::MOVE;
+    }
+    return fulfil({}, point, queue);
 }
 
 Orders::Result Orders::cancel_queue(int32_t index) {

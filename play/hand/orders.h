@@ -4,6 +4,7 @@
 #include <optional>
 #include <string_view>
 
+#include "engine/core/contains.h"
 #include "engine/scene/signal.h"
 #include "play/hand/camera_projection.h"
 #include "play/hand/hover_cue.h"
@@ -47,7 +48,7 @@ public:
     bool finger_adds = false;                     // a finger has no Shift: this holds it down
 
     // Orders.
-    Result order_ground(Vec2 point);
+    Result order_ground(Vec2 point, bool queue = false);
     Result cancel_queue(int32_t index);
     Result unqueue(std::string_view unit_id, int32_t count = 1);
     Result validate(const WarInput::Request &request);   // a refusal is told to everybody, a yes is not
@@ -61,8 +62,9 @@ public:
     const std::optional<Command> &armed() const { return armed_; }
     void disarm() { armed_.reset(); }
     // An armed order that goes to any place, on the minimap too.
-    bool awaits_place() const {
-        return armed_ && (armed_->type == Action::ATTACK_MOVE || armed_->type == Action::PATROL || armed_->type == Action::RALLY);
+    bool armed_for_ground() const {
+        constexpr Action ANYWHERE[] = {Action::MOVE, Action::ATTACK_MOVE, Action::PATROL, Action::RALLY, Action::UNLOAD};
+        return armed_ && contains(ANYWHERE, armed_->type);
     }
     int32_t formation = 0;  // of group moves: 0 free, 1 line, 2 column
 
@@ -113,10 +115,12 @@ private:
     PickResult pick_for_order(Point screen, Vec2 ground);
     void unit_intent(Command &command, const PickResult &picked) const;
     void leave_idlers(Command &command) const;
+    std::vector<Ref> first_to_go(const Command &command) const;
     void leave_surplus(Command &command);
     std::string room_line(const PickResult &under, const Command &order) const;
     std::optional<Command> work_beyond(const Command &walk, Point screen);
     void target_click(Point at, bool queue);
+    Result fulfil(const PickResult &picked, Vec2 place, bool queue);
     bool forms_up(const Command &command) const;
     bool has_room(int32_t ship) const;
     void finish_facing(Point at);

@@ -8,6 +8,8 @@
 #include "sim/work/single_animal.h"
 #include "view/draw_scale.h"
 #include "view/fog_policy.h"
+#include "view/height_field.h"
+#include "view/landscape/tree_assets.h"
 #include "view/units/unit_table.h"
 
 static constexpr double CELL = 4.0;    // of the buckets
@@ -256,8 +258,8 @@ PickResult ScreenPicking::below(const InputWorld &world, Point at) {
     if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
         if (const PickResult site = drawn_site(world, ground, camera->camera()->ray(at), SITE_HEIGHT, false); site.kind != PickResult::Kind::NONE)
             found = site;
-    if (found.kind == PickResult::Kind::SITE)
-        if (const PickResult tree = tree_before(world, ground, camera->camera()->ray(at), found); tree.kind != PickResult::Kind::NONE) found = tree;
+    if (found.kind == PickResult::Kind::SITE && hidden_by_tree(world, ground, camera->camera()->ray(at), snapshot->match.site_position[size_t(found.slot)]))
+        found = {};
     // A crown hides the trees behind it: people shall begin at the side of the wood that was clicked.
     if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
         if (const PickResult tree = drawn_tree(world, ground, camera->camera()->ray(at)); tree.kind != PickResult::Kind::NONE) found = tree;
@@ -321,16 +323,19 @@ PickResult ScreenPicking::drawn_tree(const InputWorld &world, Vec2 ground, const
     return {};
 }
 
-// The tree that hides a bush where it was clicked.
-PickResult ScreenPicking::tree_before(const InputWorld &world, Vec2 ground, const Ray &ray, const PickResult &site) const {
+// A tree's crown may stand before a bush where that was clicked. Over a young tree the bush is seen.
+bool ScreenPicking::hidden_by_tree(const InputWorld &world, Vec2 ground, const Ray &ray, Vec2 site) const {
     constexpr double CROWN_FROM = 2.5, CROWN_TO = 6.5, MIDDLE = 0.9;
-    const Vec2 away = ray.direction.ground().normalised(), behind = snapshot->match.site_position[size_t(site.slot)];
-    for (double height = CROWN_TO; height >= CROWN_FROM; height -= 1.0) {
+    const double foot = Height::height_at(*map, ground);
+    for (double height = TREE_HEIGHT; height > 0.0; height -= 1.0) {
         const Vec2 under = under_ray(ground, ray, height);
         const PickResult tree = world.pick(player, under, MIDDLE);
-        if (tree.kind == PickResult::Kind::FOREST && (behind - under).dot(away) > 2.0f) return tree;
+        if (tree.kind != PickResult::Kind::FOREST || (site - under).dot(ray.direction.ground().normalised()) < 2.0f) continue;
+        const TreeAssets::Impostor *drawn = TreeAssets::impostor(TreeAssets::tree(*map, tree.cell, map->width));
+        const double above = foot + height - Height::height_at(*map, under), top = drawn ? 2 * drawn->middle : CROWN_TO;
+        if (above > CROWN_FROM && above < std::min(CROWN_TO, top - 0.5)) return true;
     }
-    return {};
+    return false;
 }
 
 // Who clicks a gap with trees on three sides means the wood.

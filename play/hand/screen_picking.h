@@ -58,7 +58,7 @@ private:
     PickResult drawn_tree(const InputWorld &world, Vec2 ground, const Ray &ray);
     PickResult clearing(const InputWorld &world, Vec2 ground);
     PickResult drawn_site(const InputWorld &world, Vec2 ground, const Ray &ray, double height, bool before);
-    PickResult tree_before(const InputWorld &world, Vec2 ground, const Ray &ray, const PickResult &site) const;
+    bool hidden_by_tree(const InputWorld &world, Vec2 ground, const Ray &ray, Vec2 site) const;
     int32_t shown_site(Vec2 ground, const Ray &ray, double height, bool before) const;
 
     int32_t player = 0;

@@ -8,7 +8,7 @@ between vec3 paint;
 #ifdef VERTEX
 void main() {
     vec3 p = point, n = normal;
-    float since = since_blow();
+    float since = since_blow() - SHOT_SHOWS;
     if (custom.x == 1.0 && since >= 0.0) p.z += 0.35 * smoothstep(0.0, 0.12, since) * (1.0 - smoothstep(0.14, 0.8, since));
     if (custom.x == 2.0) {
         float angle = gone() / max(0.34 * row1.y, 0.1);

@@ -20,8 +20,8 @@ float seconds_dead() { return max(0.0, instance_custom.w - 1.0 - rest_of_step() 
 float seconds_hurt() { return instance_custom.w < 0.0 ? -instance_custom.w - 0.001 + unit_motion_alpha * 0.1 : 1000.0; }
 float flash_of_blow() { return 1.0 - smoothstep(0.0, 0.16, seconds_hurt()); }
 
+const float SHOT_SHOWS = 0.1;  // the flash and the shell come so long after a blow began
 // Seconds since a blow began, for those without clips of their own. Below 0 before, and when there is none.
-const float SHOT_SHOWS = 0.1;  // the flash and the shell come so long after it
 float since_blow() {
     return instance_custom.y < 0.0 && int(instance_custom.x) == 2 && !is_corpse() ? -instance_custom.y - 1.0 + unit_motion_alpha * 0.1 : -1.0;
 }

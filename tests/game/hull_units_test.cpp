@@ -205,6 +205,17 @@ TEST_F(HullUnitsTest, an_engine_has_come_round_when_it_shoots) {
     EXPECT_NEAR(std::abs(std::atan2(all[UnitRecord::X_X], all[UnitRecord::Z_X])), M_PI, 0.01);
 }
 
+TEST_F(HullUnitsTest, an_engine_turns_to_whom_it_will_hit_next) {
+    const int32_t catapult = add("catapult", {50, 30}), fallen = add("hoplite", {50, 10}, 1), next_one = add("hoplite", {50, 50}, 1);
+    does(catapult, Anim::ATTACK);
+    happens(EventKind::ATTACKED, catapult, fallen);
+    for (int i = 0; i < 20; ++i) show();
+    happens(EventKind::SWING, catapult, next_one, next.step + 5);
+    for (int i = 0; i < 5; ++i) show();
+    const std::vector<float> all = records("machine_body_catapult");
+    EXPECT_NEAR(std::atan2(all[UnitRecord::X_X], all[UnitRecord::Z_X]), 0.0, 0.01);
+}
+
 TEST_F(HullUnitsTest, a_throwing_arm_comes_down_though_the_fight_is_over) {
     const int32_t catapult = add("catapult", {50, 20});
     does(catapult, Anim::ATTACK);
@@ -374,6 +385,19 @@ TEST_F(PickingTest, a_bush_behind_trees_is_clicked_only_where_it_is_seen) {
     show(map, std::move(world));
     for (const auto &[place, kind] : {std::pair{Vec3{63, 4, 67}, PickResult::Kind::FOREST}, {Vec3{64, 1, 59}, PickResult::Kind::SITE}})
         EXPECT_EQ(click(place + Vec3{0, map.height[0], 0}).kind, kind) << place.z;
+}
+
+TEST_F(PickingTest, a_bush_is_seen_over_a_young_tree) {
+    for (const auto &[column, kind] : {std::pair{30, PickResult::Kind::SITE}, {31, PickResult::Kind::FOREST}}) {  // a young birch, a spruce
+        const double x = column * 2 + 1;
+        const MapData map = flat_map(Value::Dict{{"flat", 64},
+                                                {"cells", Value::List{Value::List{3, column, 33, column, 33}}},
+                                                {"sites", Value::List{Value::List{"forage", x, 61, 900}}}});
+        World world = World::create(map, settings);
+        world.spawn(0, "gatherer", {54, 60});
+        show(map, std::move(world));
+        EXPECT_EQ(click({x, map.height[0] + 1.0, 61}).kind, kind) << column;
+    }
 }
 
 TEST_F(PickingTest, a_mine_before_a_wall_hides_its_foot) {

@@ -339,6 +339,7 @@ TEST_F(PlayTest, as_many_go_to_a_mine_as_find_room_there) {
     EXPECT_EQ(at_work(), (Slots{0, 1, 2, 3, 4, 5, 6, 7}));  // the mine has eight places
     order(gold);
     EXPECT_EQ(at_work().size(), 8u);
+    EXPECT_NE(match->orders->hover_text(gold).find("unavailable"), std::string::npos);  // the one without work finds no room
 }
 
 // The lake ends 8 m south of the enemy's house and 24 m from his barracks; a war galley shoots 8 m far.
@@ -425,7 +426,9 @@ TEST_F(PlayTest, an_armed_order_takes_the_next_click) {
     key('F');
     match->provider->dispatch({.action = HudIntent::MINIMAP, .point = {0.6f, 0.6f}});
     match->orders->order_ground({70, 80});
-    EXPECT_EQ(ordered(), (Texts{"attack_move", "move"}));
+    key('F', false, true);
+    match->provider->dispatch({.action = HudIntent::MINIMAP, .point = {0.5f, 0.6f}});
+    EXPECT_EQ(ordered(), (Texts{"attack_move", "move", "attack_move queued"}));
 }
 
 TEST_F(PlayTest, an_armed_order_outlives_the_fallen) {

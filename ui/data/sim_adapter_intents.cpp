@@ -54,6 +54,7 @@ bool SimAdapter::carry_out(const HudIntent &intent) {
     Orders &hand = *match.orders;
     const auto receipt = [&](const Orders::Result &result) { return receive(result.ok, result.reason); };
     const auto on_map = [&](Vec2 share) { return share * double(match.map.size_m); };
+    const bool queues = match.shift_held || hand.finger_adds;
     switch (intent.action) {
     case HudIntent::COMMAND: return command(intent.request);
     case HudIntent::UNQUEUE: return receipt(hand.unqueue(intent.id, intent.count));
@@ -69,10 +70,10 @@ bool SimAdapter::carry_out(const HudIntent &intent) {
     case HudIntent::PAGE: return grid.next_page(), true;
     case HudIntent::TAB: return grid.press(intent.id);
     case HudIntent::MINIMAP:
-        if (hand.awaits_place()) return receipt(hand.order_ground(on_map(intent.point)));
+        if (hand.armed_for_ground()) return receipt(hand.order_ground(on_map(intent.point), queues));
         return look_at(on_map(intent.point)), true;
     case HudIntent::NOTICE: return look_at(intent.point), true;
-    case HudIntent::MINIMAP_ORDER: return receipt(hand.order_ground(on_map(intent.point)));
+    case HudIntent::MINIMAP_ORDER: return receipt(hand.order_ground(on_map(intent.point), queues));
     case HudIntent::FIND_BUILDING: return choose_next(own_buildings(intent.id), find_cursors.try_emplace(intent.id, -1).first->second);
     case HudIntent::IDLE_BUILDING: {
         std::vector<Ref> idle;

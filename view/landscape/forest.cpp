@@ -135,10 +135,8 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
         for (int32_t x = corner.x; x < std::min(land.width, corner.x + BLOCK_CELLS); ++x) {
             const int32_t cell = land.cell({x, z});
             if (land.terrain[size_t(cell)] != MapData::FOREST || (margin > 0 && map->inside({x - margin, z - margin}))) continue;
-            const TreeAssets::Names &names =
-                set[size_t(Landscape::tree_kind(Landscape::id_of(map->landscape), TreeChoice::kind(x, z, land.width), cell))];
             const TreeChoice::Stand stand = TreeChoice::stand(cell);
-            here.push_back({cell, int32_t(trees.size()), names[TreeChoice::variant(x, z, land.width, names.size())], stand});
+            here.push_back({cell, int32_t(trees.size()), TreeAssets::tree(*map, cell, land.width), stand});
             Tree tree;
             tree.transform = Transform::turned_y(radians(stand.degrees)) * Transform::scaled({stand.scale, stand.scale, stand.scale});
             tree.transform.origin = Height::on_ground(land, land.position(cell) + stand.offset);

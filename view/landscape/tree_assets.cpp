@@ -8,6 +8,8 @@
 #include "engine/core/files.h"
 #include "engine/core/row_of.h"
 #include "engine/gfx/stored.h"
+#include "view/landscape/landscape.h"
+#include "view/landscape/tree_choice.h"
 #include "view/runtime_asset_errors.h"
 
 static const std::string FOLDER = "assets/tolvar/world/trees/", SHAPES = FOLDER + "plants.res";
@@ -40,6 +42,14 @@ const TreeAssets::Names &TreeAssets::undergrowth(std::string_view landscape) {
     static const Names USUAL{"under-bush-a", "under-bush-b", "under-fern-a", "under-grass-a", "under-flowers-a"},
         WINTER{"under-bush-a", "under-bush-b"};
     return landscape == "winter" ? WINTER : USUAL;
+}
+
+std::string_view TreeAssets::tree(const MapData &map, int32_t cell, int32_t width) {
+    const std::string_view landscape = Landscape::id_of(map.landscape);
+    const int32_t x = cell % width, z = cell / width;
+    const int kind = Landscape::tree_kind(landscape, TreeChoice::kind(x, z, width), cell);
+    const Names &names = set(landscape, map.map_type)[size_t(kind)];
+    return names[TreeChoice::variant(x, z, width, names.size())];
 }
 
 static std::shared_ptr<Texture> picture(const std::string &name, bool colour) {

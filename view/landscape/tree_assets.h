@@ -7,6 +7,7 @@
 
 #include "engine/gfx/mesh.h"
 #include "engine/gfx/texture.h"
+#include "mapgen/map_data.h"
 
 // The shapes of trees, undergrowth and stumps, and the pictures of trees seen from afar. Each file is read once; what is
 // missing is told once and answered with null.
@@ -15,6 +16,8 @@ using Names = std::vector<std::string_view>;
 // By Landscape::TreeKind. A name that stands twice is twice as likely.
 const std::array<Names, 3> &set(std::string_view landscape, std::string_view map_type);
 const Names &undergrowth(std::string_view landscape);
+// What grows on a forest cell of this map, or of the wider land around it.
+std::string_view tree(const MapData &map, int32_t cell, int32_t width);
 
 const std::shared_ptr<Texture> &atlas();  // what all shapes are painted with
 std::shared_ptr<Mesh> shape(std::string_view name);

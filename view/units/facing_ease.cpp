@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
-// Whom a fighter looks at: the one he hit last, or whom he is told to fight.
+// Whom a fighter looks at: whom his blow is about to hit, the one he hit last, or whom he is told to fight.
 static std::optional<Vec2> fought(const UnitsScene &scene, int32_t slot, int32_t generation) {
     const Snapshot &s = *scene.current;
+    if (const auto next = scene.blows.landing(slot, generation, s.step); next.step >= 0)
+        if (const auto at = next.foe.position(s)) return at;
     if (const auto at = scene.blows.aim(s, slot, generation)) return at;
     const UnitOrder order = s.unit_order[size_t(slot)];
     return order == ATTACK || order == ATTACK_MOVE ? target_position(s, s.target[size_t(slot)]) : std::nullopt;
@@ -48,7 +50,8 @@ FacingEase::Facing FacingEase::ease(const UnitsScene &scene, const DrawnUnit &un
 
     const int64_t steps = std::clamp<int64_t>(s.step - record.step, 1, 20);
     double limit = rate * double(steps);
-    if (const int64_t shoots = manner == AIMS ? scene.blows.landing(unit.slot, unit.generation, s.step).step : -1; shoots >= s.step)
+    const bool shoots_soon = manner == AIMS && s.animation[i] == Anim::ATTACK;  // a shot that was called off hurries nobody
+    if (const int64_t shoots = shoots_soon ? scene.blows.landing(unit.slot, unit.generation, s.step).step : -1; shoots >= s.step)
         limit = std::max(limit, std::abs(wrapped(want - old)) / double(shoots - s.step + 1));
     const double now = wrapped(old + std::clamp(wrapped(want - old), -limit, limit));
     record.facing = {now, steps == 1 ? old : wrapped(now - std::clamp(wrapped(now - old), -rate, rate))};

@@ -12,7 +12,7 @@ public:
         double now, before;
     };
     void clear() { records.clear(); }
-    enum Manner { PLAIN, STANCE, AIMS };  // riders take their stance; what shoots ahead has come round when it does
+    enum Manner { PLAIN, STANCE, AIMS };  // riders with blades take their stance; who shoots ahead has come round when he does
     // Once a step; further calls in the same step repeat the answer. `rate`: radians a step.
     Facing ease(const UnitsScene &scene, const DrawnUnit &unit, double rate, Manner manner);
     // Those with a turret look where they go.

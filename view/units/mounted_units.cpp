@@ -115,6 +115,8 @@ MountedUnits::Kind &MountedUnits::kind(const DrawEntry &entry) {
             UnitBatch(layer, Standin::mounted_mesh(), std::make_shared<Material>("shaders/tolvar/unit_machine"), "mounted_standin_" + entry.id);
         made.batch.local = Standin::MOUNTED_BOUNDS;
     }
+    const bool shoots = scene.content && scene.content->units().row(entry.id)["range"].number() > FacingEase::STANCE_REACH_M;
+    if (made.rig) made.manner = shoots ? FacingEase::AIMS : FacingEase::STANCE;
     return made;
 }
 
@@ -139,7 +141,7 @@ void MountedUnits::begin() {
 void MountedUnits::place(DrawnUnit &unit) {
     const Kind &drawn = kind(*unit.entry);
     if (!unit.corpse) {
-        const FacingEase::Facing eased = facing.ease(scene, unit, RIDER_TURN, drawn.rig ? FacingEase::STANCE : FacingEase::PLAIN);
+        const FacingEase::Facing eased = facing.ease(scene, unit, RIDER_TURN, drawn.manner);
         unit.facing = eased.now, unit.facing_before = eased.before;
     }
     if (!fallbacks.contains(unit.entry->id)) unit.facing -= std::numbers::pi / 2, unit.facing_before -= std::numbers::pi / 2;

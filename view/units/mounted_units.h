@@ -27,6 +27,7 @@ private:
     struct Kind {
         UnitBatch batch;
         Box reach;
+        FacingEase::Manner manner = FacingEase::PLAIN;
         int64_t props = 0;                  // surfaces of what the rider holds
         std::optional<MountGait::Rig> rig;  // none: it moves as its shader likes
         std::string awaits;                 // a file that is still to come: until then it looks like another rider

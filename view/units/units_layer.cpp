@@ -140,9 +140,8 @@ void UnitsLayer::set_selection(const Selection &selection) {
     selected = selection.units;
 }
 
-void UnitsLayer::answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind) {
-    const DrawnMatch *view = nearest<DrawnMatch>();
-    if (scene.current && foot->answer(units, goal, kind, view ? view->order_delay : 0)) dirty = true;
+void UnitsLayer::answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind, int64_t delay) {
+    if (scene.current && foot->answer(units, goal, kind, delay)) dirty = true;
 }
 
 void UnitsLayer::clear_prop_batches() {

@@ -27,7 +27,7 @@ public:
     void render(double seconds, Camera *camera) override;
     Value::Dict metrics() const override;
     void set_selection(const Selection &selection) override;
-    void answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind) override;
+    void answer_order(const std::vector<Ref> &units, Vec2 goal, Action kind, int64_t delay) override;
     Vec2 drawn_spread(int32_t slot) const override { return scene.drawn_spread(slot); }
     double drawn_lift(int32_t slot) const override;
     // How far an animal must go to leave the hulls and machines that stand on it; it keeps to the side to which it leans.
