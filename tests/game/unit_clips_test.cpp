@@ -251,9 +251,9 @@ TEST_F(UnitClipsTest, the_same_landing_gives_the_same_blow) {
 }
 
 TEST_F(UnitClipsTest, strikes_of_riders_and_machines_are_clocked_below_zero) {
-    const int32_t rider = add("knight", {40, 20});
+    const int32_t rider = add("knight", {40, 20}), foe = add("hoplite", {41, 20}, 1);
     step();
-    happens(EventKind::SWING, rider, 1, next.step + 4);
+    happens(EventKind::SWING, rider, foe, next.step + 4);
     blows.observe(*step());
     // Announced at step 2, lands at 5: contact 0.3 s after the base, so it began 0.15 s before.
     EXPECT_NEAR(blows.start(rider, 1, 9.0, 0.2, UnitBlows::RIDER_CONTACT_S), -1.15, 1e-9);
