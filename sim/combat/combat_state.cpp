@@ -232,7 +232,8 @@ void CombatState::fight_back(World &w, TargetCode victim, TargetCode attacker) {
     if (victim < 0 || !w.stands(victim) || !w.stands(attacker) || !w.hostile(w.owner[victim], w.owner_of(attacker))) return;
     if (is_citizen(w, victim) || passive(w, victim) || w.step_index - last_strike[victim] < 1) return;
     if (w.valid_target(victim) && !turns_on(w, victim, attacker)) return;
-    claim(w, victim, attacker);
+    if (w.unit_order[victim] != ATTACK_MOVE || w.goal[victim] < 0) return claim(w, victim, attacker);
+    if (can_hurt(w, victim, attacker)) spread.take(w, victim, attacker);  // and goes on afterwards
 }
 
 // Only from a building or a citizen that it chose by itself, and only on a soldier.

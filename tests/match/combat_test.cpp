@@ -77,6 +77,18 @@ TEST(Combat, a_ring_stands_round_one_enemy_and_the_others_take_his_friends) {
     EXPECT_GE(striking, 10);
 }
 
+// Some are struck while they look for the next enemy.
+TEST(Combat, who_fights_on_his_way_goes_on_afterwards) {
+    SmallMatch match({{"flat", 96}});
+    std::vector<int32_t> sent;
+    for (int i = 0; i < 32; ++i)
+        sent.push_back(match.unit(0, i < 14 ? "archer" : i < 24 ? "axeman" : "hoplite", {float(14 + (i + 3) % 6 * 2), float(60 + i / 6 * 2)}));
+    for (int i = 0; i < 18; ++i) match.unit(1, i % 3 ? "hoplite" : "archer", {float(73 + i % 3 * 2), 56 + float(i) * 1.5f});
+    match.w.command(0, sent, Action::ATTACK_MOVE, {170, 62});
+    match.steps(900);
+    for (const int32_t unit : sent) EXPECT_TRUE(!match.w.alive[unit] || match.w.x[unit] > 150.0f) << unit;
+}
+
 TEST(Combat, twenty_stand_all_round_a_house) {
     SmallMatch match;
     const int32_t house = match.building(1, "house", 32, 32);
