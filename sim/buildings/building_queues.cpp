@@ -191,15 +191,16 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
     const int32_t player = w.owner[unit], aim = b.rally_target[building];
     const RallyKind kind = b.rally_kind[building];
     const bool citizen = w.economy.is_citizen(w, unit);
+    const auto has_work = [&] { --(citizen ? m.idle_citizens : m.idle_soldiers)[player]; };  // at birth he was counted as idle
     if (w.trade.born(w, building, unit)) {
         w.set_task(unit, Task::MOVE);
-        --m.idle_soldiers[player];
-        return;
+        return has_work();
     }
     if (kind == RallyKind::NONE) return;
     // Who finds no work where he was called to waits at home, and says why.
     const auto told = [&](std::string_view reason) {
-        if (!reason.empty()) w.raise({.kind = EventKind::REFUSED, .slot = unit, .player = player, .reason = std::string(reason)});
+        if (reason.empty()) return has_work();
+        w.raise({.kind = EventKind::REFUSED, .slot = unit, .player = player, .reason = std::string(reason)});
     };
     // Who was called to build a granary farms there when it stands.
     if (kind == RallyKind::GRANARY || (kind == RallyKind::FOUNDATION && FarmJobs::is_granary(w, player, aim))) {
@@ -216,7 +217,7 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
         else if (kind == RallyKind::FOREST) job.forest_cell = int64_t(aim);
         else job.building = Ref{aim, b.rally_generation[building]};
         const Verdict verdict = w.order(player, job);
-        if (verdict.ok()) return;
+        if (verdict.ok()) return has_work();
         if (kind == RallyKind::SITE && w.economy.available(w, SourceKind::SITE, aim)) return told(verdict.reason);  // it is merely full
     }
 
@@ -225,7 +226,7 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
     if (!w.passable(to, player)) return;
     w.route_unit(unit, w.cell_at(to), to);
     w.set_task(unit, Task::MOVE);
-    --(citizen ? m.idle_citizens : m.idle_soldiers)[player];
+    has_work();
     OrderQueue::Entry next;
     next.job = work_round(w, unit, kind, aim);
     if (next.job.type == Action::GATHER) w.order_queue.add(w, unit, next);

@@ -117,7 +117,6 @@ TEST(BuildingQueues, who_is_trained_goes_to_the_rally_point) {
     }
 }
 
-// Houses take the place of two fields, and there is wood for one.
 // South of the barracks, where they would stand, lies a strip of land with water round it.
 TEST(BuildingQueues, nobody_is_born_where_he_could_not_leave) {
     for (const bool closed : {false, true}) {
@@ -131,6 +130,7 @@ TEST(BuildingQueues, nobody_is_born_where_he_could_not_leave) {
     }
 }
 
+// Houses take the place of two fields, and there is wood for one.
 TEST(BuildingQueues, who_finds_no_work_where_he_was_called_to_says_why) {
     Town match;
     const int32_t granary = match.building(0, "granary", 40, 40), town = 0;
@@ -150,6 +150,23 @@ TEST(BuildingQueues, who_finds_no_work_where_he_was_called_to_says_why) {
     const BuildingQuestions::Farmers farmers = BuildingQuestions::farmers(match.w, granary);
     EXPECT_EQ(farmers.now, 1);
     EXPECT_EQ(farmers.room, 6);
+}
+
+TEST(BuildingQueues, who_is_born_for_work_is_never_counted_as_idle) {
+    SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{3, 34, 20, 36, 24}}}, {"sites", Value::List{Value::List{"forage", 60, 60, 900}}}});
+    const int32_t town = match.building(0, "town_centre", 20, 20), granary = match.building(0, "granary", 20, 40);
+    match.set_stock(0, 5000);
+    match.steps(1);
+    for (const auto &[key, aim] : {std::pair<const char *, Value>{"site", 0}, {"forest_cell", 20 * 64 + 34}, {"granary", SmallMatch::building_ref(granary)}}) {
+        EXPECT_EQ(match.order(0, {{"type", "rally"}, {"building", SmallMatch::building_ref(town)}, {key, aim}}), "") << key;
+        EXPECT_EQ(match.order(0, {{"type", "train"}, {"building", SmallMatch::building_ref(town)}, {"id", "forager"}, {"count", 2}}), "");
+        const int32_t before = match.w.alive_count();
+        for (int i = 0; i < 400; ++i) {
+            match.steps(1);
+            EXPECT_EQ(match.w.match_state.idle_citizens[0], 0) << key << " " << i;
+        }
+        EXPECT_EQ(match.w.alive_count(), before + 2);
+    }
 }
 
 TEST(BuildingQueues, who_is_sent_to_an_empty_site_works_at_the_next_one) {
