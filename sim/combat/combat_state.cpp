@@ -233,7 +233,8 @@ void CombatState::fight_back(World &w, TargetCode victim, TargetCode attacker) {
     if (is_citizen(w, victim) || passive(w, victim) || w.step_index - last_strike[victim] < 1) return;
     if (w.valid_target(victim) && !turns_on(w, victim, attacker)) return;
     if (w.unit_order[victim] != ATTACK_MOVE || w.goal[victim] < 0) return claim(w, victim, attacker);
-    if (can_hurt(w, victim, attacker)) spread.take(w, victim, attacker);  // and goes on afterwards
+    // On his way he strikes back and goes on afterwards.
+    if (can_hurt(w, victim, attacker) && (!held(w, victim) || in_reach(w, victim, attacker))) spread.take(w, victim, attacker);
 }
 
 // Only from a building or a citizen that it chose by itself, and only on a soldier.
