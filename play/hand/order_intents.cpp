@@ -293,12 +293,11 @@ void Orders::target_click(Point at, bool queue) {
             return;
         }
     }
-    fulfil(picked, *place, queue);
+    fulfil(*armed_, picked, *place, queue);
 }
 
-// What was armed is sent, with what was clicked.
-Orders::Result Orders::fulfil(const PickResult &picked, Vec2 place, bool queue) {
-    Command command = std::move(*armed_);
+// An order that waited for its target is sent, with what was clicked.
+Orders::Result Orders::fulfil(Command command, const PickResult &picked, Vec2 place, bool queue) {
     disarm();
     const Command own = subjects();
     if (!command.units.given()) command.units = own.units;

@@ -176,11 +176,9 @@ Orders::Result Orders::send(const Command &command) {
 
 // Who has armed an attack wants to fight on the way, also to a point of the minimap.
 Orders::Result Orders::order_ground(Vec2 point, bool queue) {
-    if (!armed_for_ground()) {
-        armed_ = Command();
-        armed_->type = chosen.has_building() ? Action::RALLY : Action::MOVE;
-    }
-    return fulfil({}, point, queue);
+    Command walk;
+    walk.type = chosen.has_building() ? Action::RALLY : Action::MOVE;
+    return fulfil(armed_for_ground() ? *armed_ : walk, {}, point, queue);
 }
 
 Orders::Result Orders::cancel_queue(int32_t index) {

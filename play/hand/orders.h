@@ -120,7 +120,7 @@ private:
     std::string room_line(const PickResult &under, const Command &order) const;
     std::optional<Command> work_beyond(const Command &walk, Point screen);
     void target_click(Point at, bool queue);
-    Result fulfil(const PickResult &picked, Vec2 place, bool queue);
+    Result fulfil(Command command, const PickResult &picked, Vec2 place, bool queue);
     bool forms_up(const Command &command) const;
     bool has_room(int32_t ship) const;
     void finish_facing(Point at);

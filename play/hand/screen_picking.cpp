@@ -327,10 +327,11 @@ PickResult ScreenPicking::drawn_tree(const InputWorld &world, Vec2 ground, const
 bool ScreenPicking::hidden_by_tree(const InputWorld &world, Vec2 ground, const Ray &ray, Vec2 site) const {
     constexpr double CROWN_FROM = 2.5, CROWN_TO = 6.5, MIDDLE = 0.9;
     const double foot = Height::height_at(*map, ground);
+    const Vec2 away = ray.direction.ground().normalised();
     for (double height = TREE_HEIGHT; height > 0.0; height -= 1.0) {
         const Vec2 under = under_ray(ground, ray, height);
         const PickResult tree = world.pick(player, under, MIDDLE);
-        if (tree.kind != PickResult::Kind::FOREST || (site - under).dot(ray.direction.ground().normalised()) < 2.0f) continue;
+        if (tree.kind != PickResult::Kind::FOREST || (site - under).dot(away) < 2.0f) continue;
         const TreeAssets::Impostor *drawn = TreeAssets::impostor(TreeAssets::tree(*map, tree.cell, map->width));
         const double above = foot + height - Height::height_at(*map, under), top = drawn ? 2 * drawn->middle : CROWN_TO;
         if (above > CROWN_FROM && above < std::min(CROWN_TO, top - 0.5)) return true;
