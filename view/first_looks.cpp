@@ -51,7 +51,7 @@ const Pictures PICTURES[] = {{{"tree_atlas", "impostor_albedo", "cards", "albedo
                              {{"sight"}, Image::Format::RG8, {}},
                              {{"pads"}, Image::Format::R8, {}},
                              {{"hydrology"}, Image::Format::RGBA16F, {}},
-                             {{"ground", "ground_height"}, Image::Format::R32F, {}},
+                             {{"ground_height"}, Image::Format::R32F, {}},
                              {{"tile_data", "animation_tex", "motion_tex"}, Image::Format::RGBA32F, {}}};
 
 std::vector<std::pair<const char *, std::shared_ptr<Texture>>> one_of_each() {

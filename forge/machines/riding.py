@@ -149,13 +149,14 @@ def blow(kind):
         out, move = idle(.1)
         back, hit = smooth(t, 0, .3) * (1 - smooth(t, .32, .45)), smooth(t, .32, .45) * (1 - smooth(t, .6, 1))
         out.update({'neck': (8 * back - 8 * hit,), 'body': (3 * back - 2 * hit,)})
+        right = -max(back, hit)  # he stands side-on to whom he strikes
         if kind == 'lance':
-            out.update({'chest': (6 * back - 20 * hit,), 'arm_r': (-25 * back + 55 * hit,), 'weapon': (-78 * max(back, hit) - 62 * hit + 25 * back,)})
+            out.update({'chest': (6 * back - 20 * hit, 0, 25 * right), 'arm_r': (-25 * back + 55 * hit, 0, 45 * right), 'weapon': (-78 * max(back, hit) - 62 * hit + 25 * back,)})
         elif kind == 'gun':
             aim = smooth(t, 0, .2) * (1 - smooth(t, .7, 1))
             out.update({'chest': (5 * hit,), 'arm_r': (70 * aim + 8 * hit,), 'arm_l': (65 * aim,), 'weapon': (-70 * aim - 13 * hit,)})  # level, however the arm is raised
         else:
-            out.update({'chest': (10 * back - 18 * hit, 8 * hit), 'arm_r': (150 * back + 45 * hit, -20 * hit), 'weapon': (-100 * back - 140 * hit,)})
+            out.update({'chest': (10 * back - 18 * hit, 8 * hit, 25 * right), 'arm_r': (150 * back + 45 * hit, -20 * hit, 45 * right), 'weapon': (-100 * back - 140 * hit,)})
         return out, move
     return pose
 

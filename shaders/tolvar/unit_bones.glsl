@@ -8,6 +8,7 @@ struct Pose {
     float share;
 };
 Pose pose_at(int first_row, float frames, bool once) {
+    if (once) frames = max(frames, 0.0);
     float whole = floor(frames);
     int frame = int(whole);
     if (once) frame = min(frame, 31);

@@ -61,7 +61,7 @@ void main() {
     if (spin_kind > 0 && part == spin_part) spin(p, n);
     if (part == 1 && barrel_kick.w > 0.0) p += barrel_kick.xyz * kicked;
     if (turret.w > 0.0 && (part == 1 || part == 2)) {
-        float turned_in_step = ((fract(instance_custom.x) - 0.05) / 0.9 * 2.0 - 1.0) * 0.16;
+        float turned_in_step = ((fract(instance_custom.x) - 0.05) / 0.9 * 2.0 - 1.0) * 3.14159265;
         float angle = -(instance_custom.z - rest_of_step() * turned_in_step);
         p.xz = turret.xz + spun_by(p.xz - turret.xz, angle);
         n.xz = spun_by(n.xz, angle);
@@ -77,7 +77,7 @@ void main() {
     // The hull's own lie, seen along its way.
     float pitch = angle_now(row2.x), roll = angle_now(row2.z), low = 0.0;
     if (lift == 2) {
-        float swell = game_time + row0.w * 0.21 + row2.w * 0.17;
+        float swell = game_time + stand().x * 0.21 + stand().z * 0.17;
         pitch += 0.018 * sin(swell * 1.1), roll += 0.03 * sin(swell * 0.83);
         if (is_corpse()) roll += 0.55 * smoothstep(0.0, 1.8, dead), pitch -= 0.25 * smoothstep(0.2, 2.0, dead);
     } else if (lift == 1 && is_corpse()) pitch -= 0.7 * smoothstep(0.0, 0.8, dead), roll += 1.1 * smoothstep(0.0, 1.5, dead);

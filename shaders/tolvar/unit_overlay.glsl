@@ -1,9 +1,9 @@
 // Marks at a unit: 0 the ring of a chosen one, 1 its health, 2 the soft dark where it touches the ground, 3 a wake.
 #include "engine/light"
 #include "tolvar/unit_place"
+#include "tolvar/match/on_ground"
 uniform int mode;
 uniform float half_width;
-uniform sampler2D ground;  // its height at the middle of each cell of 2 m
 uniform float bar_width;   // default 1.8125
 uniform float bar_height;  // default 0.174
 between vec3 at;
@@ -12,14 +12,6 @@ between vec3 owner;
 between float health;
 between float reach;       // half its size in metres
 #ifdef VERTEX
-float ground_at(vec2 metres) {
-    ivec2 last = textureSize(ground, 0) - 1;
-    vec2 cells = metres * 0.5 - 0.5, share = fract(cells);
-    ivec2 a = clamp(ivec2(floor(cells)), ivec2(0), last), b = min(a + 1, last);
-    return mix(mix(texelFetch(ground, a, 0).r, texelFetch(ground, ivec2(b.x, a.y), 0).r, share.x),
-               mix(texelFetch(ground, ivec2(a.x, b.y), 0).r, texelFetch(ground, b, 0).r, share.x), share.y);
-}
-
 void main() {
     vec3 foot = stand();
     across_it = uv * 2.0 - 1.0;
@@ -28,8 +20,10 @@ void main() {
     reach = length(vec2(row0.x, row2.x)) * half_width;
     if (mode == 1) at = foot + normalize(across.xyz) * point.x + normalize(upward.xyz) * point.y;  // looks at the camera
     else at = foot + heading(point);
-    bool lies = mode == 0 || mode == 2, on_land = foot.y - ground_at(foot.xz) < 0.6;  // else on water, or under a plane
-    if (lies && on_land) at.y += ground_at(at.xz) - ground_at(foot.xz);
+    if ((mode == 0 || mode == 2) && ground_width > 0) {
+        float below = ground(foot.xz);
+        if (foot.y - below < 0.6) at.y += ground(at.xz) - below;  // else it lies on water, or under a plane
+    }
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif

@@ -178,7 +178,7 @@ TEST_F(HullUnitsTest, a_turret_swings_step_by_step_and_a_walker_turns_whole) {
     next.facing[1] = 1.0f, next.animation[1] = Anim::WALK;
     show();
     EXPECT_NEAR(records("hull_medium_tank")[UnitRecord::THIRD], 0.16, 1e-5);
-    EXPECT_NEAR(std::fmod(records("hull_medium_tank")[UnitRecord::CLIP], 1.0f), 0.95, 1e-5);
+    EXPECT_NEAR(std::fmod(records("hull_medium_tank")[UnitRecord::CLIP], 1.0f), 0.5 + 0.45 * 0.16 / M_PI, 1e-5);
     EXPECT_NEAR(records("hull_walker")[UnitRecord::TURNED], 0.12, 1e-5);
     happens(EventKind::ATTACKED, 0, 2);
     show();

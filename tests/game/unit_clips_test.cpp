@@ -182,6 +182,40 @@ TEST_F(UnitClipsTest, an_order_that_travels_is_answered_until_it_is_carried_out)
     EXPECT_TRUE(clips.answer(*shown, {slot, 1}, {60, 20}, 0.0, false, 0.5, 6));
     advance(7);
     EXPECT_EQ(clip(slot), "move");
+    does(slot, Anim::WALK);
+    walk(slot, 0.3f, 3);
+    const double facing = state(slot).facing;
+    EXPECT_FALSE(clips.answer(*shown, {slot, 1}, {20, 20}, 0.0, false, 0.5, 6));  // he walks on until it has come
+    EXPECT_EQ(state(slot).facing, facing);
+}
+
+// The match turns people by 45 degrees a step, less than they answer with.
+TEST_F(UnitClipsTest, who_has_turned_to_his_goal_does_not_turn_back) {
+    const int32_t slot = person("hoplite", {40, 20});
+    advance();
+    EXPECT_TRUE(clips.answer(*shown, {slot, 1}, {60, 20}, 0.0, false, 0.1));
+    does(slot, Anim::WALK);
+    for (const float match : {0.785f, 1.571f, 1.571f}) {
+        const double before = state(slot).facing;
+        next.facing[size_t(slot)] = match;
+        next.x[size_t(slot)] += 0.1f;
+        advance();
+        EXPECT_GE(state(slot).facing, before - 1e-6);
+    }
+    EXPECT_NEAR(state(slot).facing, 1.571, 0.3);
+}
+
+TEST_F(UnitClipsTest, a_shot_that_begins_within_a_step_is_not_begun_twice) {
+    const int32_t archer = person("archer", {40, 20}), enemy = person("axeman", {40, 27});
+    advance();
+    does(archer, Anim::ATTACK);
+    happens(EventKind::SWING, archer, enemy, next.step + 6);
+    advance();
+    for (int i = 0; i < 4; ++i) {
+        const double into = state(archer).into;
+        advance();
+        EXPECT_NEAR(state(archer).into, into + DT, 1e-9) << i;
+    }
 }
 
 TEST_F(UnitClipsTest, who_turns_on_the_spot_moves_his_feet) {

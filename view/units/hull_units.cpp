@@ -1,6 +1,7 @@
 #include "view/units/hull_units.h"
 
 #include <algorithm>
+#include <numbers>
 #include <utility>
 
 #include "engine/core/portions.h"
@@ -141,7 +142,7 @@ const HullUnits::Pose &HullUnits::pose(const DrawnUnit &unit) {
             limit = std::max(limit, std::abs(way) / double(shoots - s.step + 1));
         const double turn = std::clamp(way, -limit, limit);
         pose.turret = wrapped(pose.turret + turn);
-        pose.turret_turned = std::clamp(turn, -TURRET_TURN, TURRET_TURN);
+        pose.turret_turned = steps == 1 ? turn : std::clamp(turn, -TURRET_TURN, TURRET_TURN);
     }
     pose.step = s.step;
     return pose;
@@ -178,8 +179,10 @@ void HullUnits::place(DrawnUnit &unit) {
         unit.shade = Vec3{0, -now, 0}, unit.shade_moved = Vec3{0, before - now, 0};
         unit.shade_size = 1.0 - 0.25 * now / UnitTable::FLIGHT_M;
     } else {
-        unit.shade = Vec3{0, -Hulls::hover_m(entry.hull), 0};
-        unit.y += Hulls::hover_m(entry.hull), unit.y_before += Hulls::hover_m(entry.hull);
+        const auto hovers = [&](double dead) { return Hulls::hover_m(entry.hull) * std::max(0.0, 1.0 - dead / FALL_S); };
+        const double now = hovers(unit.dead), before = hovers(unit.dead_before);
+        unit.shade = Vec3{0, -now, 0}, unit.shade_moved = Vec3{0, before - now, 0};
+        unit.y += now, unit.y_before += before;
     }
     unit.facing = Hulls::instance_yaw(entry.hull, unit.facing), unit.facing_before = Hulls::instance_yaw(entry.hull, unit.facing_before);
 }
@@ -196,20 +199,21 @@ void HullUnits::write(DrawnUnit &unit) {
         lying.turret = unit.corpse->turret;
         const bool wreck = entry.lift == Hulls::ON_GROUND;  // it lies there for a while; others go down at once
         const auto sunk = [&](double dead) {
-            return wreck ? UnitDeaths::sink(dead) * (top + 0.2) : std::min(dead, 1.2) * 0.9 * std::max(1.0, top / 1.08);
+            return wreck ? UnitDeaths::sink(dead) * (top + 0.5) : std::min(dead, 1.2) * 0.9 * std::max(1.0, top / 1.08);
         };
         instance.place.y -= sunk(unit.dead);
         instance.moved.y -= sunk(unit.dead) - sunk(unit.dead_before);
     } else {
         lying = pose(unit);
-        if (scene.current->animation[size_t(unit.slot)] == Anim::ATTACK)
-            instance.start = float(scene.blows.start(unit.slot, unit.generation, instance.start, scene.seconds(), 0.0));
+        const double start = scene.blows.start(unit.slot, unit.generation, instance.start, scene.seconds(), 0.0);
+        if (scene.blows.recoils(unit.slot, unit.generation, start)) instance.clip = float(Anim::ATTACK);
+        if (instance.clip == float(Anim::ATTACK)) instance.start = float(start);
     }
     UnitRecord record(instance);
     record[UnitRecord::Z_X] = HullLean::pack(lying.before.pitch, lying.now.pitch);
     record[UnitRecord::Z_Z] = HullLean::pack(lying.before.roll, lying.now.roll);
     if (Hulls::turns(entry.hull)) {  // the clip's fraction holds what the turret turned in this step
-        record[UnitRecord::CLIP] = float(double(instance.clip) + 0.05 + 0.9 * (lying.turret_turned / TURRET_TURN * 0.5 + 0.5));
+        record[UnitRecord::CLIP] = float(double(instance.clip) + 0.05 + 0.9 * (lying.turret_turned / std::numbers::pi * 0.5 + 0.5));
         record[UnitRecord::THIRD] = float(lying.turret);
     }
     to->add(record, unit.box, scene.is_far(instance.place));

@@ -22,6 +22,7 @@ public:
 
 private:
     static constexpr double TURRET_TURN = 0.16;  // radians a step
+    static constexpr double FALL_S = 0.4;        // of what hovered
 
     // How a hull lies and where its turret points, after this step and the one before it.
     struct Pose {

@@ -113,6 +113,10 @@ void MachineUnits::place(DrawnUnit &unit) {
         unit.facing = eased.now, unit.facing_before = eased.before;
     }
     unit.local = drawn.body.local;
+    if (unit.entry->real && Standin::machine_arm_is_cut(unit.entry->machine_id)) {  // which it throws up
+        unit.reach = unit.local;
+        unit.reach.high.y *= 1.7f;
+    }
     if (drawn.form >= Kind::RAM)  // these models look along +x
         unit.facing -= std::numbers::pi / 2, unit.facing_before -= std::numbers::pi / 2;
     if (drawn.form == Kind::REAL) unit.bar_height = std::max(unit.bar_height, unit.local.high.y * DrawScale::DRAW_SCALE + 0.6);
@@ -125,8 +129,9 @@ void MachineUnits::write(DrawnUnit &unit) {
         const double contact = unit.entry->real && Standin::machine_arm_is_cut(unit.entry->machine_id) ? UnitBlows::ARM_CONTACT_S : 0.0;
         const double start = scene.blows.start(unit.slot, unit.generation, unit.instance.start, scene.seconds(), contact);
         // Once the stone has gone, the arm takes its time to come down, whatever the machine does next.
-        const bool comes_down = contact > 0.0 && start < 0.0 && start > -1.0 - ARM_DOWN_S && scene.blows.has_landed(unit.slot, unit.generation);
-        if (comes_down) unit.instance.clip = float(Anim::ATTACK);
+        const bool recoils = contact > 0.0 ? scene.blows.recoils(unit.slot, unit.generation, start, ARM_DOWN_S)
+                                           : scene.blows.recoils(unit.slot, unit.generation, start);
+        if (recoils) unit.instance.clip = float(Anim::ATTACK);
         if (unit.instance.clip == float(Anim::ATTACK)) unit.instance.start = float(start);
     }
     if (drawn.form == Kind::POST) unit.instance.colour = Colour::hex("b8251c");

@@ -16,9 +16,9 @@ void MountGait::observe(const Snapshot &latest) {
         if (latest.charging[i] == 1) riders[i].charges_until = latest.step + 2, riders[i].charge_generation = latest.generation[i];
 }
 
-int MountGait::wanted(const Rider &rider, bool fights, double speed) {
+int MountGait::wanted(const Rider &rider, bool strikes, double speed) {
     const int now = rider.gait;
-    if (fights && speed < STRIKE_STILL) return ATTACK;
+    if (strikes) return ATTACK;
     if (rider.still >= UnitGait::STILL_STEPS) return IDLE;
     const bool gallops = now == GALLOP || now == CHARGE;
     if (rider.still > 0) return now == WALK || now == TROT || gallops ? now : IDLE;
@@ -34,11 +34,12 @@ double MountGait::time_of(const Rider &rider, const Rig &rig, double base) {
     return share(base - rider.idle_from, length);
 }
 
-MountGait::Word MountGait::word(const Snapshot &now, int32_t slot, const Rig &rig, double start, double metres) {
+MountGait::Word MountGait::word(const Snapshot &now, int32_t slot, const Rig &rig, double start, double way, double turned) {
     const size_t i = size_t(slot);
     const int64_t step = now.step;
     const double base = double(step - 1) * DT, apart = share(double(slot) * 0.737, 3.0);  // neighbours don't move as one
     Rider &rider = riders[i];
+    const bool comes = rider.generation != now.generation[i] || step - rider.step > BLEND_STEPS;  // into the picture, in full swing
     if (rider.generation != now.generation[i]) {
         const Rider charge = rider;
         rider = Rider();
@@ -53,14 +54,16 @@ MountGait::Word MountGait::word(const Snapshot &now, int32_t slot, const Rig &ri
     if (rider.step != step) {
         rider.step = step;
         rider.phase = share(rider.phase + rider.advance, 1.0);
-        const double speed = metres / DT / DrawScale::DRAW_SCALE;
-        rider.still = speed < STILL ? rider.still + 1 : 0;
-        int gait = wanted(rider, fights, speed);
+        // Not the sum: nobody gallops because he turns as he sets off.
+        const double metres = std::max(way, std::abs(turned) * TURN_RADIUS_M), speed = metres / DT / DrawScale::DRAW_SCALE;
+        rider.still = speed >= STILL ? 0 : comes ? UnitGait::STILL_STEPS : rider.still + 1;
+        // He turns his side to the enemy while he strikes.
+        int gait = wanted(rider, fights && way / DT / DrawScale::DRAW_SCALE < STRIKE_STILL, speed);
         if (gait == GALLOP && rider.charge_generation == rider.generation && rider.charges_until > step) gait = CHARGE;
         if (gait != rider.gait) {
             rider.previous_time = time_of(rider, rig, base);
             rider.previous = rider.gait;
-            rider.changed = step;
+            rider.changed = comes ? -100 : step;
             rider.gait = gait;
             if (gait == IDLE) rider.idle_from = base - apart;
         }

@@ -28,8 +28,8 @@ public:
 
     void clear() { riders.clear(); }
     void observe(const Snapshot &latest);
-    // `start`: of the blow, below 0 when its landing is known. `metres`: of the last step as drawn, turning included.
-    Word word(const Snapshot &now, int32_t slot, const Rig &rig, double start, double metres);
+    // `start`: of the blow, below 0 when its landing is known. `way` and `turned`: in the last step as drawn, metres and radians.
+    Word word(const Snapshot &now, int32_t slot, const Rig &rig, double start, double way, double turned = 0.0);
 
 private:
     struct Rider {
@@ -39,7 +39,7 @@ private:
         int gait = IDLE, previous = IDLE, still = 0;
         double phase = 0.0, advance = 0.0, previous_time = 0.0, idle_from = 0.0, struck = 0.0;
     };
-    static int wanted(const Rider &rider, bool fights, double speed);
+    static int wanted(const Rider &rider, bool strikes, double speed);
     static double time_of(const Rider &rider, const Rig &rig, double base);
     std::vector<Rider> riders;  // by slot
 };

@@ -158,9 +158,7 @@ void MountedUnits::write(DrawnUnit &unit) {
     if (strikes) start = scene.blows.start(unit.slot, unit.generation, start, scene.seconds(), UnitBlows::RIDER_CONTACT_S);
     instance.start = float(start);
     if (drawn.rig) {
-        // Not the sum: nobody gallops because he turns as he sets off.
-        const double metres = std::max(double(std::hypot(instance.moved.x, instance.moved.z)), std::abs(instance.turned) * MountGait::TURN_RADIUS_M);
-        const MountGait::Word word = unit.corpse ? MountGait::Word() : gaits.word(*scene.current, unit.slot, *drawn.rig, start, metres);
+        const MountGait::Word word = unit.corpse ? MountGait::Word() : gaits.word(*scene.current, unit.slot, *drawn.rig, start, std::hypot(instance.moved.x, instance.moved.z), instance.turned);
         instance.clip = float(word.code), instance.start = float(word.time), instance.third = float(word.previous);
     }
     drawn.batch.add(UnitRecord(instance), unit.box, scene.is_far(instance.place));

@@ -34,6 +34,11 @@ public:
         return record && record->struck >= record->lands;
     }
 
+    // After a shot a gun takes its time to come back, though its enemy is dead. `start` as below.
+    bool recoils(int32_t slot, int32_t generation, double start, double seconds = 0.9) const {
+        return start < 0.0 && start > -1.0 - seconds && has_landed(slot, generation);
+    }
+
     // Where he is whom the unit hit last, as long as it keeps him in mind.
     std::optional<Vec2> aim(const Snapshot &now, int32_t slot, int32_t generation) const;
 

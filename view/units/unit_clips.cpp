@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "view/units/headings.h"
 #include "view/units/unit_gait.h"
@@ -80,7 +81,8 @@ void UnitClips::advance(const Snapshot &snapshot, const MapData *map, const std:
     last_step = snapshot.step;
     base = double(snapshot.step - 1) * DT;
     if (states.size() < size_t(snapshot.unit_count())) states.resize(size_t(snapshot.unit_count()));
-    for (State &state : states) state.live = false;
+    for (State &state : states)
+        if (!std::exchange(state.live, false)) state.generation = -1;  // who comes back out of the fog begins anew
     for (size_t role = 0; role < slots_by_role.size(); ++role)
         if (const MotionSpec *spec = motion.of(int(role)))
             for (const int32_t slot : slots_by_role[role]) update(snapshot, map, *spec, slot, steps);
@@ -165,6 +167,12 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
     const bool walks = snapshot.animation[i] == Anim::WALK || snapshot.animation[i] == Anim::CARRY,
                walked = spec.is_gait(state.clip) || state.still > 0;
     if (known && walks && walked && !answers) wanted = bent(state.facing, wanted);
+    if (answers && walks) {
+        double goal = wanted;
+        face(goal, here, state.answer_goal);
+        // Whoever has answered with a larger turn than the match makes in a step waits for it.
+        if (std::abs(turn(state.facing, goal)) < std::abs(turn(wanted, goal))) wanted = state.facing;
+    }
 
     // Feet that stand don't slide round.
     const double way = std::clamp(turn(state.facing, wanted), -turn_limit, turn_limit);
@@ -240,7 +248,7 @@ double UnitClips::into(const State &state, double at) const {
     const double length = spec.length(state.clip);
     if (spec.is_gait(state.clip)) return modulo(state.into + std::clamp((at - base) / DT, 0.0, 1.0) * state.advance, length);
     const double elapsed = at - state.start;
-    if (spec.once >> state.clip & 1) return std::clamp(elapsed, 0.0, length);
+    if (spec.once >> state.clip & 1) return std::min(elapsed, length);  // below 0 it is about to begin
     return modulo(elapsed + state.phase * length, length);
 }
 
@@ -255,6 +263,9 @@ bool UnitClips::answer(const Snapshot &snapshot, Ref unit, Vec2 goal, double ran
     const Vec2 here = snapshot.position(unit.slot);
     const double distance = here.distance_to(goal);
     if (distance < 0.2) return false;
+    // While an order travels, whoever is busy goes on, and so does who need not leave his place.
+    const bool near = distance <= std::max(NEAR_M, range_m);
+    if (delay > 0 && (near || snapshot.animation[size_t(unit.slot)] != Anim::IDLE)) return false;
 
     // What is shown at this moment stays; the rest of the step completes the turn.
     const double left = std::max(0.05, 1.0 - alpha), shown = state.facing_before + turn(state.facing_before, state.facing) * alpha;
@@ -262,7 +273,7 @@ bool UnitClips::answer(const Snapshot &snapshot, Ref unit, Vec2 goal, double ran
                  way = std::clamp(turn(shown, std::atan2(double(goal.x) - here.x, double(goal.z) - here.z)), -limit, limit);
     state.facing = shown + way;
     state.facing_before = state.facing - way / left;
-    if (distance <= std::max(NEAR_M, range_m)) return true;
+    if (near) return true;
 
     const MotionSpec &spec = *motion.of(state.role);
     int clip = spec.by_animation[1];
