@@ -205,6 +205,20 @@ TEST_F(HullUnitsTest, an_engine_has_come_round_when_it_shoots) {
     EXPECT_NEAR(std::abs(std::atan2(all[UnitRecord::X_X], all[UnitRecord::Z_X])), M_PI, 0.01);
 }
 
+TEST_F(HullUnitsTest, a_chariot_looks_where_it_goes) {
+    add("chariot", {50, 30});
+    show();
+    for (int i = 1; i <= 7; ++i) {  // round, as fast as the match turns it
+        next.facing[0] = 0.45f * float(i);
+        next.x[0] += 0.7f * std::sin(next.facing[0]), next.z[0] += 0.7f * std::cos(next.facing[0]);
+        does(0, Anim::WALK);
+        show();
+        const std::vector<float> all = records("machine_body_chariot");
+        const double drawn = std::atan2(all[UnitRecord::X_X], all[UnitRecord::Z_X]);
+        EXPECT_GT(std::cos(drawn - next.facing[0]), std::cos(0.35)) << i;
+    }
+}
+
 TEST_F(HullUnitsTest, an_engine_turns_to_whom_it_will_hit_next) {
     const int32_t catapult = add("catapult", {50, 30}), fallen = add("hoplite", {50, 10}, 1), next_one = add("hoplite", {50, 50}, 1);
     does(catapult, Anim::ATTACK);

@@ -50,7 +50,8 @@ FacingEase::Facing FacingEase::ease(const UnitsScene &scene, const DrawnUnit &un
 
     const int64_t steps = std::clamp<int64_t>(s.step - record.step, 1, 20);
     double limit = rate * double(steps);
-    if (manner == AIMS && moved && s.animation[i] != Anim::ATTACK) limit = std::max(limit, std::abs(wrapped(want - old)));  // nothing drives sideways
+    // On its way it keeps up with the match, else it would drive sideways.
+    if (manner == AIMS && moved && s.animation[i] != Anim::ATTACK) limit += std::abs(wrapped(unit.facing - unit.facing_before));
     const bool shoots_soon = manner == AIMS && s.animation[i] == Anim::ATTACK;  // a shot that was called off hurries nobody
     if (const int64_t shoots = shoots_soon ? scene.blows.landing(unit.slot, unit.generation, s.step).step : -1; shoots >= s.step)
         limit = std::max(limit, std::abs(wrapped(want - old)) / double(shoots - s.step + 1));
