@@ -203,6 +203,18 @@ TEST_F(UnitClipsTest, who_has_turned_to_his_goal_does_not_turn_back) {
         EXPECT_GE(state(slot).facing, before - 1e-6);
     }
     EXPECT_NEAR(state(slot).facing, 1.571, 0.3);
+
+    // Online he has turned right round before the match begins to.
+    const int32_t other = person("hoplite", {40, 30});
+    advance();
+    EXPECT_TRUE(clips.answer(*shown, {other, 1}, {40, 10}, 0.0, false, 0.1, 5));
+    advance(4);
+    does(other, Anim::WALK);
+    for (int i = 1; i <= 4; ++i) {
+        next.facing[size_t(other)] = 0.785f * float(i);
+        advance();
+        EXPECT_NEAR(std::abs(state(other).facing), M_PI, 0.05) << i;
+    }
 }
 
 TEST_F(UnitClipsTest, a_shot_that_begins_within_a_step_is_not_begun_twice) {

@@ -43,7 +43,7 @@ FacingEase::Facing FacingEase::ease(const UnitsScene &scene, const DrawnUnit &un
         const Vec2 way = target ? *target - s.position(unit.slot) : Vec2();
         if (way.length_squared() > 0.04f) {
             want = std::atan2(double(way.x), double(way.z));
-            if (manner == STANCE && way.length() < STANCE_REACH_M) want += STANCE_RAD;
+            if (manner == STANCE && (way.length() < STANCE_REACH_M || !moved)) want += STANCE_RAD;  // the middle of a house is farther away
         } else if (!moved) want = old;
     } else if (moved) want = bent(old, want);
     else if (std::abs(wrapped(unit.facing - unit.facing_before)) < 0.001) want = old;

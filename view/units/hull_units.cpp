@@ -128,7 +128,8 @@ const HullUnits::Pose &HullUnits::pose(const DrawnUnit &unit) {
     const size_t i = size_t(unit.slot);
     if (poses.size() < size_t(s.unit_count())) poses.resize(size_t(s.unit_count()));
     Pose &pose = poses[i];
-    if (pose.generation != unit.generation) pose = Pose(), pose.generation = unit.generation, pose.step = s.step - 1;
+    const bool comes = pose.generation != unit.generation;
+    if (comes) pose = Pose(), pose.generation = unit.generation, pose.step = s.step - 1;
     if (pose.step == s.step) return pose;
     const int64_t steps = std::clamp<int64_t>(s.step - pose.step, 1, 20);
     const HullLean::Tilt aim = HullLean::target(unit.entry->lift, s.motion_accel[i], s.motion_speed[i], s.motion_turn[i]);
@@ -142,7 +143,7 @@ const HullUnits::Pose &HullUnits::pose(const DrawnUnit &unit) {
             limit = std::max(limit, std::abs(way) / double(shoots - s.step + 1));
         const double turn = std::clamp(way, -limit, limit);
         pose.turret = wrapped(pose.turret + turn);
-        pose.turret_turned = steps == 1 ? turn : std::clamp(turn, -TURRET_TURN, TURRET_TURN);
+        pose.turret_turned = comes ? 0.0 : steps == 1 ? turn : std::clamp(turn, -TURRET_TURN, TURRET_TURN);
     }
     pose.step = s.step;
     return pose;

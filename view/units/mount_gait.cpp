@@ -8,6 +8,8 @@
 
 static constexpr double TROT_FROM = 1.95, GALLOP_FROM = 3.05, MARGIN = 0.12, STILL = 0.06, STRIKE_STILL = 1.0;  // metres a second, life-sized
 
+static constexpr int64_t AWAY = 10;  // steps out of the picture, after which a horse isn't seen to change its gait
+
 static double share(double value, double by) { return value - by * std::floor(value / by); }
 
 void MountGait::observe(const Snapshot &latest) {
@@ -39,7 +41,7 @@ MountGait::Word MountGait::word(const Snapshot &now, int32_t slot, const Rig &ri
     const int64_t step = now.step;
     const double base = double(step - 1) * DT, apart = share(double(slot) * 0.737, 3.0);  // neighbours don't move as one
     Rider &rider = riders[i];
-    const bool comes = rider.generation != now.generation[i] || step - rider.step > BLEND_STEPS;  // into the picture, in full swing
+    const bool comes = rider.generation != now.generation[i] || step - rider.step > AWAY;  // into the picture, in full swing
     if (rider.generation != now.generation[i]) {
         const Rider charge = rider;
         rider = Rider();

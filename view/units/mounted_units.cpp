@@ -158,7 +158,9 @@ void MountedUnits::write(DrawnUnit &unit) {
     if (strikes) start = scene.blows.start(unit.slot, unit.generation, start, scene.seconds(), UnitBlows::RIDER_CONTACT_S);
     instance.start = float(start);
     if (drawn.rig) {
-        const MountGait::Word word = unit.corpse ? MountGait::Word() : gaits.word(*scene.current, unit.slot, *drawn.rig, start, std::hypot(instance.moved.x, instance.moved.z), instance.turned);
+        const double way = std::hypot(instance.moved.x, instance.moved.z);
+        const MountGait::Word word =
+            unit.corpse ? MountGait::Word() : gaits.word(*scene.current, unit.slot, *drawn.rig, start, way, instance.turned);
         instance.clip = float(word.code), instance.start = float(word.time), instance.third = float(word.previous);
     }
     drawn.batch.add(UnitRecord(instance), unit.box, scene.is_far(instance.place));

@@ -171,7 +171,10 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
         double goal = wanted;
         face(goal, here, state.answer_goal);
         // Whoever has answered with a larger turn than the match makes in a step waits for it.
-        if (std::abs(turn(state.facing, goal)) < std::abs(turn(wanted, goal))) wanted = state.facing;
+        if (std::abs(turn(state.facing, goal)) < std::abs(turn(wanted, goal))) {
+            wanted = state.facing;
+            if (moved < 0.01) state.answer_until = step + 1;  // it turns on the spot for more than a step
+        }
     }
 
     // Feet that stand don't slide round.

@@ -64,7 +64,10 @@ void UnitsLayer::setup(const MapData &map, std::shared_ptr<const Content> conten
     ground_min = map.height.empty() ? 0.0 : double(*std::min_element(map.height.begin(), map.height.end()));
     if (scene.map)
         for (const UnitBatch *marks : {&rings, &contacts})
-            if (marks->exists()) marks->near->material->set("ground_height", Height::texture(map)), marks->near->material->set("ground_width", map.width);
+            if (marks->exists()) {
+                marks->near->material->set("ground_height", Height::texture(map));
+                marks->near->material->set("ground_width", map.width);
+            }
     for (const auto &family : all_families) family->clear();
     travels.clear();
     drawn_slots.clear();
