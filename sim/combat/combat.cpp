@@ -100,11 +100,20 @@ double Combat::building_gap(const World &w, int32_t building, Vec2 from) const {
     return std::max(0.0, double(from.distance_to(b.position[building])) - double(b.radius[building]));
 }
 
-double Combat::damage_to(const World &w, int32_t kind, TargetCode target) const {
-    if (!is_building_target(target)) return w.combat_tables.amount(kind, w.type[target]);
+double Combat::damage_to(const World &w, int32_t side, int32_t kind, TargetCode target) const {
+    const double base = w.combat_tables.damage[kind];
+    const double share = base > 0.0 ? w.unit_improvements.value(side, kind, UnitImprovements::ATTACK) / base : 1.0;
+    if (!is_building_target(target)) return softened(w, target, w.combat_tables.amount(kind, w.type[target]) * share);
     const int32_t building = building_of(target);
     const int32_t owner = w.building_state.owner[building];
-    return w.combat_tables.amount(kind, w.building_state.type[building], true, w.match_state.age[owner]);
+    return w.combat_tables.amount(kind, w.building_state.type[building], true, w.match_state.age[owner]) * share;
+}
+
+double Combat::softened(const World &w, int32_t victim, double amount) const {
+    constexpr double LEAST = 0.1;  // of a blow that can hurt at all
+    const int32_t kind = w.type[victim];
+    const double bought = w.unit_improvements.value(w.owner[victim], kind, UnitImprovements::ARMOUR) - double(w.combat_tables.armour[kind]);
+    return bought > 0.0 ? std::max(std::min(LEAST, amount), amount - bought) : amount;
 }
 
 void Combat::strike(World &w, int32_t i, TargetCode target, Vec2 at) {
@@ -112,7 +121,7 @@ void Combat::strike(World &w, int32_t i, TargetCode target, Vec2 at) {
     if (is_building_target(target) ? w.owner_of(target) == w.owner[i] : !w.hostile(w.owner[i], w.owner[target])) return;
     const CombatTables &tables = w.combat_tables;
     const int32_t kind = w.type[i];
-    const double amount = damage_to(w, kind, target);
+    const double amount = damage_to(w, w.owner[i], kind, target);
     if (amount == 0.0) return;
 
     w.combat_state.struck(w, i);
@@ -143,7 +152,7 @@ void Combat::shoot_gun(World &w, int32_t i, int32_t target, double amount) {
     const Vec2 spot = Blows::beside(w, i, target, roll);
     const int32_t victim = Blows::landing_victim(w, spot, target, -1, w.owner[i], w.type[i]);
     if (victim < 0) return Blows::missed(w, i, target, spot, w.type[i]);
-    wound(w, victim, w.combat_tables.amount(w.type[i], w.type[victim]), i);
+    wound(w, victim, damage_to(w, w.owner[i], w.type[i], victim), i);
 }
 
 void Combat::charge(World &w, int32_t i, int32_t target, double amount) {
@@ -161,11 +170,11 @@ void Combat::impact(World &w, const Projectile &shot) {
     if (shot.target >= 0) {
         const int32_t victim = Blows::landing_victim(w, shot.aim, shot.target, shot.generation, shot.owner, shot.type);
         if (victim < 0) return Blows::missed(w, shot.slot, shot.target, shot.aim, shot.type);
-        return wound(w, victim, w.combat_tables.amount(shot.type, w.type[victim]), shot.slot);
+        return wound(w, victim, damage_to(w, shot.owner, shot.type, victim), shot.slot);
     }
     const int32_t building = building_of(shot.target);
     if (building >= 0 && building < w.building_state.count() && w.building_state.owner[building] != shot.owner)
-        wound(w, shot.target, damage_to(w, shot.type, shot.target));
+        wound(w, shot.target, damage_to(w, shot.owner, shot.type, shot.target));
 }
 
 // Everybody near is hurt but the shooter's own side: allies and animals too.
@@ -180,7 +189,7 @@ void Combat::splash(World &w, const Projectile &shot) {
         const double edge =
             std::max(0.0, double(w.position(unit).distance_to(shot.aim)) - double(tables.body[w.type[unit]]));
         if (edge > radius) continue;
-        const double share = tables.amount(shot.type, w.type[unit]) * Blows::falloff(w, edge, radius);
+        const double share = damage_to(w, shot.owner, shot.type, unit) * Blows::falloff(w, edge, radius);
         if (!(share > 0.0)) continue;
         ++victims;
         wound(w, unit, share, shot.slot);
@@ -192,7 +201,7 @@ void Combat::splash(World &w, const Projectile &shot) {
         w.count(Work::NEIGHBOUR_PAIRS);
         if (!b.alive[i] || b.owner[i] == shot.owner) continue;
         if (double(b.position[i].distance_to(shot.aim)) <= radius + double(b.radius[i]))
-            wound(w, building_target(i), damage_to(w, shot.type, building_target(i)));
+            wound(w, building_target(i), damage_to(w, shot.owner, shot.type, building_target(i)));
     }
 }
 
@@ -200,7 +209,7 @@ void Combat::building_impact(World &w, const Projectile &shot) {
     if (!MatchApi::valid_ref(w, {shot.target, shot.generation}) || w.owner[shot.target] == shot.owner) return;
     if (!(shot.damage > 0.0)) return;
     w.emit({.kind = EventKind::ATTACKED, .target = shot.target, .player = shot.owner});
-    wound(w, shot.target, shot.damage, building_target(shot.building));
+    wound(w, shot.target, softened(w, shot.target, shot.damage), building_target(shot.building));
 }
 
 bool Combat::defended(const World &w, int32_t slot) const {

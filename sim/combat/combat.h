@@ -35,7 +35,9 @@ public:
 
 private:
     double range_bonus(const World &w, int32_t slot, TargetCode target) const;
-    double damage_to(const World &w, int32_t kind, TargetCode target) const;  // for a building at its owner's age
+    // One blow, with the points that both sides have bought; for a building at its owner's age.
+    double damage_to(const World &w, int32_t side, int32_t kind, TargetCode target) const;
+    double softened(const World &w, int32_t victim, double amount) const;  // by the points for its armour
     void splash(World &w, const Projectile &shot);
     void building_impact(World &w, const Projectile &shot);
     void shoot_gun(World &w, int32_t slot, int32_t target, double amount);

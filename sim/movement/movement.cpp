@@ -68,7 +68,9 @@ bool Movement::need_move(World &w, int32_t i, Vec2 pursuit, bool combat) {
 
 // Bodies: a circle, or two on the unit's axis.
 
-double Movement::walking_speed(const World &w, int32_t kind) const { return w.combat_tables.speed[kind]; }
+double Movement::walking_speed(const World &w, int32_t slot) const {
+    return w.unit_improvements.speed_for(w.owner[slot], w.type[slot]);
+}
 
 double Movement::spot_gap(const World &w, int32_t kind) const {
     constexpr double HULL_SHARE = 0.3, HULL_GAP_M = 0.5;  // ships lie far apart

@@ -81,9 +81,7 @@ public:
     int32_t nearest_open(const World &w, Vec2 point, int32_t player = -1) const;
     int32_t nearest_open(const World &w, Vec2 point, int32_t player, Domain domain) const;
 
-    // Points that a side buys for a kind's speed don't change how fast it walks; they only widen the search for
-    // neighbours.
-    double walking_speed(const World &w, int32_t kind) const;
+    double walking_speed(const World &w, int32_t slot) const;  // with the points that its side has bought
     double spot_gap(const World &w, int32_t kind) const;  // between the spots of two of a kind
 
     // One kind's numbers side by side, as steering reads them.

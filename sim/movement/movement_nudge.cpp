@@ -24,7 +24,7 @@ bool Movement::nudge(World &w, int32_t i, int32_t j, Vec2 candidate, int32_t dep
     const Gap between = gap(w, j, at, i, candidate);
     const double need = between.spacing - between.offset.length() + 0.02;
     const Vec2 away = between.offset.length_squared() < 0.000001 ? travel.perpendicular() : between.offset;
-    const double most = std::max(0.15, walking_speed(w, w.type[j]) * DT);
+    const double most = std::max(0.15, walking_speed(w, j) * DT);
     const double length = std::min(std::max(need, 0.05), most);
 
     // A soldier shoulders him off to the side of his lane, a little forward, before pushing him straight on.
@@ -124,7 +124,7 @@ void Movement::fly(World &w, int32_t i, Vec2 pursuit, bool combat) {
     const double before = motion.speed_before(i, w.step_index), facing = w.facing[i];
     const Motion::Plan plan = Motion::plan(facing, before,
                                            {.steer = (aim - at).normalised(),
-                                            .top = walking_speed(w, w.type[i]),
+                                            .top = walking_speed(w, i),
                                             .at = at,
                                             .spot = combat ? NOWHERE : aim,
                                             .course = {}},

@@ -135,8 +135,8 @@ std::vector<int32_t> Movement::keep_shape(World &w, std::span<const int32_t> uni
 void Movement::march(World &w, std::span<const int32_t> units, int32_t goal, bool run) {
     for (const int32_t i : units) march_group[i] = -1;
     if (run || units.size() < 2) return;
-    double slowest = walking_speed(w, w.type[units[0]]);
-    for (const int32_t i : units) slowest = std::min(slowest, walking_speed(w, w.type[i]));
+    double slowest = walking_speed(w, units[0]);
+    for (const int32_t i : units) slowest = std::min(slowest, walking_speed(w, i));
     const int32_t group = march_next++;
     March &march = marches[group];
     march.goal = goal;

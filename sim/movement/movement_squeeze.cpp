@@ -155,12 +155,11 @@ int32_t Movement::inside_own(const World &w, int32_t i, Vec2 at, bool everyone) 
 // One push out of whomever the unit stands in; true once it stands free.
 bool Movement::ease_out(World &w, int32_t i) {
     const Vec2 at = w.position(i);
-    const int32_t kind = w.type[i];
     find_near(w, at, kind_of(w, i).span + widest_body(w), now->near);
     auto [push, depth] = overlap(w, i, at);
     if (depth <= 0.0) return true;
     if (push.length_squared() < 0.0001) push = axis(w, i).perpendicular();
-    const double length = std::min(depth + 0.02, std::max(0.15, walking_speed(w, kind) * DT));
+    const double length = std::min(depth + 0.02, std::max(0.15, walking_speed(w, i) * DT));
     const Vec2 way = push.normalised();
     const bool idle = w.goal[i] < 0 && w.target[i] == -1;
     for (const double turn : {0.0, 0.8, -0.8, 1.6, -1.6, 2.4, -2.4}) {

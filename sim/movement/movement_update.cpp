@@ -118,7 +118,7 @@ bool Movement::chase(World &w, int32_t i, Stride &s) {
     if (cell < 0) cell = nearest_open(w, p, owner);
     s.direction = w.single_paths.direction(w, i, cell, true);
     if (is_building_target(target) && s.old.distance_to(w.centre(cell)) <= ARRIVED_AT_PLACE_M &&
-        can_cross(w, s.old, s.old + pursuit * (walking_speed(w, w.type[i]) * DT), owner)) {
+        can_cross(w, s.old, s.old + pursuit * (walking_speed(w, i) * DT), owner)) {
         s.direction = pursuit;
         s.spot = p;
     }
@@ -201,7 +201,7 @@ void Movement::notice_stall(World &w, int32_t i, const Stride &s) {
 }
 
 void Movement::plan(World &w, int32_t i, Stride &s) {
-    const double speed_of_kind = walking_speed(w, w.type[i]);
+    const double speed_of_kind = walking_speed(w, i);
     const double walk = s.combat ? speed_of_kind : pace(w, i, s.old, speed_of_kind);
     const bool wades = w.topology.domain == LAND && w.terrain[w.cell_at(s.old)] == SHALLOW_GROUND;
     const bool settling = s.arriving && s.old.distance_to(s.desired) < SETTLING_M;

@@ -148,6 +148,8 @@ bool UnitImprovements::completed(World &w, int32_t building, int32_t type) {
             if (w.alive[i] && w.owner[i] == player && w.type[i] == kind)
                 w.health[i] = float(now * (double(w.health[i]) / before));
     }
+    // Those who are alive walk faster at once.
+    w.movement.maximum_step = std::max(w.movement.maximum_step, speed_for(player, kind) * DT);
     w.emit({.kind = EventKind::IMPROVED,
             .player = player,
             .building = building,

@@ -10,8 +10,7 @@
 #include "sim/orders/command.h"
 #include "sim/types.h"
 
-// Points that a side buys for a unit kind. Hit points and range take effect in fights; what the points for attack,
-// armour and speed give is told to the player only.
+// Points that a side buys for a unit kind.
 class UnitImprovements {
 public:
     enum Attribute : int32_t { ATTACK, HIT_POINTS, ARMOUR, SPEED, RANGE, ATTRIBUTES };

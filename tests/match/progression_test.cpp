@@ -215,3 +215,30 @@ TEST(Progression, the_score_decides_when_time_is_up) {
     EXPECT_TRUE(match.w.match_state.out[1]);
     EXPECT_EQ(match.w.match_state.winner, 2) << "the last seat of the winning team";
 }
+
+// What was paid for a kind's blows, armour and legs tells where two of them meet.
+TEST(Progression, points_count_in_the_field) {
+    struct Meeting {
+        float walked, mine, theirs;  // metres of the first seconds, and the health after the first blows
+    };
+    const auto meet = [](int32_t attribute) {
+        SmallMatch match;
+        World &w = match.w;
+        const int32_t mine = match.unit(0, "clubman", {40, 40}), foe = match.unit(1, "clubman", {60, 40});
+        const size_t first = size_t(w.type[mine] * UnitImprovements::ATTRIBUTES);
+        if (attribute >= 0) w.unit_improvements.points[first + size_t(attribute)] = 10;
+        w.unit_improvements.setup(w);
+        match.order(0, {{"type", "move"}, {"units", match.refs({mine})}, {"position", Vec2{58, 40}}});
+        match.steps(20);
+        Meeting met{w.x[mine] - 40.0f, 0, 0};
+        match.order(0, {{"type", "attack"}, {"units", match.refs({mine})}, {"target", SmallMatch::target("unit", match.ref(foe))}});
+        match.steps(60);
+        met.mine = w.health[mine];
+        met.theirs = w.health[foe];
+        return met;
+    };
+    const Meeting plain = meet(-1);
+    EXPECT_GT(meet(UnitImprovements::SPEED).walked, plain.walked);
+    EXPECT_LT(meet(UnitImprovements::ATTACK).theirs, plain.theirs);
+    EXPECT_GT(meet(UnitImprovements::ARMOUR).mine, plain.mine);
+}
