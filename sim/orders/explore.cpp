@@ -205,7 +205,7 @@ bool Explore::send(World &w, int32_t slot, Scout &scout, int32_t tile, Vec2 poin
     w.movement.wake(slot);
     const Vec2 way = point - w.position(slot);
     scout.goal = point;
-    scout.tile = w.fog.tile_at(point);
+    scout.tile = tile;
     scout.best = way.length();
     scout.since = w.step_index;
     scout.heading = way.normalised();

@@ -27,7 +27,7 @@ public:
 private:
     struct Scout {
         int32_t generation = 0, player = -1;
-        int32_t tile = -1;              // of sight, where the leg leads; -1 between two legs
+        int32_t tile = -1;              // of sight, which the leg is to uncover; -1 between two legs
         Vec2 goal, heading;             // of the leg, and its direction when it began
         double best = 0.0;              // metres to the goal, the least so far
         int64_t since = 0;              // step of the leg's start or last progress

@@ -1,3 +1,4 @@
+#include "sim/setup/match_factory.h"
 #include "small_match.h"
 
 TEST(Explore, only_scouts_on_land_and_at_once) {
@@ -51,5 +52,25 @@ TEST(Explore, a_saved_scout_goes_on_alike) {
         match.w.step();
         other.step();
         ASSERT_EQ(match.w.state_hash(), other.state_hash()) << match.w.step_index;
+    }
+}
+
+// Between cliffs, what lies behind an unseen place is often known already, or can't be reached.
+TEST(Explore, never_runs_on_the_spot) {
+    MatchSettings settings;
+    settings.map = "highlands";
+    settings.seed = 18;
+    settings.size = 384;
+    settings.levels = {"none", "none"};
+    const NewMatch match = create_match(settings, Content::shipped());
+    ASSERT_TRUE(match.ok());
+    World &w = *match.world;
+    int32_t scout = 0;
+    while (!Explore::is_scout(w, scout)) ++scout;
+    w.explore.start(w, 0, {&scout, 1});
+    for (int part = 0; part < 30; ++part) {
+        const Vec2 before = w.position(scout);
+        for (int i = 0; i < 100; ++i) w.step();
+        ASSERT_TRUE(!w.explore.has(scout) || w.position(scout).distance_to(before) > 3.0f) << w.step_index;
     }
 }
