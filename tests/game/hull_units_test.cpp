@@ -56,6 +56,15 @@ TEST_F(HullUnitsTest, ships_on_one_spot_lie_side_by_side) {
     EXPECT_NEAR(records("hull_destroyer")[UnitRecord::PLACE_Y], map.water_surface[0] - 0.059 * Hulls::hull_scale("destroyer"), 1e-4);
 }
 
+TEST_F(HullUnitsTest, an_unfound_submarine_isnt_drawn) {
+    const int32_t submarine = add("submarine", {50, 30}, 1);
+    show();
+    EXPECT_FALSE(records("hull_submarine").empty());
+    next.match.visible_to[size_t(submarine)] = 2;
+    show();
+    EXPECT_TRUE(records("hull_submarine").empty());
+}
+
 TEST_F(HullUnitsTest, a_soft_mark_lies_under_a_plane_and_none_under_a_ship) {
     add("fighter", {40, 30}), add("trireme", {50, 30});
     show();

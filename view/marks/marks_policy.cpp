@@ -82,7 +82,7 @@ std::optional<Mark> site(const Given &g, int32_t slot) {
 bool is_visible(const Given &g, const TargetRef &target) {
     const Snapshot &s = g.snapshot;
     const size_t i = size_t(target.ref.slot);
-    if (target.kind == TargetRef::Kind::UNIT) return s.lives(target.ref) && Fog::live_visible(s, g.player, s.position(target.ref.slot), s.owner[i]);
+    if (target.kind == TargetRef::Kind::UNIT) return s.lives(target.ref) && Fog::live_visible(s, g.player, target.ref.slot);
     const Buildings &b = s.buildings;
     return target.kind == TargetRef::Kind::BUILDING && stands(b, target.ref) &&
            Fog::live_visible(s, g.player, b.position[i], b.owner[i]);
@@ -240,7 +240,7 @@ void MarksPolicy::add_defender_rings(std::vector<Mark> &marks, const Given &g, c
         for (size_t home = 0; home < homes.size(); ++home) {
             const Vec2 way = s.position(slot) - homes[home];
             if (near[home] || way.x * way.x + way.z * way.z > float(DEFENDER_RADIUS * DEFENDER_RADIUS)) continue;
-            near[home] = team(s.owner[i]) != team(g.player) && Fog::live_visible(s, g.player, s.position(slot), s.owner[i]);
+            near[home] = team(s.owner[i]) != team(g.player) && Fog::live_visible(s, g.player, slot);
         }
     }
     for (size_t home = 0; home < homes.size(); ++home) {

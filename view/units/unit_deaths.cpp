@@ -5,9 +5,6 @@
 #include "view/fog_policy.h"
 #include "view/units/unit_renderer.h"
 
-static bool is_seen(const Snapshot &s, int32_t player, int32_t slot) {
-    return Fog::live_visible(s, player, s.position(slot), s.owner[size_t(slot)]);
-}
 static bool boarded(const Snapshot &latest, int32_t slot) {
     return std::any_of(latest.events.begin(), latest.events.end(),
                        [&](const StepEvent &event) { return event.raw.kind == EventKind::BOARDED && event.raw.slot == slot; });
@@ -46,7 +43,7 @@ void UnitDeaths::observe(const Snapshot &old, const Snapshot &latest, int32_t pl
         if (!is_valid(old, slot) || latest.generation[i] != old.generation[i] || !has_died(latest, slot)) continue;
         const DrawEntry &entry = table[size_t(old.type[i])];
         if (entry.kind == DrawEntry::NOTHING || boarded(latest, slot)) continue;
-        if (!is_seen(old, player, slot) || !Fog::live_visible(latest, player, latest.position(slot), old.owner[i])) continue;
+        if (!Fog::live_visible(old, player, slot) || !Fog::live_visible(latest, player, latest.position(slot), old.owner[i])) continue;
         Corpse corpse;
         corpse.key = corpse.slot = slot;
         corpse.generation = old.generation[i], corpse.type = old.type[i], corpse.owner = old.owner[i];
@@ -71,7 +68,7 @@ void UnitDeaths::observe_hurt(const Snapshot &old, const Snapshot &latest, int32
         if (latest.health_fraction[i] >= old.health_fraction[i] || latest.generation[i] != old.generation[i] || !is_valid(latest, slot) ||
             !is_valid(old, slot))
             continue;
-        if (!is_seen(old, player, slot) || !is_seen(latest, player, slot)) continue;
+        if (!Fog::live_visible(old, player, slot) || !Fog::live_visible(latest, player, slot)) continue;
         hurts[i] = {latest.generation[i], latest.step};
         fights.hurt_from(old, latest, slot);
     }

@@ -128,7 +128,7 @@ void UnitsLayer::sort_units() {
         if (!is_valid(s, slot)) continue;
         const DrawEntry &entry = scene.table[size_t(s.type[size_t(slot)])];
         UnitFamily *family = family_of(entry);
-        if (family && Fog::live_visible(s, scene.player, s.position(slot), s.owner[size_t(slot)]) && family->sort(slot, entry))
+        if (family && Fog::live_visible(s, scene.player, slot) && family->sort(slot, entry))
             drawn_slots.push_back(slot);
     }
 }
