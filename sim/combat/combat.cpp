@@ -13,16 +13,30 @@ TargetCode Combat::nearest(const World &w, int32_t slot, double radius, bool kil
     const int32_t kind = w.type[slot], owner = w.owner[slot];
     if (tables.unit_search_mode[kind] != 0) {
         const auto search = [&](const Shared<float> &column) {
-            return w.grid.nearest_enemy(w.x[slot], w.z[slot], radius, owner, w.alive, w.owner, w.type, column.values(),
-                                        kind * tables.kinds());
+            const int32_t found = w.grid.nearest_enemy(w.x[slot], w.z[slot], radius, owner, w.alive, w.owner, w.type,
+                                                       column.values(), kind * tables.kinds());
+            return found >= 0 && hidden(w, slot, found) ? nearest_open(w, slot, radius, column.values()) : found;
         };
         int32_t found = search(tables.selectable);
         if (found < 0 && !killable_only) found = search(tables.hits);
-        if (found >= 0 && !hidden(w, slot, found)) return found;
+        if (found >= 0) return found;
     }
     if (killable_only) return -1;
     const int32_t building = nearest_building(w, slot, radius);
     return building < 0 ? -1 : building_target(building);
+}
+
+// Whoever stands nearest is hidden, so the others are asked one by one.
+int32_t Combat::nearest_open(const World &w, int32_t slot, double radius, const std::vector<float> &column) const {
+    int32_t best = -1;
+    float nearest = std::numeric_limits<float>::infinity();
+    for (const int32_t i : w.grid.query(w.x[slot], w.z[slot], radius, *near)) {
+        if (!w.alive[i] || !w.hostile(w.owner[slot], w.owner[i]) || hidden(w, slot, i)) continue;
+        if (!(column[size_t(w.type[slot] * w.combat_tables.kinds() + w.type[i])] > 0.0f)) continue;
+        const float distance = w.position(i).distance_squared_to(w.position(slot));
+        if (distance < nearest || (distance == nearest && i < best)) best = i, nearest = distance;
+    }
+    return best;
 }
 
 int32_t Combat::nearest_building(const World &w, int32_t slot, double radius) const {
@@ -51,6 +65,7 @@ int32_t Combat::nearest_building(const World &w, int32_t slot, double radius) co
 }
 
 bool Combat::hidden(const World &w, int32_t slot, int32_t unit) const {
+    if (w.structures.tasks.sheltered(w, unit)) return true;
     if (!w.sea.active || !w.fog_enabled || !w.sea.submarine[w.type[unit]]) return false;
     return (w.match_state.visible_to[unit] >> w.owner[slot] & 1) == 0;
 }
@@ -230,6 +245,7 @@ bool Combat::defended(const World &w, int32_t slot) const {
 }
 
 void Combat::wound(World &w, TargetCode victim, double amount, TargetCode attacker) {
+    if (victim >= 0 && w.structures.tasks.sheltered(w, victim)) return;
     if (victim >= 0 && amount > 0.0 && defended(w, victim)) amount *= DEFENDER_SHARE;
     w.hurt(victim, amount, attacker);
 }

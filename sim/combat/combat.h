@@ -17,7 +17,8 @@ public:
     TargetCode nearest(const World &w, int32_t slot, double radius, bool killable_only = false) const;
     int32_t nearest_building(const World &w, int32_t slot, double radius) const;
     bool valid(const World &w, int32_t slot) const;  // is its target still one?
-    bool hidden(const World &w, int32_t slot, int32_t unit) const;  // a submarine that its side doesn't see
+    // A citizen in shelter, or a submarine that its side doesn't see.
+    bool hidden(const World &w, int32_t slot, int32_t unit) const;
 
     // A unit reaches its target when their centres are no farther apart than the sum of these two.
     double attack_reach(const World &w, int32_t slot, TargetCode target) const;
@@ -43,6 +44,7 @@ private:
     void shoot_gun(World &w, int32_t slot, int32_t target, double amount);
     void charge(World &w, int32_t slot, int32_t target, double amount);
     bool defended(const World &w, int32_t slot) const;
+    int32_t nearest_open(const World &w, int32_t slot, double radius, const std::vector<float> &column) const;
 
     // Centres of buildings, filed anew whenever one is added. The fallen stay in it and are passed over.
     mutable Memo<SpatialGrid> buildings;

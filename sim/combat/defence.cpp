@@ -112,6 +112,7 @@ const std::vector<int32_t> &Defence::nearest_enemies(const World &w, int32_t bui
     for (const int32_t i : units->query(from.x, from.z, double(range) + 0.01, *near)) {
         if (from.distance_to(w.position(i)) > range || !w.hostile(owner, w.owner[i])) continue;
         if (w.fog_enabled && !w.fog.visible(owner, w.position(i))) continue;
+        if (w.structures.tasks.sheltered(w, i)) continue;
         if (int32_t(found.size()) == count && !before(i, found.back())) continue;
         if (int32_t(found.size()) == count) found.pop_back();
         found.insert(std::upper_bound(found.begin(), found.end(), i, before), i);

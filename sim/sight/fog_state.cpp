@@ -337,7 +337,7 @@ void FogState::publish(World &w) {
         masks[i] = 0;
         if (!w.alive[i]) continue;
         int32_t seen = 1 << w.owner[i];
-        if (w.on_map(w.position(i))) {
+        if (w.on_map(w.position(i)) && !w.structures.tasks.sheltered(w, i)) {
             const int32_t tile = int32_t(w.z[i] / 4.0f) * sight_width + int32_t(w.x[i] / 4.0f);
             for (int32_t p = 0; p < w.player_count; ++p) seen |= int32_t(tiles[p][tile] == VISIBLE) << p;
         }

@@ -276,6 +276,10 @@ void CitizenTasks::shelter(World &w, int32_t slot) {
     clear(w, slot);
 }
 
+bool CitizenTasks::sheltered(const World &w, int32_t slot) const {
+    return current(w, slot) && kind[slot] == Task::SHELTER && worked[slot] == 1;
+}
+
 void CitizenTasks::arrive(World &w, int32_t slot) {
     if (worked[slot] != 1) {
         const int32_t building = target[slot];

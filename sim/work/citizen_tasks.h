@@ -34,6 +34,7 @@ public:
     void complete_step(World &w);
 
     void begin_shelter(World &w, int32_t slot, int32_t building);
+    bool sheltered(const World &w, int32_t slot) const;  // has reached the walls: no enemy sees or hurts it there
     // Back to what the citizen did when the bell rang, as far as that can still be done.
     void end_shelter(World &w, int32_t slot, Task task, int32_t target, TargetKind target_kind, int32_t goal);
 

@@ -167,6 +167,27 @@ TEST(CitizenTasks, after_the_all_clear_everybody_is_back_at_work) {
     at_work(menders, Task::REPAIR);
 }
 
+TEST(CitizenTasks, nobody_is_struck_in_shelter) {
+    Town match;
+    const std::vector<int32_t> units = match.citizens(6, {74, 60});
+    ASSERT_EQ(match.order(0, {{"type", "bell"}, {"building", match.building_ref(match.centre)}, {"clear", false}}), "");
+    match.steps(150);
+    ASSERT_EQ(match.w.building_state.sheltering[match.centre], 6);
+    std::vector<int32_t> raiders;
+    for (int i = 0; i < 8; ++i)
+        raiders.push_back(match.unit(1, i < 6 ? "swordsman" : "rock_thrower", {80, 50 + 2.0f * float(i)}));
+    const auto fallen = [&] {
+        return std::count_if(units.begin(), units.end(), [&](int32_t unit) { return !match.w.alive[unit]; });
+    };
+    match.w.command(1, raiders, Action::ATTACK_MOVE, match.w.position(units[0]));
+    match.steps(150);
+    EXPECT_EQ(fallen(), 0);
+    EXPECT_LT(match.w.building_state.health[match.centre], match.w.building_state.max_health[match.centre]);
+    match.w.hurt(building_target(match.centre), 100000);
+    match.steps(100);
+    EXPECT_GT(fallen(), 0) << "without the walls they are as open as anybody";
+}
+
 TEST(CitizenTasks, builders_find_work_beside_what_they_built) {
     struct Case {
         const char *name, *kind, *building;
