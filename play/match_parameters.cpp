@@ -63,7 +63,7 @@ MatchSettings MatchParameters::settings(const Value::Dict &asked, int32_t ages, 
 
 Value::Dict MatchParameters::effective(const Value::Dict &asked, const MatchSettings &s) {
     Value::Dict result = asked;
-    result.erase("menu");
+    for (const char *name : {"menu", "load_from"}) result.erase(name);  // who plays it again begins at the beginning
     result["seed"] = s.seed;
     result["size"] = int64_t(s.size);
     // The last rival's: what a card without a level for each seat shows.

@@ -261,8 +261,11 @@ void Orders::complete(Command &command, const PickResult &picked, Vec2 at) const
     case Action::MOVE:
     case Action::ATTACK_MOVE:
     case Action::PATROL:
-    case Action::RALLY:
     case Action::UNLOAD: command.position = at; break;
+    case Action::RALLY:
+        command.position = at;
+        command = rally_intent(std::move(command), picked);
+        break;
     case Action::MOVE_IN:
     case Action::HELP:
     case Action::FARM:
@@ -285,7 +288,11 @@ void Orders::complete(Command &command, const PickResult &picked, Vec2 at) const
 void Orders::target_click(Point at, bool queue) {
     const std::optional<Vec2> place = ground(at);
     if (!place) return;  // a click into the sky
-    const PickResult picked = pick(at);
+    PickResult picked = pick(at);
+    // Who stands before a building or behind it doesn't hide it from those who are sent there.
+    const bool to_building = armed_->type == Action::MOVE_IN || armed_->type == Action::HELP || armed_->type == Action::FARM;
+    if (to_building && picked.kind == Kind::UNIT)
+        if (const PickResult building = picking.drawn_building(*world, at); building.kind == Kind::BUILDING) picked = building;
     if (armed_->type == Action::MOVE_IN) {
         const std::string_view id = picked.kind == Kind::BUILDING ? building_id(picked.slot) : "";
         if (id != "settlement" && id != "town_centre" && id != "granary") {

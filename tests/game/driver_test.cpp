@@ -327,6 +327,7 @@ TEST(MatchParameters, a_host_decides_the_match_and_nothing_else) {
     const Value::Dict host{{"map", "coast"}, {"player", 1}, {"load_from", "/etc/passwd"}, {"tour", "1"}, {"turbo", 50}, {"net_bot", "1"}};
     EXPECT_EQ(MatchParameters::next_of_guest(own, host), (Value::Dict{{"scene", "match"}, {"relay", "r"}, {"player", 1}, {"map", "coast"}}));
     EXPECT_FALSE(MatchParameters::next(own, {}).contains("load_from"));
+    EXPECT_FALSE(MatchParameters::effective(own, {}).contains("load_from")) << "who plays it again begins at the beginning";
 }
 
 TEST(Menus, map_codes_go_both_ways) {

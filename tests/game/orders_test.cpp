@@ -221,6 +221,12 @@ TEST_F(PlayTest, a_granary_gets_its_farmers_through_a_crowd) {
     EXPECT_EQ(match->orders->intent(at)->type, Action::FARM);
     const Vec2 roof = match->current->buildings.position[size_t(match->current->buildings.count() - 1)];
     EXPECT_EQ(match->orders->hover_text(on_screen(on_ground(roof, 1.0))), "Farm\nFarmers 0/6") << "the town centre is in the way of two fields";
+    match->parameters["mouse_probe"] = "1";
+    WarInput::Request move_in;
+    move_in.entry.type = Action::MOVE_IN;
+    match->orders->activate(move_in);
+    click(at);
+    EXPECT_EQ(ordered(), Texts{"move_in"});
 }
 
 TEST_F(PlayTest, who_is_called_to_a_field_farms_for_its_granary) {
@@ -429,6 +435,13 @@ TEST_F(PlayTest, an_armed_order_takes_the_next_click) {
     key('F', false, true);
     match->provider->dispatch({.action = HudIntent::MINIMAP, .point = {0.5f, 0.6f}});
     EXPECT_EQ(ordered(), (Texts{"attack_move", "move", "attack_move queued"}));
+
+    // A mine is a place to work at, not just a point.
+    click(on_screen(on_ground(match->current->buildings.position[size_t(town)], 1.0)));
+    match->provider->dispatch({.action = HudIntent::RALLY});
+    click(on_screen({70, 0.5, 60}));
+    match->world->step();
+    EXPECT_EQ(match->world->building_state.rally_kind[size_t(town)], RallyKind::SITE);
 }
 
 TEST_F(PlayTest, an_armed_order_outlives_the_fallen) {
