@@ -5,13 +5,21 @@
 #include "ai/economy.h"
 #include "ai/rival_tables.h"
 
+static constexpr int64_t UNDER_ATTACK_STEPS = 600;
+
+bool Controller::under_attack(const RivalEconomy &host) const { return host.view().step - defence.calm_from() < UNDER_ATTACK_STEPS; }
+
+bool Controller::arms_first(const RivalEconomy &host, const Value &row) const {
+    return under_attack(host) || (host.level_row["guard_town"].boolean() && !host.guarded(row));
+}
+
 Value Controller::age_row(const RivalEconomy &host) const {
     const int32_t last = PlanTables::ages() - 1, age = std::clamp(host.view().age, 0, std::max(last, 0));
     Value row = PlanTables::age_row(age);
     Openings::apply_age(row, PlanTables::age_id(age), opening);
     Personality::apply_age(row, host.personality);
-    const bool guarded = host.guarded(row), holds = age < last && host.advance_open && host.age_reserve_due(row) && guarded;
-    if (!guarded && host.level_row["guard_town"].boolean()) (*row.as<Value::Dict>())["production_reserve"] = Value::Dict();  // all for arms
+    const bool holds = age < last && host.advance_open && host.age_reserve_due(row) && host.guarded(row) && !under_attack(host);
+    if (arms_first(host, row)) (*row.as<Value::Dict>())["production_reserve"] = Value::Dict();
     (*row.as<Value::Dict>())["holds_age_reserve"] = holds;
     return row;
 }
@@ -30,7 +38,12 @@ void Controller::run(int32_t subject, RivalEconomy &host, const RivalView &view,
         case 9: return foraging.decide(host, view, age_row);
         case 10: return building_plan.decide(host, view, age_row);
         case 11: return scouting.decide(host, view, age_row);
-        case 12: return army_plan.decide(host, view, age_row);
+        case 12: {  // better arms come before more soldiers, who would always take the wood first
+            PutAside renewal;
+            if (!under_attack(host)) renewal.take(host, host.renewal_price);
+            army_plan.decide(host, view, age_row);
+            return renewal.give_back(host);
+        }
         case 13: return populating.decide(host, view, age_row);
         case 14: return trading.decide(host, view, age_row);
         case 15: return battle.observe(host, view);

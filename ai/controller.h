@@ -58,6 +58,9 @@ public:
     // What the rival's age asks, after its opening and its personality. "holds_age_reserve" tells whether to put the price
     // of the next age aside. Who guards his town keeps no reserves at all until he has his guards.
     Value age_row(const RivalEconomy &host) const;
+    bool under_attack(const RivalEconomy &host) const;
+    // Under attack, and with too few guards where the level wants them, everything goes into arms.
+    bool arms_first(const RivalEconomy &host, const Value &row) const;
     void run(int32_t subject, RivalEconomy &host, const RivalView &view, const Value &age_row);
 
     MEMBERS(opening, sightings, founding, expansion, retiring, recruitment, rebuild, housing, jobs, foraging, building_plan,

@@ -84,6 +84,7 @@ public:
     OrderedMap<std::string, int64_t> ordered_kind;  // when a kind of building was last ordered
     int32_t army_short = -1;                 // what ArmyPlan lacked for a soldier, and when
     int64_t army_short_step = -1000000;
+    Price renewal_price{};                   // of the first old arms that it couldn't renew yet
     bool sea_invasion = false;               // the enemy is reached by sea; written by Naval
     Value age_row;                           // of this decision; while the plans run, still of the last one
 
@@ -158,8 +159,9 @@ public:
             scouting_enabled, army_plan_enabled, waves_enabled, defence_enabled, rebuild_enabled, expansion_enabled,
             endgame_enabled, populating_enabled, seen, asked, transport, budget, reserved, citizen_orders, cap_mode, rich,
             saving, advance_open, planned, planned_farms, planned_workers, ordered_now, claimed_towns, site_sent,
-            need_split, next_step, jobs, perils, receipts, ordered_kind, army_short, army_short_step, sea_invasion, age_row,
-            ordinals, next_ordinal, failed_sources, last_sent, stranded, retries, full_bands, foundations, heard, age_seen, age_since,
+            need_split, next_step, jobs, perils, receipts, ordered_kind, army_short, army_short_step, renewal_price,
+            sea_invasion, age_row, ordinals, next_ordinal, failed_sources, last_sent, stranded, retries, full_bands,
+            foundations, heard, age_seen, age_since,
             threat_step, last_bell_step, army_phase, army_group, army_group_size, next_press, press_index, scout_last,
             scout_index, pending_jobs, farm_no_plot, stage, next_row, newest, perception, ground, food, offers, rules)
 
@@ -224,6 +226,7 @@ private:
     void advance_age();
     void purchases();
     const CommandEntry *open_line(const RivalView::Building &building, Command &order);
+    bool has_of_line(std::string_view line) const;
     bool kind_offers(const RivalView::Building &building, const Value &purchase);
     // economy_citizens.cpp
     Job nearest_wood(Vec2 at) const;

@@ -99,7 +99,10 @@ void RivalEconomy::advance_age() {
     saving = entry && (entry->available() || entry->reason == "queue_full");
 }
 
+static bool payable_later(const CommandEntry &entry) { return entry.available() || entry.reason.starts_with("not_enough_"); }
+
 void RivalEconomy::purchases() {
+    renewal_price = {};
     for (const Value &purchase : age_row["purchases"].list()) {
         const Action action = action_of(purchase["action"].text());
         if (action == Action::UNKNOWN) continue;
@@ -122,17 +125,24 @@ void RivalEconomy::purchases() {
             bool affordable = true;
             for (int32_t r = 0; r < RESOURCES; ++r) affordable = affordable && payable(r, entry->cost[size_t(r)]);
             if (affordable && entry->available() && send(order)) break;
+            if (urgent && action == Action::REARM && renewal_price == Price{} && payable_later(*entry)) renewal_price = entry->cost;
         }
     }
 }
 
-// The first line that can be rearmed there now; the order gets its name.
+bool RivalEconomy::has_of_line(std::string_view line) const {
+    const Content::Table &units = content().units();
+    const auto of_line = [&](const RivalView::Unit &unit) { return units.text(unit.type, "line") == line; };
+    return line == "citizen" || std::any_of(view().soldiers.begin(), view().soldiers.end(), of_line);
+}
+
+// The first line of its units that can be rearmed there; the order gets its name.
 const CommandEntry *RivalEconomy::open_line(const Building &building, Command &order) {
     for (const Value &row : content().source["upgrades"]["rearming"].list()) {
-        if (row["building"].text() != building.id) continue;
+        if (row["building"].text() != building.id || !has_of_line(row["line"].text())) continue;
         order.id = row["line"].text();
         const CommandEntry *entry = asked->command(order);
-        if (entry && entry->available()) return entry;
+        if (entry && payable_later(*entry)) return entry;
     }
     return nullptr;
 }

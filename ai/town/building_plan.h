@@ -10,5 +10,7 @@ class RivalEconomy;
 class BuildingPlan {
 public:
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
+    // Which of the age's buildings a town of this size builds by now.
+    static Value::List due(const RivalView &view, const Value &age_row);
     static bool unlocked(const Content &content, std::string_view id, int32_t age);
 };

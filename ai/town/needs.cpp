@@ -7,7 +7,8 @@
 #include "ai/economy.h"
 #include "sim/buildings/building_population.h"
 
-static constexpr int32_t CITIZENS_AHEAD = 6, SOLDIERS_AHEAD = 6, HOUSES_AHEAD = 2, PLOTS_AHEAD = 4, PLOTS_PER_GRANARY = 8;
+static constexpr int32_t CITIZENS_AHEAD = 6, HOUSES_AHEAD = 2, PLOTS_AHEAD = 4, PLOTS_PER_GRANARY = 8;
+static constexpr int32_t SOLDIERS_AHEAD = 6, SOLDIERS_IN_DANGER = 14;  // for six nobody would mine the gold that the next ones cost
 static constexpr double BASE_WEIGHT = 0.2, OVERSTOCK = 600, SURPLUS = 1000, FAR_OVER = 2000;
 
 using PerResource = Needs::PerResource;
@@ -43,7 +44,7 @@ PerResource Needs::wants(const RivalEconomy &host, const RivalView &view, const 
     };
     PerResource wants{};
     if (host.advance_open) add(wants, host.advance_row_for_next_age()["cost"], 1);
-    for (const Value &id : age_row["build_priorities"].list())
+    for (const Value &id : BuildingPlan::due(view, age_row))
         if (id.text() != "house" && !host.first(id.text(), false) && BuildingPlan::unlocked(content, id.text(), view.age))
             add(wants, kind(id.text())["cost"], 1);
     if (host.controller.foraging.due) add(wants, kind("settlement")["cost"], 1);
@@ -75,10 +76,12 @@ PerResource Needs::wants(const RivalEconomy &host, const RivalView &view, const 
     }
     if (host.army_plan_enabled) {
         const int32_t counted = ArmyPlan::army(view) + queued(content, view, false);
-        const int32_t places = std::clamp(ArmyPlan::army_target(host, view, age_row) - counted, 0, SOLDIERS_AHEAD);
+        const int32_t ahead = host.controller.arms_first(host, age_row) ? SOLDIERS_IN_DANGER : SOLDIERS_AHEAD;
+        const int32_t places = std::clamp(ArmyPlan::army_target(host, view, age_row) - counted, 0, ahead);
         for (const Value *cost : soldiers) add(wants, *cost, double(places) / double(soldiers.size()));
     }
     add(wants, age_row["production_reserve"], 1);
+    for (size_t r = 0; r < RESOURCES; ++r) wants[r] += host.renewal_price[r];
     return wants;
 }
 

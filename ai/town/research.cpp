@@ -24,9 +24,8 @@ int32_t Research::worked_by(const Value &technology, const Workers &workers, int
 }
 
 void Research::decide(RivalEconomy &host, const Value &age_row, const Workers &workers, int32_t farmers) {
-    Value row = age_row;
-    (*row.as<Value::Dict>())["holds_age_reserve"] = host.advance_open;
-    const std::array<double, RESOURCES> floor = ArmyPlan::reserve_floor(row);
+    // It soon brings in what it cost, so it doesn't wait for the next age.
+    const std::array<double, RESOURCES> floor = ArmyPlan::reserve_floor(ArmyPlan::citizen_row(age_row));
     const Content::Table &technologies = host.content().technologies();
 
     Command best;

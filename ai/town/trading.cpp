@@ -1,6 +1,9 @@
 #include "ai/town/trading.h"
 
+#include <algorithm>
+
 #include "ai/economy.h"
+#include "sim/buildings/building_population.h"
 
 static constexpr int64_t EVERY_STEPS = 50;
 static constexpr double KEEP = 400.0, PILE = 2500.0, GOLD_THIN = 1500.0, GOLD_GONE = 100.0, KEEP_FOR_GOLD = 1000.0;
@@ -13,19 +16,21 @@ void Trading::decide(RivalEconomy &host, const RivalView &view, const Value &) {
         return;
     const int32_t shortage = host.shortage();
     const double gold = view.resources[GOLD];
-    const Value &next_age = host.advance_row_for_next_age()["cost"];
+    const Price next_age = BuildingPopulation::price_of(host.advance_row_for_next_age()["cost"]);
+    // Else it sells for the next age what it bought for it a moment ago, at half the price.
+    const auto kept = [&](int32_t each, double least) { return std::max(least, host.advance_open ? double(next_age[size_t(each)]) : 0); };
 
     Command trade;
     trade.type = Action::TRADE;
     int32_t good = -1;
     const bool buys = shortage >= 0 && shortage != GOLD && market.buy[size_t(shortage)] <= BUY_MAX &&
-                      gold - market.buy[size_t(shortage)] >= KEEP;
+                      gold - market.buy[size_t(shortage)] >= kept(GOLD, KEEP);
     if (buys) good = shortage;
     else if (shortage == GOLD || gold < GOLD_THIN) {
         const double keep = shortage == GOLD ? KEEP : gold < GOLD_GONE ? KEEP_FOR_GOLD : PILE;
         double most = market.lot;
         for (const int32_t each : {FOOD, WOOD, STONE, IRON}) {
-            const double spare = view.resources[size_t(each)] - keep, useless = spare - next_age[RESOURCE_NAMES[each]].number();
+            const double stock = view.resources[size_t(each)], spare = stock - kept(each, keep), useless = stock - keep - next_age[size_t(each)];
             const float least = useless >= KEEP_FOR_GOLD ? 0 : SELL_MIN;  // a heap that only grows goes at any price
             if (each == shortage || market.sell[size_t(each)] < least || spare < most) continue;
             most = spare;

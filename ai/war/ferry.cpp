@@ -7,7 +7,7 @@
 #include "ai/rival_orders.h"
 #include "engine/core/det_math.h"
 
-static constexpr int32_t MOST_TRANSPORTS = 3, TRIES = 16;
+static constexpr int32_t MOST_TRANSPORTS = 4, TRIES = 16;
 static constexpr int64_t LOOK_STEPS = 600, DISMISS_STEPS = 600, SEEN_STEPS = 6000;
 static constexpr double SQUARE_M = 24.0, ARRIVED_M = 12.0, EDGE_M = 3.0, REACHED_M = 10.0, HOME_M = 50.0;
 

@@ -6,7 +6,7 @@
 #include "ai/rival_orders.h"
 #include "engine/core/contains.h"
 
-static constexpr int32_t MIN_WAVE = 6, LANDING_PARTY = 24;
+static constexpr int32_t MIN_WAVE = 6, LANDING_PARTY = 36;
 static constexpr int64_t MUSTER_PATIENCE_STEPS = 1200, LOAD_PATIENCE_STEPS = 900, LAND_AGAIN_STEPS = 1800, LAND_REST_STEPS = 100, ABROAD_STEPS = 50;
 
 void Invasion::enter(Phase next, int64_t step) {
@@ -97,7 +97,7 @@ void Invasion::muster(const AtSea &sea, Soldiers transports, const Soldiers &at_
 
     int32_t need = std::max(MIN_WAVE, std::min({sea.first_wave(), capacity * int32_t(transports.size()), LANDING_PARTY}));
     if (muster_since < 0) muster_since = sea.step();
-    if (count >= MIN_WAVE && sea.step() - muster_since >= MUSTER_PATIENCE_STEPS) need = MIN_WAVE;
+    if (sea.step() - muster_since >= MUSTER_PATIENCE_STEPS) need = std::max(MIN_WAVE, need / 2);  // a handful would only be lost
     if (!transports.empty() && count >= need) {
         muster_since = -1;
         size_t next = 0;

@@ -69,7 +69,9 @@ void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value 
         return town.near(unit.position) || recalled.contains(key_of(unit.ref));  // who is on his way counts, or he would be called back
     });
     town.outnumbered = fighters > soldiers;
-    if (town.attacked || town.outnumbered || home_deaths.size() >= CITIZEN_DEATH_THRESHOLD) threat_step = now;
+    // Who only stands there harms nobody. Fear of him would keep everybody from work, and from arming against him.
+    const bool overrun = town.outnumbered && !strikers.empty();
+    if (town.attacked || overrun || home_deaths.size() >= CITIZEN_DEATH_THRESHOLD) threat_step = now;
     else if (calm_from() >= 0 && now - calm_from() >= host.steps_of("re_attack_seconds", 20)) recalled.clear();
 
     const int64_t cooldown = host.steps_of("defence_cooldown_seconds", 3);

@@ -1,4 +1,5 @@
 #include "ai/rival_orders.h"
+#include "ai/rival_tables.h"
 #include "test_rival.h"
 
 namespace {
@@ -72,6 +73,37 @@ TEST(RivalEconomy, builds_a_market_and_trades_for_gold_when_it_has_no_mine) {
     }
     EXPECT_TRUE(town.rival.first("market", true)) << town.log();
     EXPECT_GT(town.w.match_state.resources[GOLD], 0);
+}
+
+// It would buy it back a moment later, for twice as much.
+TEST(RivalEconomy, sells_nothing_that_the_next_age_costs) {
+    Value::Dict map = MEADOW;
+    map["sites"] = Value::List{};
+    for (const double food : {2000.0, 2400.0}) {  // the next age asks for 2,000
+        Town town(12, map);
+        town.set_age("gunpowder");
+        int32_t column = 40;
+        for (const char *id : {"market", "stable", "siege_workshop", "fortress", "tower"}) town.building(0, id, column += 6, 40);
+        float earned = 0;
+        for (int i = 0; i < 4; ++i) {
+            town.set_stock(0, 0);
+            town.set_stock(0, FOOD, food);
+            town.steps(59);
+            town.decide();
+            earned += town.w.match_state.resources[GOLD];
+        }
+        EXPECT_TRUE(town.rival.advance_open);
+        EXPECT_EQ(earned > 0, food > 2000) << town.log();
+    }
+}
+
+TEST(RivalEconomy, plans_no_more_buildings_than_its_people_can_pay) {
+    RivalView village, town;
+    village.units.resize(6);
+    town.units.resize(60);
+    const Value row = PlanTables::age_row(7);
+    EXPECT_LT(BuildingPlan::due(village, row).size(), 4u);
+    EXPECT_EQ(BuildingPlan::due(town, row), row["build_priorities"].list());
 }
 
 TEST(RivalEconomy, leaves_the_miners_of_a_full_mine_at_work) {
@@ -194,6 +226,26 @@ TEST(RivalEconomy, arms_its_soldiers_anew_before_it_saves_for_the_next_age) {
         EXPECT_GE(rearmed["melee"], 1) << match.log();
         EXPECT_EQ(rearmed["citizen"], 0) << match.log();
     }
+}
+
+// Else a rival that has grown up fights with rams and bombards in the last ages.
+TEST(RivalEconomy, renews_the_arms_of_all_whom_it_has) {
+    for (const char *age : {"industrial", "worldwar", "modern", "future"})
+        for (const bool has_ram : {false, true}) {
+            TestRival match;
+            match.building(0, "town_centre", 20, 20);
+            match.building(0, "siege_workshop", 32, 20);
+            if (has_ram) match.unit(0, "battering_ram", {60, 60});
+            match.w.match_state.age[0] = match.w.content().ages().index_of(age);
+            match.set_stock(0, 800);
+            match.w.step_index = RivalEconomy::OPENING_STEPS;
+            int renewed = 0;
+            for (int i = 0; i < 3; ++i) {
+                match.decide();
+                renewed += match.ordered(Action::REARM, "wall_breaker");
+            }
+            EXPECT_EQ(renewed > 0, has_ram) << age << '\n' << match.log();
+        }
 }
 
 TEST(RivalEconomy, keeps_four_floors_apart) {

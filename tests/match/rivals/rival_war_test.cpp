@@ -171,7 +171,7 @@ TEST(RivalWar, the_town_rings_its_bell_and_gives_the_all_clear) {
         match.army(0, 4, {60, 30}, "gatherer");
         match.set("guard_town", disciplined);
         match.play(40);
-        const std::vector<int32_t> raiders = match.army(1, 6, {58, 50});
+        const std::vector<int32_t> raiders = match.army(1, 6, {58, 36});
         const TownDefence &defence = match.rival.controller.defence;
         ASSERT_TRUE(match.play_until(60, [&] { return defence.bells == 1; })) << disciplined;
         match.dismiss(1, raiders, 6);
@@ -193,10 +193,59 @@ TEST(RivalWar, wolves_threaten_a_town_not_the_house_beside_their_den) {
         match.decide();
         RivalView view = match.rival.view();
         for (int32_t i = 0; i < 4; ++i) view.enemies.push_back({{900 + i, 1}, 0, "wild", in_town ? Vec2{60, 42} : Vec2{106, 42}, 1.0, 2});
+        view.events.push_back({EventKind::ATTACKED, view.step, {60, 42}, {900, 1}, {}});
         TownDefence defence;
         defence.decide(match.rival, view, PlanTables::age_row(0));
         EXPECT_EQ(defence.calm_from() == view.step, in_town);
     }
+}
+
+// Or four clubmen beside a town stop its work for the rest of the match.
+TEST(RivalWar, only_who_strikes_is_a_danger_and_then_all_goes_into_arms) {
+    for (const bool strikes : {false, true}) {
+        WarRival match;
+        match.town();
+        match.set("guard_town", false);
+        match.decide();
+        RivalView view = match.rival.view();
+        for (int32_t i = 0; i < 4; ++i) view.enemies.push_back({{900 + i, 1}, 0, "melee", {60, 42}, 1.0, 2});
+        if (strikes) view.events.push_back({EventKind::ATTACKED, view.step, {60, 42}, {900, 1}, {}});
+        TownDefence &defence = match.rival.controller.defence;
+        defence.decide(match.rival, view, PlanTables::age_row(0));
+        EXPECT_EQ(defence.calm_from() == view.step, strikes);
+        const Value row = match.rival.controller.age_row(match.rival);
+        EXPECT_EQ(row["production_reserve"]["wood"].number() == 0, strikes);
+    }
+}
+
+TEST(RivalWar, every_level_hears_of_blows_between_its_decisions) {
+    for (const char *level : {"easy", "standard", "hard"}) {
+        RivalSeat seat;
+        seat.level = level;
+        TestRival match({{"flat", 64}}, explored_settings(), seat);
+        match.building(0, "town_centre", 20, 20);
+        match.unit(0, "gatherer", {60, 60});
+        match.unit(1, "clubman", {61, 60});
+        bool heard = false;
+        for (int i = 0; i < 100 && !heard; ++i) {
+            match.live();
+            for (const Heard &event : match.rival.view().events) heard = heard || event.step < match.rival.view().step;
+        }
+        EXPECT_TRUE(heard) << level;
+    }
+}
+
+TEST(RivalWar, a_town_without_guards_gathers_for_more_soldiers) {
+    double wood[2];
+    for (const bool guards_town : {false, true}) {
+        WarRival match;
+        match.town();
+        match.set("guard_town", guards_town);
+        match.w.step_index = 4200;
+        match.decide();
+        wood[guards_town] = Needs::wants(match.rival, match.rival.view(), match.rival.controller.age_row(match.rival))[WOOD];
+    }
+    EXPECT_GT(wood[true], wood[false]);
 }
 
 TEST(RivalWar, wolves_that_were_driven_off_are_no_beaten_raid) {
