@@ -76,6 +76,10 @@ void FogState::building_changed(int32_t building) {
     if (building >= 0) ++workings->building_changes;
 }
 
+void FogState::wood_changed(int32_t cell) {
+    for (std::vector<int32_t> &cells : workings->cut) cells.push_back(cell);
+}
+
 int32_t FogState::tile_at(Vec2 point) const {
     const double x = std::floor(point.x / TILE_METRES), z = std::floor(point.z / TILE_METRES);
     return within(x, 0, sight_width) && within(z, 0, sight_width) ? int32_t(z) * sight_width + int32_t(x) : -1;
@@ -132,7 +136,8 @@ void FogState::prepare(World &w) {
     work.sources.assign(seats, {-1});  // like no list of buildings
     work.record_of.assign(seats, {});
     work.examined.assign(seats, 0);
-    work.wood_seen.assign(seats, {});
+    work.knows_wood.assign(seats, 0);
+    work.cut.assign(seats, {});
     for (size_t r = 0; r < remembered.size(); ++r) {
         const RememberedBuilding &known = remembered[r];
         if (!known.known) continue;
@@ -298,9 +303,8 @@ void FogState::remember_resources(const World &w, int32_t p, bool moved) {
     }
 
     Workings &work = *workings;
-    const bool felled = !m.forest_wood.same_as(work.wood_seen[p]);
-    if (!moved && !felled) return;
-    const Shared<float> before = std::exchange(work.wood_seen[p], m.forest_wood);
+    std::vector<int32_t> &cut = work.cut[p];
+    if (!moved && cut.empty() && work.knows_wood[p]) return;
     Shared<float> &known = forest_wood[p];
     // A published memory holds the same buffer; without it the first change needn't copy.
     std::vector<float> *open = nullptr;
@@ -312,17 +316,17 @@ void FogState::remember_resources(const World &w, int32_t p, bool moved) {
     const auto remember_tile = [&](int32_t tile) {
         for (int32_t k = work.tile_start[tile]; k < work.tile_start[tile + 1]; ++k) remember(work.tile_cells[k]);
     };
-    if (before.empty()) {
+    if (work.knows_wood[p]) {
+        // What has been in sight since the last time is known but for the trees that were felled meanwhile.
+        for (const int32_t tile : work.appeared) remember_tile(tile);
+        for (const int32_t cell : cut)
+            if (sight[p][tile_at(w.centre(cell))] == VISIBLE) remember(cell);
+    } else {
         for (const int32_t index : work.grids[p].touched)
             if (const int32_t tile = work.grids[p].tile(index); tile >= 0) remember_tile(tile);
-        return;
+        work.knows_wood[p] = 1;
     }
-    // What has been in sight since the last time is known but for the trees that were felled meanwhile.
-    for (const int32_t tile : work.appeared) remember_tile(tile);
-    if (!felled) return;
-    const float *was = before.data(), *is = m.forest_wood.data();
-    for (const int32_t cell : forest_cells)
-        if (was[cell] != is[cell] && sight[p][tile_at(w.centre(cell))] == VISIBLE) remember(cell);
+    cut.clear();
 }
 
 // Who sees which unit now. A unit that one side sees is seen by its whole team.

@@ -64,6 +64,7 @@ public:
     void update(World &w);   // after each step
     void refresh(World &w);  // every side at once
     void building_changed(int32_t building);
+    void wood_changed(int32_t cell);
 
     int32_t tile_at(Vec2 point) const;  // -1 off the grid
     Sight state_at(int32_t player, Vec2 point) const;
@@ -85,7 +86,8 @@ public:
         std::vector<std::vector<int32_t>> building_tiles; // per building
         std::vector<std::vector<int32_t>> record_of;      // per seat and building
         std::vector<int64_t> examined;                    // per seat: the building changes that it has looked at
-        std::vector<Shared<float>> wood_seen;             // per seat
+        std::vector<uint8_t> knows_wood;                  // per seat: all in sight is remembered but for `cut`
+        std::vector<std::vector<int32_t>> cut;            // per seat: cells whose wood has changed since its last turn
         std::vector<int32_t> appeared;                    // tiles that came into sight when a side was refreshed last
         std::vector<int32_t> tile_start, tile_cells;      // the forest cells of each tile
         int64_t building_changes = 1;
