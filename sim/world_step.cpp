@@ -89,7 +89,7 @@ int64_t World::next_item(int64_t allowance) {
         case GRID: {
             Timed timed(profile(), Bucket::GRID);
             if (cursor == 0) {
-                grid.begin_rebuild(alive, x, z);
+                grid.begin_rebuild(alive, x, z, &owner);
                 cursor = 1;
                 return GRID_START_COST;
             }

@@ -80,7 +80,7 @@ double Movement::spot_gap(const World &w, int32_t kind) const {
     return tables.body[kind] >= MACHINE_M && tables.half[kind] > 0.0f ? tables.body[kind] * MACHINE_LENGTHS : 2.0 * tables.span[kind];
 }
 
-const Movement::Kind &Movement::kind_of(const World &w, int32_t slot) const {
+const Movement::Kind *Movement::all_kinds(const World &w) const {
     const CombatTables &tables = w.combat_tables;
     if (kinds->size() != size_t(tables.kinds())) {
         const std::vector<Motion::Rates> rates = Motion::rates_of(tables);
@@ -89,8 +89,10 @@ const Movement::Kind &Movement::kind_of(const World &w, int32_t slot) const {
             (*kinds)[k] = {rates[k], tables.body[k], tables.side[k], tables.half[k], tables.span[k],
                            uint8_t(w.content_mode && k < w.economy.citizen.size() && w.economy.citizen[k])};
     }
-    return (*kinds)[w.type[slot]];
+    return kinds->data();
 }
+
+const Movement::Kind &Movement::kind_of(const World &w, int32_t slot) const { return all_kinds(w)[w.type[slot]]; }
 
 Vec2 Movement::axis(const World &w, int32_t slot) const {
     if (size_t(slot) >= axis_facing->size()) {

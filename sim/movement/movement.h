@@ -90,6 +90,7 @@ public:
         float body = 0.0f, side = 0.0f, half = 0.0f, span = 0.0f;
         uint8_t citizen = 0;
     };
+    const Kind *all_kinds(const World &w) const;
     const Kind &kind_of(const World &w, int32_t slot) const;
 
     std::string fault(const World &w) const;

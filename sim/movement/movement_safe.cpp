@@ -25,14 +25,14 @@ bool Movement::safe(World &w, int32_t i, Vec2 old, Vec2 p, bool easing) {
     const Vec2 delta = p - old;
     const double squared = delta.length_squared(), length = std::sqrt(squared);
     const int32_t level = easing ? 2 : squeeze_level(w, i, w.step_index);
-    const Kind &own = kind_of(w, i);
+    const Kind *const kind = all_kinds(w), &own = kind[w.type[i]];
     const Body body = body_at(w, i, own, old);
     const bool arrives = IdleSettle::arrives(w, i), past_strangers = level == 2 && passes_strangers(w, i);
     w.count(Work::NEIGHBOUR_PAIRS, int64_t(now->near.size()));
     for (const int32_t j : now->near) {
         if (j == i) continue;
         const Vec2 at = w.position(j);
-        const Kind &other = kind_of(w, j);
+        const Kind &other = kind[w.type[j]];
         const double reach = own.span + other.span + length;
         if (old.distance_squared_to(at) >= reach * reach) continue;
         if (arrives && IdleSettle::stands_on_spot_of(w, i, j)) continue;

@@ -340,7 +340,7 @@ void Movement::leave_behind(World &w, int32_t i, const Stride &s) {
 // direction is turned.
 Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat, Vec2 &direction) {
     const int64_t step = w.step_index;
-    const Kind &own = kind_of(w, i);
+    const Kind *const kind = all_kinds(w), &own = kind[w.type[i]];
     const double margin = w.combat_tables.soft_margin;
     w.count(Work::MOVEMENT_QUERIES);
     find_near(w, old, own.span + widest_body(w) + std::max(margin, maximum_step), now->near);
@@ -353,7 +353,7 @@ Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat
     int32_t count = 0;
     for (const int32_t j : now->near) {
         const float s = old.distance_squared_to(w.position(j));
-        const double reach = own.span + kind_of(w, j).span + margin;
+        const double reach = own.span + kind[w.type[j]].span + margin;
         if (j == i || s <= STILL || s >= reach * reach) continue;
         if (arrives && IdleSettle::stands_on_spot_of(w, i, j)) continue;
         int32_t place = count;
@@ -384,7 +384,7 @@ Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat
         const int32_t j = nearest[k];
         if ((w.owner[j] == w.owner[i] ? squeeze != 0 : past_strangers) && !queues(w, j, direction)) continue;
         const Vec2 at = w.position(j), delta = old - at;
-        const Kind &other = kind_of(w, j);
+        const Kind &other = kind[w.type[j]];
         if (own.half > 0.0f || other.half > 0.0f) {
             const Vec2 u = nearest_gap(body, body_at(w, j, other, at));
             const double gap = u.length(), keep = own.side + other.side + margin;

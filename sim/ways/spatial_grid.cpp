@@ -16,13 +16,15 @@ void SpatialGrid::setup(double map_size, double bucket_metres) {
 }
 
 void SpatialGrid::begin_rebuild(const std::vector<uint8_t> &alive, const std::vector<float> &x,
-                                const std::vector<float> &z) {
+                                const std::vector<float> &z, const std::vector<int32_t> *owners) {
     ASSERT(!*rebuilding, "the grid is already being rebuilt");
     const size_t count = alive.size();
     copied->resize(count);
     bucket_of->resize(count);
     std::vector<int32_t> &ends = *starts;
     std::fill(ends.begin(), ends.end(), 0);
+    sides->resize(owners ? ends.size() : 0);
+    std::fill(sides->begin(), sides->end(), 0);
     int32_t live = 0;
     for (size_t i = 0; i < count; ++i) {
         (*bucket_of)[i] = -1;
@@ -31,6 +33,7 @@ void SpatialGrid::begin_rebuild(const std::vector<uint8_t> &alive, const std::ve
         (*copied)[i] = {x[i], z[i]};
         (*bucket_of)[i] = at;
         ++ends[size_t(at)];
+        if (owners) (*sides)[size_t(at)] |= 1 << (*owners)[i];
         ++live;
     }
     // Each bucket's end for now: filing the slots from the last one down moves it back to the bucket's start.
@@ -64,23 +67,29 @@ void SpatialGrid::rebuild(const std::vector<uint8_t> &alive, const std::vector<f
 
 const std::vector<int32_t> &SpatialGrid::query(double x, double z, double radius, std::vector<int32_t> &out) const {
     ASSERT(!*rebuilding, "the grid is being rebuilt");
-    out.clear();
-    int64_t pairs = 0;
+    size_t pairs = 0, found = 0;
     if (!empty()) {
         const int32_t first = row_at(x - radius), last = row_at(x + radius), bottom = row_at(z + radius);
+        const Vec2 *const at = places->data();
         for (int32_t row = row_at(z - radius); row <= bottom; ++row) {
-            const int32_t end = (*starts)[size_t(row * *size + last + 1)];
-            int32_t i = (*starts)[size_t(row * *size + first)];
-            pairs += end - i;
+            const int32_t *const begin = starts->data() + row * *size;
+            const int32_t end = begin[last + 1];
+            int32_t i = begin[first];
+            pairs += size_t(end - i);
+            if (out.size() < pairs) out.resize(pairs);
+            // Written first and kept if it is near: about every second is, which no processor foresees.
+            int32_t *const into = out.data();
             for (; i < end; ++i) {
-                const double dx = (*places)[size_t(i)].x - x, dz = (*places)[size_t(i)].z - z;
-                if (dx * dx + dz * dz <= radius * radius) out.push_back((*slots)[size_t(i)]);
+                const double dx = at[i].x - x, dz = at[i].z - z;
+                into[found] = (*slots)[size_t(i)];
+                found += dx * dx + dz * dz <= radius * radius;
             }
         }
     }
+    out.resize(found);
     if (*profile) {
         (*profile)->add_work(Work::NEIGHBOUR_QUERIES);
-        (*profile)->add_work(Work::NEIGHBOUR_PAIRS, pairs);
+        (*profile)->add_work(Work::NEIGHBOUR_PAIRS, int64_t(pairs));
     }
     return out;
 }
@@ -90,7 +99,7 @@ int32_t SpatialGrid::nearest_enemy(double x, double z, double radius, int32_t pl
                                    const std::vector<float> &column, int32_t offset) const {
     ASSERT(!*rebuilding, "the grid is being rebuilt");
     if (empty()) return -1;
-    const int32_t friends = allies.empty() ? 0 : allies[size_t(player)];
+    const int32_t friends = (allies.empty() ? 0 : allies[size_t(player)]) | 1 << player;
     double best = radius * radius;
     int32_t chosen = -1;
     int64_t pairs = 0;
@@ -107,7 +116,7 @@ int32_t SpatialGrid::nearest_enemy(double x, double z, double radius, int32_t pl
             const int32_t bucket_index = row * *size + at;
             int32_t i = (*starts)[size_t(bucket_index)];
             const int32_t end = (*starts)[size_t(bucket_index + 1)];
-            if (i == end) continue;
+            if (i == end || (!sides->empty() && ((*sides)[size_t(bucket_index)] & ~friends) == 0)) continue;
             // A little more than the best: a bucket exactly as far may hold a lower slot.
             const double column_gap = gap(x, at);
             if (column_gap * column_gap + row_gap * row_gap > best + std::max(0.000001, best * 0.000001)) continue;
@@ -119,7 +128,7 @@ int32_t SpatialGrid::nearest_enemy(double x, double z, double radius, int32_t pl
                 const int32_t slot = (*slots)[size_t(i)];
                 if (distance == best && chosen >= 0 && slot > chosen) continue;
                 const int32_t owner = owners[size_t(slot)];
-                if (!alive[size_t(slot)] || owner == player || (friends >> owner & 1) != 0) continue;
+                if (!alive[size_t(slot)] || (friends >> owner & 1) != 0) continue;
                 if (offset >= 0 && !(column[size_t(offset + types[size_t(slot)])] > 0.0f)) continue;
                 best = distance;
                 chosen = slot;

@@ -16,7 +16,8 @@ public:
     Memo<StepProfile *> profile;  // the world's, handed over at every step
 
     void setup(double map_size, double bucket_metres = 4.0);
-    void begin_rebuild(const std::vector<uint8_t> &alive, const std::vector<float> &x, const std::vector<float> &z);
+    void begin_rebuild(const std::vector<uint8_t> &alive, const std::vector<float> &x, const std::vector<float> &z,
+                       const std::vector<int32_t> *owners = nullptr);  // without them every bucket is searched for enemies
     bool advance_rebuild(int32_t count);  // files so many slots more; true when it is complete
     void rebuild(const std::vector<uint8_t> &alive, const std::vector<float> &x, const std::vector<float> &z);
     bool empty() const { return slots->empty(); }
@@ -37,13 +38,14 @@ public:
     Unhashed<std::vector<int32_t>> starts;  // where each bucket begins in the next two; one more for the end
     Unhashed<std::vector<Vec2>> places;
     Unhashed<std::vector<int32_t>> slots;
+    Memo<std::vector<int32_t>> sides;       // a bit for each seat that has somebody in the bucket
     // While a rebuild runs: every slot's position and bucket (-1 for a free one), and how many are still to be filed.
     Memo<std::vector<Vec2>> copied;
     Memo<std::vector<int32_t>> bucket_of;
     Memo<int32_t> left;
     Memo<bool> rebuilding;
 
-    MEMBERS(allies, profile, size, bucket, starts, places, slots, copied, bucket_of, left, rebuilding)
+    MEMBERS(allies, profile, size, bucket, starts, places, slots, sides, copied, bucket_of, left, rebuilding)
 
 private:
     // Points off the map fall into the buckets at its border.
