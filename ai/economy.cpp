@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "ai/rival_tables.h"
+#include "ai/war/battle_estimate.h"
 #include "engine/core/state.h"
 #include "sim/setup/save_migration.h"
 
@@ -26,6 +27,7 @@ RivalEconomy::RivalEconomy(const RivalSeat &seat, std::shared_ptr<const Content>
     controller.opening = Openings::choose(seat.map, personality, seat.start_age);
     age_row = Value::Dict();
     rules.value = std::move(rules_of_match);
+    Estimate::of(rules.value);  // now, while the match is made, and not in the first fight
 }
 
 // Times in the tables are seconds; 1.15 of them are 11 steps, since 1.15 / 0.1 is a little less than 11.5.
