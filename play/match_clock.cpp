@@ -11,19 +11,22 @@ void MatchClock::reset_clock() {
 void MatchClock::begin() {
     const int64_t began = now();
     begin_step();
-    step_work_usec = now() - began;
+    looked = now();
+    step_work_usec = looked - began;
     active = true;
 }
 
-// True when the step has ended.
+// True when the step has ended. A large army's step has thousands of slices: each looks at the clock only when it ends.
 bool MatchClock::slice() {
-    const int64_t began = now();
+    const int64_t began = looked;
     const bool complete = run_slice(SLICE_WORK);
-    step_work_usec += now() - began;
+    looked = now();
+    step_work_usec += looked - began;
     if (!complete) return false;
     active = false;
     step_times.push_back(double(step_work_usec) / 1000.0);
     finish_step();
+    looked = now();
     return true;
 }
 
@@ -44,6 +47,7 @@ void MatchClock::run_steps(double seconds, int64_t frame_start) {
 
 void MatchClock::run_turbo() {
     finish_thinking();
+    looked = now();
     for (int64_t i = 0; i < turbo && !paused; ++i) {
         if (stop_step >= 0 && step() >= stop_step) {
             paused = true;
@@ -58,14 +62,15 @@ void MatchClock::run_turbo() {
 }
 
 void MatchClock::run_due_steps(int64_t frame_start) {
+    looked = now();
     // A step can end the match or open a menu: then nothing more begins.
-    while (!paused && now() - frame_start < FRAME_WORK_USEC) {
+    while (!paused && looked - frame_start < FRAME_WORK_USEC) {
         if (!active) {
             if (!think() || paused) return;
             if (accumulator + 1e-9 < STEP_SECONDS) return;
             if (!may_begin()) return;
             begin();
-            if (now() - frame_start >= FRAME_WORK_USEC) return;
+            if (looked - frame_start >= FRAME_WORK_USEC) return;
         }
         if (slice()) accumulator = std::max(0.0, accumulator - STEP_SECONDS);
     }
@@ -73,6 +78,7 @@ void MatchClock::run_due_steps(int64_t frame_start) {
 
 void MatchClock::end_running_step() {
     if (!active) return;
+    looked = now();
     while (!slice()) {}
     if (turbo == 0) accumulator = std::max(0.0, accumulator - STEP_SECONDS);
 }

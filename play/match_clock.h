@@ -49,4 +49,5 @@ private:
     void run_due_steps(int64_t frame_start);
 
     int64_t step_work_usec = 0;     // of the step under way, over several frames
+    int64_t looked = 0;             // what the clock showed last
 };
