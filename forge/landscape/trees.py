@@ -21,10 +21,10 @@ import stored  # noqa: E402
 
 CELL, COLUMNS, ROWS = 256, 8, 4
 OVER = 3  # drawn so many times larger
-NAMES = ['oak', 'oak2', 'beech', 'birch', 'poplar', 'olive', 'bush', 'heart',
+NAMES = ['oak', 'oak2', 'beech', 'birch', 'shrub', 'olive', 'bush', 'heart',
          'spruce', 'spruce2', 'snow', 'snow2', 'pine', 'pine2', 'cypress', 'fern',
-         'grass', 'flowers', 'bark', 'birchbark', 'pinebark', 'wood', 'needles', 'berry',
-         'reeds', 'reeds2', 'reeds3', 'reeds4', 'meadow', 'meadow2', 'meadow3', 'meadow4']  # the game counts these eight from the row's beginning
+         'grass', 'flowers', 'bark', 'birchbark', 'pinebark', 'wood', 'shrub2', 'berry',
+         'reeds', 'reeds2', 'reeds3', 'reeds4', 'meadow', 'meadow2', 'meadow3', 'meadow4']  # the game knows some by their number: DecorSites::Picture
 
 
 def v3(x, y, z):
@@ -92,12 +92,12 @@ def bough(seed, low, high, snow=False):
                 if lies:
                     shade = colour('dfe8f2') * r.uniform(.84, 1.04)
                 pen.line([(px, py), (px + needle * math.sin(a), py + needle * math.cos(a))], ink(shade), int(OVER * (3.4 if lies else 2.4)))
-    side = [(half(i / 12) * r.uniform(.5, .75) * min(1, .3 + i * .3), i / 12) for i in range(12)]
+    side = [(half(i / 12) * r.uniform(.22, .36) * min(1, .3 + i * .3), i / 12) for i in range(12)]
     pen.polygon([(c + x, down(t)) for x, t in side] + [(c, down(.97))] + [(c - x * r.uniform(.9, 1.1), down(t)) for x, t in side[::-1]], ink(low * .62))
-    for i in range(15):
-        t = i / 15 * .9
+    for i in range(8):
+        t = i / 8 * .9
         for q in (-1, 1):
-            brush(c, down(t), q * (1.12 - .45 * t) * r.uniform(.9, 1.1), half(t) * r.uniform(.92, 1.12), c * .17, -.12 + .25 * t)
+            brush(c, down(t), q * (1.12 - .45 * t) * r.uniform(.9, 1.1), half(t) * r.uniform(.92, 1.12), c * .15, -.15 + .30 * t)
     brush(c, down(.02), 0, c * 1.80, c * .15, .05)
     return im
 
@@ -118,23 +118,54 @@ def tufts(seed, low, high, count=46, reach=.30):
     return im
 
 
-def upright(seed, low, high, count, lean, width, heads=(), wide=.26, tall=1.0):
-    """Blades from the lower edge, and flowers on some of them."""
+def upright(seed, low, high, count, lean, width, heads=(), wide=.26, tall=1.0, bloom=(6, 10)):
+    """Blades, and flowers on some of them. They stand on a round patch, which the camera sees as a flat ellipse on the lower
+    edge: a straight foot would tell that this is a picture."""
     r = random.Random(seed)
     im, pen, c = blank()
     low, high = colour(low), colour(high)
+    feet = []
     for i in range(count):
-        t = i / count
-        x, a = c + c * max(-.8, min(.8, r.gauss(0, wide))), r.gauss(0, lean)
-        long = 2 * c * r.uniform(.45, .95) * (1 - .25 * t) * tall * (1 - .5 * ((x - c) / c) ** 2)
-        points = [(x + long * .5 * a * f * f, 2 * c - long * f) for f in (0, .35, .7, 1)]
-        shade = low + (high - low) * min(1, max(0, .2 + .7 * t + r.uniform(-.2, .2)))
+        u, back = max(-1, min(1, r.gauss(0, .5))), r.uniform(-1, 1)
+        feet.append((back * math.sqrt(1 - u * u), u))
+    for i, (back, u) in enumerate(sorted(feet, reverse=True)):
+        x, y, a = c + c * u * wide * 1.75, 2 * c - c * .30 * (1 + back), r.gauss(0, lean) + .35 * u
+        long = 1.35 * c * r.uniform(.40, .95) * tall * (1 - .35 * u * u)
+        points = [(x + long * .5 * a * f * f, y - long * f * (1 - .12 * abs(a) * f)) for f in (0, .35, .7, 1)]
+        shade = low + (high - low) * min(1, max(0, .35 - .3 * back - .15 * u + r.uniform(-.3, .3)))
         for k in range(3):
-            pen.line(points[k:k + 2], ink(shade * (.8 + .15 * k)), max(1, int(OVER * width * (1 - .28 * k))))
-        if heads and r.random() < .45:
-            head, (x1, y1), s = colour(r.choice(heads)), points[-1], OVER * r.uniform(6, 10)
+            pen.line(points[k:k + 2], ink(shade * (.62 + .24 * k)), max(1, int(OVER * width * (1 - .28 * k))))
+        if heads and r.random() < .20:
+            head, (x1, y1), s = colour(r.choice(heads)), points[-1], OVER * r.uniform(*bloom)
             pen.ellipse([x1 - s, y1 - s * .8, x1 + s, y1 + s * .8], ink(head * .8))
             pen.ellipse([x1 - s * .8, y1 - s * .8, x1 + s * .5, y1 + s * .3], ink(head * 1.06))
+    return im
+
+
+def shrub(seed, low, high, count=620, size=.085, dots=()):
+    """A bush as the camera sees it: a dome of leaves on the lower edge, lit from the upper left and dark at its foot."""
+    r = random.Random(seed)
+    im, pen, c = blank()
+    low, high = colour(low), colour(high)
+    lumps = [(r.uniform(-.55, .55), r.uniform(.20, .42), r.uniform(.24, .36)) for _ in range(9)] + [(0, .34, .50), (r.uniform(-.2, .2), .54, .34)]
+    spots = []
+    for i in range(count):
+        x, y, far = lumps[i % len(lumps)]
+        a, out = r.uniform(0, 2 * math.pi), math.sqrt(r.random())
+        u, v = x + far * out * math.cos(a), y + far * out * math.sin(a) * .8
+        if abs(u) < .90 and .02 + .30 * u * u < v < .90:
+            own = .5 * out * math.sin(a) - .35 * out * math.cos(a)  # of its lump
+            spots.append((r.random() * .5 + .5 * (1 - out), u, v, own))
+    for t, u, v, own in sorted(spots):
+        px, py, long, turn = c + c * u, 2 * c * (1 - v), c * size * r.uniform(.75, 1.25), r.uniform(0, math.pi)
+        shade = (low + (high - low) * min(1, max(0, .12 + .5 * v + .55 * own + .25 * t + r.uniform(-.16, .16)))) * (.60 + .40 * min(1, (v - .25 * u * u) * 2.6))
+        ca, sa = math.cos(turn), math.sin(turn)
+        for grow, light in ((1.0, .74), (.84, 1.06)):
+            pen.polygon([(px + ca * a * long * grow - sa * b * long * .6 * grow, py + sa * a * long * grow + ca * b * long * .6 * grow)
+                         for a, b in ((-1, 0), (-.4, .8), (.3, .9), (1, 0), (.3, -.9), (-.4, -.8))], ink(shade * light))
+        if dots and v > .3 and r.random() < .10:
+            s = OVER * r.uniform(3, 5)
+            pen.ellipse([px - s, py - s, px + s, py + s], ink(colour(r.choice(dots))))
     return im
 
 
@@ -159,7 +190,7 @@ def reeds(seed, low, high, count, heads):
 def fronds(seed):
     r = random.Random(seed)
     im, pen, c = blank()
-    low, high = colour('3d5426'), colour('8aa24c')
+    low, high = colour('33491f'), colour('93ad50')
     for i in range(13):
         a = -math.pi / 2 + (i - 6) * .21 + r.uniform(-.06, .06)
         long = min(1.75 * c, .86 * c / max(abs(math.cos(a)), .01)) * r.uniform(.8, 1)  # none is cut off at the picture's edge
@@ -217,20 +248,22 @@ def picture():
     cells = {
         'oak': cut(cluster(11, '2a4420', '72913c')), 'oak2': cut(cluster(12, '2f4a22', '7f9c42', 460, .118, lobes=6)),
         'beech': cut(cluster(13, '305222', '84a646', 600, .10, .6)), 'birch': cut(cluster(14, '466426', 'a4b654', 300, .10, .62, .92, 7, .3)),
-        'poplar': cut(cluster(15, '365426', '88a44a', 520, .095, .7, lobes=4)), 'olive': cut(cluster(16, '4c5a3c', 'a3ac80', 360, .15, .26, .88, 6, .25)),
+        'shrub': cut(shrub(15, '2c4420', '86a046')), 'olive': cut(cluster(16, '4c5a3c', 'a3ac80', 360, .15, .26, .88, 6, .25)),
         'bush': cut(cluster(17, '30491f', '7f9440', 330, .13, .6)), 'heart': solid(sheets.leaf() * .8),
-        'spruce': cut(bough(21, '20392a', '66875a')), 'spruce2': cut(bough(22, '263f28', '748f52')),
+        'spruce': cut(bough(21, '1a3024', '7fa36a')), 'spruce2': cut(bough(22, '203822', '8dab60')),
         'snow': cut(bough(23, '2b4038', '6d8571', True)), 'snow2': cut(bough(24, '2e4236', '7a8f74', True)),
         'pine': cut(tufts(25, '264226', '6f9048')), 'pine2': cut(tufts(26, '2e4722', '84984a', 40, .34)),
         'cypress': cut(cluster(27, '22391f', '5e7a3c', 420, .13, .3, .9, 9, .2)), 'fern': cut(fronds(28)),
-        'grass': cut(upright(31, '566a2c', 'aab25c', 90, .5, 4)),
+        'grass': cut(upright(31, '3f5320', '8d9c4a', 260, .5, 4, (), .44, .9)),
         'flowers': cut(upright(32, '50682c', '93a34e', 60, .45, 3, ('e8d9a8', 'dd9a4a', 'e6e2d2', 'c9a8b8'))),
-        'bark': solid(bark), 'birchbark': solid(birch_bark()), 'pinebark': solid(bark * np.array([1.15, .92, .78])),
-        'wood': solid(rings()), 'needles': solid(sheets.leaf() * np.array([.42, .52, .50])), 'berry': cut(cluster(33, '3b5022', '8fa046', 300, .14)),
+        'bark': solid(bark), 'birchbark': solid(birch_bark()), 'pinebark': solid(bark * np.array([1.0, .90, .80])),
+        'wood': solid(rings()), 'shrub2': cut(shrub(18, '3a4a22', '9aa64e', 520, .10, ('efe6cf', 'e2d3bd'))), 'berry': cut(cluster(33, '3b5022', '8fa046', 300, .14)),
         'reeds': cut(reeds(41, '4a5a2a', '9ba656', 44, 2)), 'reeds2': cut(reeds(42, '52602e', 'a8ac5e', 38, 1)),
         'reeds3': cut(reeds(43, '465828', '8f9e50', 50, 3)), 'reeds4': cut(reeds(44, '5c6430', 'b6b068', 40, 0)),
-        'meadow': cut(upright(45, '4a5f2a', '8b9a48', 44, .9, 5, ('f0e6c8', 'e8d070'), .5, .8)), 'meadow2': cut(upright(46, '4a5f2a', '86964a', 40, .9, 5, ('d88a3c', 'e8b050'), .5, .8)),
-        'meadow3': cut(upright(47, '4c622c', '8f9c4c', 50, 1.0, 5, (), .5, .75)), 'meadow4': cut(upright(48, '4a602a', '889848', 40, .9, 5, ('c8a0b0', 'e6dccc'), .5, .8)),
+        'meadow': cut(upright(45, '41561f', '8c9a48', 150, .5, 4, ('f6f0dc', 'ecd268'), .42, .75, (7, 12))),
+        'meadow2': cut(upright(46, '41561f', '8a9648', 150, .5, 4, ('b02a1c', 'c23a26'), .42, .75, (7, 12))),
+        'meadow3': cut(upright(47, '55602a', 'b0ab62', 260, .45, 4, (), .44, .95)),
+        'meadow4': cut(upright(48, '41561f', '85934a', 150, .45, 4, ('9a72c8', 'b98fd2', '8062b8'), .42, .8, (7, 12))),
     }
     sheet = np.zeros((ROWS * CELL, COLUMNS * CELL, 4))
     for i, name in enumerate(NAMES):
@@ -352,7 +385,7 @@ def column(seed, height, width, leaf, tint=(1, 1, 1), bare=.08, cards=64, size=1
     return t
 
 
-def spruce(seed, height, width, boughs, tiers=8, tint=(1, 1, 1), bare=.9, droop=1.0, most=8, least=4):
+def spruce(seed, height, width, boughs, tiers=8, tint=(1, 1, 1), bare=.9, droop=1.0, most=9, least=5):
     """Tiers of boughs, each one card bent in the middle."""
     t = Plant(seed)
     r = t.r
@@ -366,22 +399,22 @@ def spruce(seed, height, width, boughs, tiers=8, tint=(1, 1, 1), bare=.9, droop=
         for i in range(count):
             a = (i + .5 * (k % 2)) * 2 * math.pi / count + r.uniform(-.14, .14)
             here = long * r.uniform(.86, 1.12)
-            out, side = v3(math.cos(a), math.sin(a), 0), v3(-math.sin(a), math.cos(a), 0) * here * (.62 if f < .9 else .8)
+            out, side = v3(math.cos(a), math.sin(a), 0), v3(-math.sin(a), math.cos(a), 0) * here * (.47 if f < .8 else .55)
             p0, p1 = out * .02 + v3(0, 0, z + .42 * here), out * here * .6 + v3(0, 0, z + .10 * here * droop)
             p2 = out * here + v3(0, 0, z - .24 * here * droop)
             cell = boughs[r.random() < .4]
 
             def shade(p):
-                return tint * ((.62 + .26 * f) * (.45 + .62 * min(1, np.hypot(p[0], p[1]) / here)))
+                return tint * ((.66 + .24 * f) * (.22 + 1.05 * min(1, np.hypot(p[0], p[1]) / here) ** 1.3))
             for low, high, v0, v1 in ((p0, p1, 0, .55), (p1, p2, .55, 1)):
                 points = [high - side, high + side, low + side, low - side]
                 t.quad(points, [unit(unit(q * v3(1, 1, 0) + 1e-4 * out) + v3(0, 0, .6)) for q in points], cell, [(0, v1), (1, v1), (1, v0), (0, v0)],
                        [shade(q) for q in points], lambda p: min(1, max(0, p[2] / 8)))
     for i in range(3):  # the tip
         a = i * math.pi / 3
-        side, low, high = v3(math.cos(a), math.sin(a), 0) * .30, v3(0, 0, height - 1.15), v3(0, 0, height)
+        side, low, high = v3(math.cos(a), math.sin(a), 0) * .17, v3(0, 0, height - 1.35), v3(0, 0, height - .12)
         t.quad([low - side, low + side, high + side, high - side], [unit(v3(0, 0, 1) + q) for q in (-side, side, side, -side)], boughs[0], [(0, 0), (1, 0), (1, 1), (0, 1)],
-               [tint * .8] * 2 + [tint * 1.05] * 2, 1)
+               [tint * (.45 if 'snow' in boughs[0] else .55)] * 2 + [tint * (.62 if 'snow' in boughs[0] else .82)] * 2, 1)  # snow slides off
     return t
 
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <map>
 
 #include "mapgen/generator.h"
@@ -105,6 +106,20 @@ TEST(DecorSites, starts_and_fords_stay_clear) {
     EXPECT_TRUE(DecorSites(drawn({"DDD", "DDD", "DDD"}), true, true).sites[DecorSites::CARD].empty());
 }
 
+// Plants are found row by row: a map with too many would be bare in the south.
+TEST(DecorSites, the_largest_map_is_grown_everywhere) {
+    MapData meadow;
+    meadow.width = 384;
+    meadow.size_m = 768;
+    meadow.terrain.assign(384 * 384, uint8_t(MapData::GRASS));
+    meadow.height.assign(384 * 384, 0.0f);
+    for (const int kind : {DecorSites::CARD, DecorSites::BUSH}) {
+        const std::vector<DecorSites::Site> plants = DecorSites(meadow, true, true).sites[size_t(kind)];
+        ASSERT_FALSE(plants.empty());
+        EXPECT_GT(plants.back().foot.z, 740);
+    }
+}
+
 // Yards hide what lies under them, and give it back.
 TEST(GroundDecor, makes_room_for_buildings) {
     GroundDecor decor;
@@ -170,6 +185,23 @@ TEST(ShoreField, distances_lead_to_the_nearest_cell) {
                 if (map.inside(to) && is_wet(to) != is_wet(from)) nearest = std::min(nearest, x * x + z * z);
             }
         ASSERT_FLOAT_EQ(distances[size_t(i)], std::sqrt(float(nearest)) * (is_wet(from) ? 1 : -1)) << from.x << ' ' << from.z;
+    }
+}
+
+// The drawn shore has bays and spits, but none that reaches past the next cell.
+TEST(ShoreField, what_lies_inland_stays_dry) {
+    const MapData &map = coast();
+    std::vector<uint8_t> water;
+    for (int32_t i = 0; i < map.cell_count(); ++i) water.push_back(is_water(map, i));
+    const std::vector<float> distances = ShoreField::signed_distance(water, map.width, 12);
+    const std::shared_ptr<Texture> field = ShoreField::texture(map);
+    const Image &image = field->image();
+    constexpr uint16_t HALF = 0x3800;  // 0.5 lies on the line
+    for (int32_t i = 0; i < map.cell_count(); ++i) {
+        if (std::abs(distances[size_t(i)]) < 3) continue;
+        uint16_t shore;
+        std::memcpy(&shore, image.pixel(i % map.width * ShoreField::FINENESS + 2, i / map.width * ShoreField::FINENESS + 2), sizeof shore);
+        ASSERT_EQ(shore > HALF, distances[size_t(i)] > 0) << map.position(i).x << ' ' << map.position(i).z;
     }
 }
 

@@ -4,12 +4,14 @@
 #include <cmath>
 
 #include "view/height_field.h"
+#include "view/landscape/shore_field.h"
 #include "view/landscape/water.h"
 
 static constexpr double TURN = 2 * 3.14159265358979323846;
-static constexpr double START_CLEAR_M = 12, SITE_CLEAR_M = 4, FORD_CLEAR_M = 6;
+static constexpr double START_CLEAR_M = 12, TOWN_M = 55, SITE_CLEAR_M = 4, FORD_CLEAR_M = 6;
 static constexpr double ROCK_FACE_CHANCE = 0.45, REED_CHANCE = 0.55, SCREE_CHANCE = 0.22, LOG_CHANCE = 0.07, STUMP_CHANCE = 0.08;
-static constexpr double BOULDER_CHANCE = 0.008, MEADOW_CHANCE = 0.16;
+static constexpr double BOULDER_CHANCE = 0.008;
+static constexpr double FULL_CELLS = 9e4;  // larger maps are grown more thinly, everywhere alike
 static constexpr int64_t REED_WATER_RATIO = 10;
 
 static constexpr uint32_t bit(int terrain) { return 1u << terrain; }
@@ -40,6 +42,7 @@ DecorSites::DecorSites(const MapData &given, bool flowers, bool wood) : map(give
     if (map.width <= 0 || map.terrain.size() != size_t(map.width) * size_t(map.width)) return;
     find_clear();
     find_reed_water();
+    find_edges();
     for (int32_t i = 0; i < map.cell_count(); ++i)
         if (!clear[size_t(i)]) dress({i, {i % map.width, i / map.width}, map.position(i)});
 }
@@ -80,6 +83,17 @@ void DecorSites::find_reed_water() {
         if (int64_t(body.size()) < REED_WATER_RATIO * std::max<int64_t>(shore, 1))
             for (const int32_t cell : body) reed_water[size_t(cell)] = 1;
     }
+}
+
+void DecorSites::find_edges() {
+    constexpr double FARTHEST = 12;
+    const auto distances = [&](auto &&belongs) {
+        std::vector<uint8_t> others(map.terrain.size());
+        for (size_t i = 0; i < others.size(); ++i) others[i] = !belongs(map.terrain[i]);
+        return ShoreField::signed_distance(others, map.width, FARTHEST);
+    };
+    from_wood = distances([](uint8_t kind) { return kind == MapData::FOREST; });
+    from_water = distances([](uint8_t kind) { return is_water(kind); });
 }
 
 bool DecorSites::near_kind(GridPoint at, uint32_t kinds, int32_t reach) const {
@@ -125,9 +139,8 @@ void DecorSites::dress(const Cell &c) {
     if (kind == MapData::SAND) return;
     if (h < SCREE_CHANCE && near_kind(c.at, bit(MapData::ROCK), 2)) return add_scree(c);
     if (h < LOG_CHANCE + STUMP_CHANCE && near_kind(c.at, bit(MapData::FOREST), 1)) return h < LOG_CHANCE ? add_log(c) : add_stump(c);
-    const double second = c.h(7);
-    if (second < BOULDER_CHANCE) add_boulders(c);
-    else if (with_flowers && kind == MapData::GRASS && second > 1 - MEADOW_CHANCE && drift(c.centre) > 0.45) add_meadow(c);
+    if (c.h(7) < BOULDER_CHANCE) add_boulders(c);
+    else grow(c, kind == MapData::DIRT);
 }
 
 void DecorSites::add(Kind kind, Vec2 foot, const Transform &basis, double sink, double reach, std::array<float, 4> custom) {
@@ -198,16 +211,44 @@ void DecorSites::add_reeds(const Cell &c, bool in_water) {
         const double r = c.h(10 + i), height = (1.5 + 0.8 * r) * (in_water ? 1.0 : 0.85);
         const Vec2 foot = c.centre + beside(1.6, c.h(20 + i), c.h(30 + i));
         // The share under water isn't drawn: through the clear edge of the water it would look like a row of stubs.
-        add(CARD, foot, Transform::turned_y(r * TURN) * scaled(0.55 * height, height, 0.55 * height), 0, 0.5,
-            {float(CARD_REEDS + int(3.99 * c.h(40 + i))), float(r), float(water_over(map, foot) / height), 0});
+        add(CARD, foot, Transform::turned_y(r * TURN) * scaled(0.7 * height, height, 0.55 * height), 0, 0.5,
+            {float(REEDS + int(3.99 * c.h(40 + i))), float(r), float(water_over(map, foot) / height), 0});
     }
 }
 
-void DecorSites::add_meadow(const Cell &c) {
-    const int count = 2 + int(2.99 * c.h(3));
-    for (int i = 0; i < count; ++i) {
-        const double r = c.h(10 + i), height = 0.45 + 0.35 * r;
-        add(CARD, c.centre + beside(2.0, c.h(20 + i), c.h(30 + i)), Transform::turned_y(r * TURN) * scaled(0.6 * height, height, 0.6 * height), 0,
-            0.3, {float(CARD_MEADOW + int(3.99 * c.h(40 + i))), float(r), 0, 0});
+// Thickets where a wood ends, lush growth by the water, tall grass and flowers in drifts between them, and little on bare
+// earth. What grows is low: soldiers stand above it.
+void DecorSites::grow(const Cell &c, bool is_bare) {
+    if (from_water[size_t(c.index)] < 1.5f) return;  // its picture may reach here
+    const auto slope = [](double from, double to, double x) { return std::clamp((x - from) / (to - from), 0.0, 1.0); };
+    const double wood = std::exp(-(double(from_wood[size_t(c.index)]) - 1) / 2.2), water = slope(7, 2, from_water[size_t(c.index)]);
+    const double here = drift(c.centre), bloom = drift(c.centre * 1.7f + Vec2{900, 300});
+    double left = c.h(8) / ((is_bare ? 0.25 : 1) * std::min(1.0, FULL_CELLS / map.cell_count()));
+    const auto falls_on = [&](double chance) { return (left -= chance) < 0; };
+    double open = 1;  // where towns will stand there is room
+    for (const Vec2 start : map.starts) open = std::min(open, slope(0.5 * TOWN_M, TOWN_M, start.distance_to(c.centre)));
+    const double thicket =
+        0.30 * slope(0.70, 0.84, drift(c.centre * 2.3f + Vec2{1700, 700})) * (0.2 + 0.8 * slope(12, 4, from_wood[size_t(c.index)]));
+    if (falls_on(open * (0.004 + thicket + 0.12 * water * here) + (0.4 + 0.6 * open) * 0.45 * wood * (0.25 + here)))
+        return add_plant(c, c.h(9) < 0.25 ? BLOSSOM : SHRUB, 2.0, 1.9);
+    if (with_flowers && falls_on(0.26 * wood)) return add_plant(c, FERN, 1.5, 1.3);
+    if (is_bare) {
+        if (falls_on(0.30)) add_plant(c, STRAW, 1.3, 1.15);
+        return;
     }
+    if (with_flowers && falls_on(0.75 * slope(0.60, 0.72, bloom))) {  // a drift has one colour, and few strangers
+        const double colour = c.h(9) < 0.12 ? c.h(11) : drift(c.centre * 0.4f + Vec2{300, 900});
+        return add_plant(c, colour < 0.50 ? DAISIES : colour < 0.66 ? HEATHER : POPPIES, 1.6, 1.4);
+    }
+    const double tall = with_flowers ? 1 : 0.4;  // the rest lies under snow
+    if (falls_on(tall * (0.05 + 0.60 * slope(0.52, 0.72, here) + 0.30 * wood + 0.35 * water)))
+        add_plant(c, bloom < 0.4 || !with_flowers ? STRAW : GRASS, 1.7, 1.5);
+}
+
+void DecorSites::add_plant(const Cell &c, Picture picture, double wide, double high) {
+    const double r = c.h(10), size = 0.6 + 0.65 * r, mirrored = c.h(12) < 0.5 ? -1 : 1;
+    const bool woody = picture == SHRUB || picture == BLOSSOM, dark_foot = woody || picture == FERN;
+    const Transform basis = Transform::turned_y((c.h(13) - 0.5) * 0.5) * scaled(mirrored * wide * size, high * size, wide * size);
+    add(woody ? BUSH : CARD, c.centre + beside(1.6, c.h(20), c.h(30)), basis, 0.04, 0.5 * wide,
+        {float(picture), float(r), 0, dark_foot ? 0.0f : 1.0f});
 }

@@ -5,13 +5,14 @@
 #include "engine/gfx/transform.h"
 #include "mapgen/map_data.h"
 
-// Where rocks, logs, stumps, reeds and meadow flowers lie: decided cell by cell from the cell's number, so that a map
-// always looks the same.
+// Where rocks, logs and stumps lie and where bushes, ferns, tall grass, flowers and reeds grow: decided cell by cell from
+// the cell's number, so that a map always looks the same.
 class DecorSites {
 public:
-    enum Kind : int { ROCK, SLAB, WOOD, CARD };
-    static constexpr size_t KIND_LIMIT = 16000;
-    static constexpr int CARD_REEDS = 0, CARD_MEADOW = 4;  // the first of four pictures each
+    enum Kind : int { ROCK, SLAB, WOOD, CARD, BUSH };
+    // Cells of the trees' sheet: see NAMES in forge/landscape/trees.py. There are four kinds of reeds.
+    enum Picture : int { SHRUB = 4, FERN = 15, GRASS = 16, BLOSSOM = 22, REEDS = 24, DAISIES = 28, POPPIES, STRAW, HEATHER };
+    static constexpr size_t KIND_LIMIT = 40000;
 
     struct Site {
         Vec2 foot;
@@ -21,7 +22,7 @@ public:
     };
 
     DecorSites(const MapData &map, bool with_flowers, bool with_wood);
-    std::array<std::vector<Site>, 4> sites;
+    std::array<std::vector<Site>, 5> sites;
 
     static double hash(int64_t cell, int64_t salt);  // 0 to 1
     static double drift(Vec2 at);                    // smooth, 0 to 1, over 40 m
@@ -36,6 +37,7 @@ private:
     };
     void find_clear();
     void find_reed_water();
+    void find_edges();
     void dress(const Cell &cell);
     bool near_kind(GridPoint at, uint32_t kinds, int32_t reach) const;
     bool near_reed_water(const Cell &cell) const;
@@ -48,9 +50,11 @@ private:
     void add_log(const Cell &cell);
     void add_stump(const Cell &cell);
     void add_reeds(const Cell &cell, bool in_water);
-    void add_meadow(const Cell &cell);
+    void grow(const Cell &cell, bool is_bare);
+    void add_plant(const Cell &cell, Picture picture, double wide, double high);
 
     const MapData &map;
     bool with_flowers, with_wood;
-    std::vector<uint8_t> clear, reed_water;  // of each cell
+    std::vector<uint8_t> clear, reed_water;    // of each cell
+    std::vector<float> from_wood, from_water;  // cells to the next one
 };

@@ -61,21 +61,24 @@ std::shared_ptr<Mesh> GroundDecor::rock_mesh(uint32_t seed, bool slab) {
     return to.mesh();
 }
 
+// Three upright pictures, the nearest first: the eye always looks north.
 std::shared_ptr<Mesh> GroundDecor::card_mesh() {
     MeshBuilder to;
     to.has_uvs = to.has_colours = true;
-    for (int i = 0; i < 3; ++i) {
-        const double a = radians(60.0 * i);
-        const Vec3 side = Vec3{std::cos(a), 0, std::sin(a)} * 0.5, up{0, 1, 0};
+    struct Card {
+        double x, z, size;
+    };
+    for (const Card &card : {Card{-0.24, 0.24, -0.62}, Card{0.27, 0.02, 0.80}, Card{-0.10, -0.16, 1.0}}) {  // below 0: mirrored
+        const Vec3 side = Vec3{0.5, 0, 0} * card.size, up{0, std::abs(card.size), 0}, foot{card.x, 0, card.z};
         const auto corner = [&](Vec3 p, Point uv) {
             to.uv = uv;
-            to.colour = {float(p.y), 0, 0, 1};
+            to.colour = {float(1 - uv.y), card.size == 1 ? 1.0f : 0.0f, 0, 1};
             const uint32_t at = to.vertex(p);
-            to.surface.normals.insert(to.surface.normals.end(), {float(-std::sin(a)), 0, float(std::cos(a))});
+            to.surface.normals.insert(to.surface.normals.end(), {0, 0, 1});
             return at;
         };
-        const uint32_t first = corner(-side, {0, 1});
-        corner(side, {1, 1}), corner(side + up, {1, 0}), corner(up - side, {0, 0});
+        const uint32_t first = corner(foot - side, {0, 1});
+        corner(foot + side, {1, 1}), corner(foot + side + up, {1, 0}), corner(foot - side + up, {0, 0});
         to.triangle(first, first + 1, first + 2), to.triangle(first, first + 2, first + 3);
     }
     return to.mesh();
@@ -96,14 +99,18 @@ void GroundDecor::setup(const MapData &map, std::string_view landscape, const Ma
     cards = std::make_shared<Material>("shaders/tolvar/match/decor_card");
     cards->two_sided = cards->soft_edges = true;
     cards->set("cards", TreeAssets::atlas());
+    if (const Inputs::Input *meadow = ground.find("grass")) cards->set("grass", meadow->numbers);
     cards->set("dry", landscape == "steppe");
     cards->set("frost", landscape == "winter");
+    bushes = std::make_shared<Material>(*cards);
+    bushes_far = landscape == "winter" ? FAR_Y : BUSHES_FAR_Y;  // under snow they would be scratches
+    bushes->set("seen_below", bushes_far);
 
     const std::shared_ptr<Mesh> stump = TreeAssets::shape("stump");
     const DecorSites decor(map, Landscape::cover_visible(landscape, Landscape::FLOWER), stump != nullptr);
-    const std::shared_ptr<Mesh> meshes[] = {rock_mesh(11, false), rock_mesh(23, true), stump, card_mesh()};
-    const std::shared_ptr<Material> materials[] = {rock, rock, wood, cards};
-    for (size_t kind = 0; kind < 4; ++kind) {
+    const std::shared_ptr<Mesh> meshes[] = {rock_mesh(11, false), rock_mesh(23, true), stump, card_mesh(), card_mesh()};
+    const std::shared_ptr<Material> materials[] = {rock, rock, wood, cards, bushes};
+    for (size_t kind = 0; kind < decor.sites.size(); ++kind) {
         std::map<std::pair<int, int>, Batch *> blocks;
         std::map<Batch *, std::vector<float>> instances;
         placed[kind] = decor.sites[kind].size();
@@ -138,18 +145,26 @@ void GroundDecor::hide_under(const std::vector<Rect> &yards, const Rect &changed
 }
 
 void GroundDecor::render(double seconds, Camera *camera) {
-    const bool now_far = camera && camera->world_position().y >= FAR_Y;
-    if (now_far != far)
-        for (Batch *batch : batches) batch->visible = !now_far;
-    far = now_far;
-    if (cards) cards->set("seconds", seconds);
+    const double height = camera ? camera->world_position().y : 0;
+    far = height >= FAR_Y;
+    for (Batch *batch : batches) batch->visible = height < (batch->material == bushes ? bushes_far : FAR_Y);
+    for (const auto &plants : {cards, bushes})
+        if (plants) plants->set("seconds", seconds);
+}
+
+void GroundDecor::tread(const std::shared_ptr<Texture> &wear) {
+    for (const auto &plants : {cards, bushes}) plants->set("wear", wear), plants->set("wear_enabled", true);
 }
 
 Value::Dict GroundDecor::metrics() const {
     int64_t triangles = 0;
     for (const Batch *batch : batches) triangles += int64_t(batch->stream->count() * batch->mesh->triangles());
     return {{"instances",
-             Value::Dict{{"rock", int64_t(placed[0])}, {"slab", int64_t(placed[1])}, {"wood", int64_t(placed[2])}, {"card", int64_t(placed[3])}}},
+             Value::Dict{{"rock", int64_t(placed[0])},
+                         {"slab", int64_t(placed[1])},
+                         {"wood", int64_t(placed[2])},
+                         {"card", int64_t(placed[3])},
+                         {"bush", int64_t(placed[4])}}},
             {"batches", int64_t(batches.size())},
             {"triangles", triangles},
             {"far_hidden", far}};

@@ -10,7 +10,7 @@ std::string_view Landscape::id_of(std::string_view value) {
 
 const Landscape::Looks &Landscape::ground(std::string_view id) {
     static const Looks STEPPE = {
-        {"grass", Colour{0.5f, 0.43f, 0.22f}},       {"dirt", Colour{0.68f, 0.42f, 0.26f}},
+        {"grass", Colour{0.5f, 0.43f, 0.22f}},       {"dirt", Colour{0.60f, 0.42f, 0.25f}},
         {"sand", Colour{0.8f, 0.65f, 0.45f}},        {"crest_tint", Vec3{1.1, 1.0, 0.8}},
         {"hollow_tint", Vec3{0.88, 0.97, 0.84}},     {"rock_light", Colour{0.56f, 0.43f, 0.33f}},
         {"rock_dark", Colour{0.31f, 0.22f, 0.17f}},  {"snow", 0.0},
@@ -36,7 +36,8 @@ const Landscape::Looks &Landscape::water(std::string_view id) {
     static const Looks STEPPE = {{"ford_bed", Colour{0.58f, 0.49f, 0.35f}}};
     static const Looks WINTER = {{"mid_colour", Colour{0.2f, 0.34f, 0.4f}},
                                  {"deep_colour", Colour{0.14f, 0.22f, 0.3f}},
-                                 {"ford_bed", Colour{0.44f, 0.45f, 0.46f}}};
+                                 {"ford_bed", Colour{0.44f, 0.45f, 0.46f}},
+                                 {"ice", 1.0}};
     return id == "steppe" ? STEPPE : id == "winter" ? WINTER : NONE;
 }
 

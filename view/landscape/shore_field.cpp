@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "mapgen/geometry.h"
+#include "view/landscape/tree_choice.h"
 
 double ShoreField::encode_shore(double cells) {
     const double far = std::abs(cells), pressed = far <= SHORE_LINEAR_CELLS ? far : SHORE_LINEAR_CELLS + (far - SHORE_LINEAR_CELLS) / SHORE_FAR_SCALE;
@@ -101,6 +102,15 @@ using Four = float __attribute__((vector_size(16)));
 using FourBits = uint32_t __attribute__((vector_size(16)));
 using FourHalves = uint16_t __attribute__((vector_size(8)));
 
+// Ponds and islands are made round. Bays and spits, up to a cell deep, hide that; farther from the shore nothing changes.
+static float bend(int32_t x, int32_t z, float shore) {
+    constexpr double DEEPEST = 1.5, WIDE = 6, NARROW = 2.5;  // in cells
+    const double near = std::max(0.0, 1 - std::abs(double(shore)) / ShoreField::SHORE_LINEAR_CELLS);
+    if (near == 0) return 0;
+    const double bays = TreeChoice::stand_noise(x / WIDE, z / WIDE, 5) - 0.5, notches = TreeChoice::stand_noise(x / NARROW, z / NARROW, 11) - 0.5;
+    return float(near * DEEPEST * (1.5 * bays + 0.5 * notches));
+}
+
 // For each cell: the stored shore, depth, beach and ford, 0 to 1.
 static std::vector<Four> cells(const MapData &map) {
     const size_t count = map.terrain.size();
@@ -121,9 +131,12 @@ static std::vector<Four> cells(const MapData &map) {
     const std::vector<float> shore = smoothed(signed_distance(water, map.width, SHORE_REACH_CELLS), map.width),
                              sand = smoothed(signed_distance(beach, map.width, BEACH_RANGE_CELLS), map.width);
     std::vector<Four> result(count);
-    for (size_t i = 0; i < count; ++i)
-        result[i] = Four{float(encode_shore(shore[i])), std::min(depth[i] / float(DEPTH_RANGE_M), 1.0f),
-                         0.5f + sand[i] / float(2 * BEACH_RANGE_CELLS), ford[i]};
+    for (size_t i = 0; i < count; ++i) {
+        const float bent = bend(int32_t(i) % map.width, int32_t(i) / map.width, shore[i]);
+        const double narrower = 2.2 * TreeChoice::stand_noise(double(int32_t(i) % map.width) / 7, double(int32_t(i) / map.width) / 7, 17) - 0.6;
+        result[i] = Four{float(encode_shore(shore[i] + bent)), std::min(depth[i] / float(DEPTH_RANGE_M), 1.0f),
+                         0.5f + (sand[i] + bent - float(narrower)) / float(2 * BEACH_RANGE_CELLS), ford[i]};
+    }
     return result;
 }
 

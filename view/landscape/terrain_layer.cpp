@@ -87,6 +87,7 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
         shared.set("variety", variety());
         shared.set("map_size", map->size_m);
         shared.set("pads_enabled", false);
+        shared.set("snowed", map->landscape == "winter" ? 1.0 : 0.0);
     }
     if (terrain_stage != "water" && terrain_stage != "forest") terrain_stage = "ground";
     water = nullptr;
@@ -237,6 +238,7 @@ void TerrainLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     if (wear->consume(*snapshot, player)) {
         ground->set("wear", wear->picture());
         ground->set("wear_enabled", true);
+        if (decor) decor->tread(wear->picture());
     }
     if (forest) fell_trees(*snapshot);
     last_step = snapshot->step;

@@ -92,6 +92,8 @@ void main() {
         shade = vec2(shade.r * 0.6, 0.0);
     }
     c *= standing.y;
+    if (gl_FrontFacing && !burns)  // under it the owner's colour shows
+        c = under_snow(c, n, at, 0.92 * smoothstep(0.15, 0.5, shade.r) * (1.0 - step(0.3, shade.g)) * (0.35 + 0.65 * paint.a));
     if (ruin) {
         c = mix(c, vec3(0.10, 0.085, 0.07), 0.55 * smoothstep(0.0, 1.7, state.a));
         shade.g = 0.0;

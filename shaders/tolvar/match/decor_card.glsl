@@ -1,31 +1,52 @@
-// Reeds and meadow flowers: crossed pictures from the last row of the trees' sheet, lit as the ground they stand on.
+// What grows between the woods: upright pictures from the trees' sheet, lit as the ground they stand on. An instance's custom
+// values: its picture, its own number, how much of it is under water, and whether its foot is lost in the meadow.
 #include "tolvar/match/fog"
 uniform sampler2D cards;
 uniform float seconds;
 uniform bool dry, frost;
+uniform vec4 grass;          // default 0.1441 0.1845 0.0437 1
+uniform sampler2D wear;      // a texel a metre: trodden ground
+uniform bool wear_enabled;
+uniform float seen_below;    // default 100; metres of the eye's height: from higher up it is left out, until then it shrinks
 between vec3 at;
 between vec2 in_picture;
-between vec2 rise;  // x: 0 at the foot, 1 at the top; y: how much of that is under water
+between vec2 rise;           // x: 0 at the foot, 1 at the top; y: how much of that is under water
+flat between vec2 own;       // its own number; and 1 for what has its foot in the meadow
 #ifdef VERTEX
+uniform float map_size;
 void main() {
-    at = placed(point * smoothstep(100.0, 85.0, eye.y));  // left out when the eye is higher: until then it shrinks
     rise = vec2(colour.r, instance_custom.z);
-    float own = instance_custom.y * 6.283;
-    at.xz += vec2(sin(seconds * 1.4 + own + at.x * 0.08), 0.5 * sin(seconds * 1.1 + own)) * 0.14 * rise.x * rise.x;
-    in_picture = vec2((instance_custom.x + 0.01 + 0.98 * uv.x) / 8.0, (3.01 + 0.98 * uv.y) / 4.0);
+    own = instance_custom.yw;
+    float stands = smoothstep(seen_below, 0.85 * seen_below, eye.y);
+    if (wear_enabled) stands *= smoothstep(0.30, 0.06, textureLod(wear, vec2(row0.w, row2.w) / map_size, 1.0).r);
+    if (own.y == 0.0) stands *= mix(1.0, colour.g > 0.5 ? 1.45 : 0.0, smoothstep(55.0, 130.0, eye.y));  // from afar one round bush instead of three
+    at = placed(point * stands);
+    at.z -= clamp((0.82 + look.z) / max(-look.y, 0.3), 0.0, 0.4) * (at.y - row1.w);  // the steeper the look, the more it leans back
+    float turn = own.x * 6.283, gust = 0.6 + 0.4 * sin(dot(at.xz, vec2(0.045, 0.03)) - seconds * 0.7);  // as in the trees
+    at.xz += vec2(sin(seconds * 1.4 + turn + at.x * 0.08), 0.5 * sin(seconds * 1.1 + turn)) * (0.05 + 0.11 * own.y) * gust * rise.x * rise.x;
+    vec2 cell = vec2(mod(instance_custom.x, 8.0), floor(instance_custom.x / 8.0));
+    in_picture = (cell + 0.02 + 0.96 * uv) / vec2(8.0, 4.0);
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif
 #ifdef FRAGMENT
 out vec4 result;
 void main() {
-    vec4 blade = texture(cards, in_picture);
-    float cover = clamp((blade.a - 0.5) / max(fwidth(blade.a), 0.001) + 0.5, 0.0, 1.0);
-    if (cover < 0.2 || rise.x > 0.92 || rise.x < rise.y) discard;  // up there, small copies of the sheet show what stands above in it
-    vec3 paint = blade.rgb * (0.85 + 0.2 * rise.x);
+    vec4 blade = texture(cards, in_picture, -0.6);
+    float cover = clamp((blade.a - 0.42) / max(fwidth(blade.a), 0.001) + 0.5, 0.0, 1.0);
+    if (cover < 0.2 || rise.x > 0.94 || rise.x < rise.y) discard;  // up there, small copies of the sheet show what stands above in it
+    vec3 paint = blade.rgb * (0.85 + 0.3 * rise.x) * (0.85 + 0.3 * own.x);
     float grey = dot(paint, vec3(0.3, 0.55, 0.15));
-    if (dry) paint = mix(paint, grey * vec3(1.9, 1.35, 0.45), 0.85);
-    if (frost) paint = mix(paint, grey * vec3(1.5, 1.35, 1.2) + 0.06, 0.75);
-    result = vec4(seen(paint, daylight(at, vec3(0.0, 1.0, 0.0)) * (0.85 + 0.15 * rise.x), at), cover);
+    if (dry) paint = mix(paint, grey * vec3(1.9, 1.35, 0.45), 0.85 - 0.35 * (1.0 - own.y));
+    if (frost) {
+        float white = max(smoothstep(0.08, 0.26, grey + 0.12 * rise.x), own.y * smoothstep(0.45, 0.0, rise.x));
+        paint = mix(mix(paint, vec3(grey), 0.6) * vec3(0.82, 0.74, 0.72), vec3(0.74, 0.80, 0.90), white);
+    } else paint = mix(grass.rgb * 0.72, paint, mix(1.0, smoothstep(0.0, 0.5, rise.x), own.y));
+    result = vec4(seen(paint, daylight(at, vec3(0.0, 1.0, 0.0)), at), cover);
+}
+#endif
+#ifdef SHADOW_PASS
+void main() {
+    if (texture(cards, in_picture).a < 0.4) discard;
 }
 #endif

@@ -31,6 +31,7 @@ void main() {
     float edge = 2.965 - max(abs(in_field.x), abs(in_field.z)) - 0.30 * grain(at.xz * 1.7);
     vec3 n = normalize(cross(dFdx(at), dFdy(at)));
     n = normalize(mix(vec3(0.0, 1.0, 0.0), n.y < 0.0 ? -n : n, 0.7));
+    c = under_snow(c, n, at, 0.8 * smoothstep(0.3, 0.7, crumbs + 0.3 * in_field.y));
     result = vec4(seen(c, daylight(at, n), at), smoothstep(0.0, 0.35, edge));
 }
 #endif

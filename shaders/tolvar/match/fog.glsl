@@ -10,6 +10,7 @@ uniform float map_size;    // metres a side
 uniform float edge_fade_m; // outside the map a material fades away over so many metres; 0: it has nothing there
 uniform vec4 beyond;       // what is there then
 uniform sampler2D variety; // noise without seams, four kinds
+uniform float snowed;      // 1 in winter: snow lies on all that stays where it is
 
 // Where the land's pictures show a place. Outside the map its ground goes on as in a mirror, three times as wide.
 vec2 on_land(vec2 place) {
@@ -38,6 +39,13 @@ vec3 mist(vec3 at) {
     float banks = 0.6 * textureLod(variety, place / 530.0, 0.0).r + 0.4 * textureLod(variety, place / 170.0, 0.0).g;
     return screen_of(beyond.rgb) * (0.80 + 0.36 * banks);
 #endif
+}
+
+// Snow on what looks up, with a torn edge; `most` is less where it is trodden, warm or sheltered.
+vec3 under_snow(vec3 paint, vec3 normal, vec3 at, float most) {
+    if (snowed == 0.0) return paint;
+    float torn = textureLod(variety, (at.xz + at.y) / 5.3, 1.0).b - 0.5;
+    return mix(paint, vec3(0.74, 0.80, 0.90), snowed * most * smoothstep(0.38, 0.62, normal.y + 0.45 * torn));
 }
 
 // Paint under this light, as shown on the screen. Land never seen keeps its forms and loses its paint.

@@ -11,13 +11,16 @@ vec3 foliage_paint(vec3 leaf, vec3 at, vec3 normal, float hue, float open) {
     vec3 paint = leaf * mix(tint, vec3(0.97), smoothstep(0.18, 0.42, leaf.b));
     float parched = max(1.0 - foliage_tint.b / foliage_tint.r, 0.0);  // dry land: olive leaves
     paint = mix(paint, dot(paint, vec3(0.3, 0.55, 0.15)) * vec3(1.35, 1.08, 0.42), 0.75 * parched);
-    return mix(paint, vec3(0.72, 0.77, 0.83), snow_cover * smoothstep(0.25, 0.85, normal.y) * smoothstep(0.5, 1.0, open));
+    if (snow_cover == 0.0) return paint;
+    // White loads on dark needles. Trees without snow in their picture get it here, where they look up.
+    float lies = max(0.92 * smoothstep(0.14, 0.60, leaf.b), 0.62 * smoothstep(0.55, 0.95, normal.y + 0.35 * (open - 0.8)));
+    return mix(paint * vec3(0.50, 0.66, 0.58), vec3(0.80, 0.86, 0.94), lies * smoothstep(0.45, 0.95, open));
 }
 
 // Leaves let light through: the sun also reaches round the crown. The lower, the more leaves are above.
 vec3 foliage_light(vec3 at, vec3 normal, float height, float open) {
-    float sun = clamp((dot(normal, to_sun.xyz) + 0.25) / 1.25, 0.0, 1.0) * (0.6 + 0.6 * smoothstep(1.2, 5.2, height));
-    float sky = (0.6 + 0.4 * smoothstep(0.2, 5.5, height)) * (0.65 + 0.3 * open + 0.15 * normal.y);
+    float sun = clamp((dot(normal, to_sun.xyz) + 0.15) / 1.15, 0.0, 1.0) * (0.45 + 0.80 * smoothstep(1.5, 6.5, height));
+    float sky = (0.45 + 0.5 * smoothstep(0.2, 6.5, height)) * (0.65 + 0.3 * open + 0.15 * normal.y);
     // Below 40 m the models throw the shadows, above it cards that spare their own crown: so does this, the higher the more.
     float spared = eye.y < 40.0 ? 3.4 * smoothstep(12.0, 38.0, eye.y) : 0.0;
     float through = mix(0.25, 1.0, sunlight(at + to_sun.xyz * spared, normal));  // some light finds its way

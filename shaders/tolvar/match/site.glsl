@@ -62,6 +62,7 @@ void main() {
     float shade = texture(shade_map, in_picture).r;
     if (leaves) shade = 0.6 + 0.4 * shade, c *= 1.45;  // light comes through them
     if (animal || leaves) c *= 0.88 + 0.24 * fract(own * 7.3);
+    if (!animal && c.r < 1.6 * c.g) c = under_snow(c, n, at, leaves ? 0.75 : 0.9);  // berries show
     float sun = max(dot(n, to_sun.xyz), 0.0);
     if (sun > 0.0) sun *= sunlight(at, n) * (0.5 + 0.5 * shade);
     vec3 light = sun_light.rgb * sun + skylight(n) * open_sky() * (0.2 + 0.8 * shade);

@@ -46,12 +46,14 @@ vec4 layer(float index, vec2 place, vec2 dx, vec2 dy) {
 vec4 layer(float index) { return layer(index, first, dx, dy); }
 vec4 layer(float index, vec3 factor) { return layer(index) * vec4(factor, 1.0); }
 
-// Where two layers meet, the higher texel wins: a ragged border instead of a fade, with a thin shade along it.
-void lay(inout vec4 ground, vec4 top, float amount) {
+// Where two layers meet, the higher texel wins: a ragged border instead of a fade, with a thin shade along it. What grows
+// into each other has less of that.
+void lay(inout vec4 ground, vec4 top, float amount, float ragged) {
     float t = smoothstep(-0.17, 0.17, top.a - ground.a + 1.6 * amount - 0.8);
-    ground = mix(ground, top, mix(smoothstep(0.0, 1.0, amount), t, 0.72));
-    ground.rgb *= 1.0 - 0.5 * t * (1.0 - t);
+    ground = mix(ground, top, mix(smoothstep(0.0, 1.0, amount), t, ragged));
+    ground.rgb *= 1.0 - 0.7 * ragged * t * (1.0 - t);
 }
+void lay(inout vec4 ground, vec4 top, float amount) { lay(ground, top, amount, 0.72); }
 
 // Rock is painted upright on the side that it shows: one of eight around, or the top. Where two meet they pass into each other.
 vec4 rock_side(vec3 p, float shift, vec3 facing, vec3 across, vec3 upward) {
@@ -82,6 +84,12 @@ void main() {
     // Borders between cells are bent, so that no square of 2 m shows.
     vec2 bent = place + (close.xy - 0.5) * 4.5 + (tiny.xy - 0.5) * 2.2;
     vec4 cells = texture(ground_cells, on_land(bent), 0.8);  // softer than they are: wide borders leave room for a mixture
+    vec4 around = textureLod(ground_cells, on_land(bent), 2.7);  // what lies within some 12 m: ground tells what is near
+#ifdef FRUGAL
+    const vec4 region = vec4(0.5);
+#else
+    vec4 region = textureLod(variety, place / 610.0, 0.0);
+#endif
     float pad = pads_enabled ? texture(pads, on_land(bent)).r : 0.0, worn = wear_enabled ? texture(wear, on_land(bent), 1.2).r : 0.0;
     // Metres to the shore and the beach, above 0 in water and on sand.
     float shore = -99.0, beach = -99.0, bare = 0.0;
@@ -107,16 +115,26 @@ void main() {
     float path = max(worn, smoothstep(0.2, 0.9, pad) * 0.8);
     vec4 ground = vec4(0.0);
     if (steep < 1.0) {  // under bare rock it needs no paint
-        // Meadow, with slow changes of hue.
+        float far = smoothstep(120.0, 280.0, look.w);  // from there patches would be a pattern
+        // Meadow, with slow changes of hue: lush and dark by woods and water, bleached around bare earth.
         ground = layer(MEADOW, greener);
-        float lush = clamp(wide.r * 1.7 - 0.35 + (close.b - 0.5) * 0.6 - lie.x * 0.25, 0.0, 1.0);
-        ground.rgb *= mix(vec3(0.70, 0.86, 0.78), vec3(1.15, 1.10, 0.98), lush);
-        float dry = smoothstep(0.68 - dry_share, 1.0 - dry_share, wide.g + (close.r - 0.5) * 0.4 + lie.x * 0.12);
-        vec3 bleached = mix(vec3(0.78, 0.90, 0.76), vec3(1.12, 1.03, 0.95), smoothstep(0.25, 0.75, wide.b + (close.a - 0.5) * 0.7));
-        if (dry > 0.0) lay(ground, layer(DRY, mix(vec3(1.0), greener, 0.5) * bleached), dry * 0.7);
+        float damp = smoothstep(-11.0, -1.0, shore + (close.g - 0.5) * 7.0), woody = smoothstep(0.03, 0.45, around.r + (close.r - 0.5) * 0.25);
+        float lush = clamp(wide.r * 1.7 - 0.35 + (close.b - 0.5) * 0.6 - lie.x * 0.25 + 0.5 * damp + 0.25 * woody, 0.0, 1.0);
+        ground.rgb *= mix(vec3(1.07, 1.09, 0.96), vec3(0.67, 0.87, 0.71), lush) * mix(vec3(0.90, 1.0, 0.98), vec3(1.12, 1.0, 0.90), region.g);
+        ground.rgb *= 1.0 - vec3(0.28, 0.20, 0.24) * woody;
+        float thin = smoothstep(0.05, 0.60, around.g + (close.a - 0.5) * 0.5);
+        float dry = smoothstep(0.60 - dry_share, 1.08 - dry_share, wide.g + (close.r - 0.5) * 0.4 + lie.x * 0.12 + (region.r - 0.5) * 0.3 + (tiny.b - 0.5) * 0.12);
+        dry = max(dry * 0.62, thin * 0.75) * (1.0 - 0.8 * damp) * (1.0 - 0.6 * woody) * (1.0 - 0.35 * far);
+        vec3 bleached = mix(vec3(0.72, 0.87, 0.74), vec3(0.98, 0.97, 0.92), smoothstep(0.25, 0.75, wide.b + (close.a - 0.5) * 0.7));
+        if (dry > 0.0) lay(ground, layer(DRY, mix(vec3(1.0), greener, 0.5) * bleached), dry, 0.3);
         ground.rgb *= lie.x > 0.0 ? mix(vec3(1.0), crest_tint, lie.x) : mix(vec3(1.0), hollow_tint, -lie.x);
-        if (cells.r > 0.01) lay(ground, layer(FOREST, mix(vec3(1.0), greener, 0.4)), cells.r);
-        if (cells.g > 0.01) lay(ground, layer(EARTH, browner), cells.g);
+        // Leaves and moss lie under the trees and some way out of the wood.
+        float litter = max(cells.r, 0.75 * smoothstep(0.30, 0.62, around.r + (close.g - 0.5) * 0.5 + (tiny.r - 0.5) * 0.3));
+        if (litter > 0.01) lay(ground, layer(FOREST, mix(vec3(1.0), greener, 0.4)), litter, 0.5);
+        // Earth wears through the grass, most in the middle of bare ground, and leaves green islands.
+        float bald = (1.0 - 0.4 * far) * cells.g * smoothstep(0.46, 0.80, 0.55 * around.g + 0.40 * close.g + 0.25 * tiny.b);
+        if (bald > 0.01) lay(ground, layer(EARTH, browner), bald, 0.5);
+        ground.rgb *= 1.0 + (0.8 - 0.65 * far) * (ground.a - 0.5);  // dark between the blades and clods
         float bank = smoothstep(-1.6, 0.5, shore + bare + (close.g - 0.5) * 2.5) * 0.9;
         if (bank > 0.0) lay(ground, layer(MUD, mix(vec3(1.35), browner, 0.5)), bank);
         float sandy = smoothstep(0.2, 3.0, beach);
@@ -135,12 +153,12 @@ void main() {
         ground.rgb = mix(ground.rgb, dot(ground.rgb, vec3(0.3, 0.5, 0.2)) * vec3(0.92, 0.82, 0.74), 0.5 * snow);  // frost takes the colour
         if (is_block) ground.rgb = mix(ground.rgb, vec3(0.34, 0.37, 0.42), 0.3 * snow);
         // The wind clears crests and bare earth, and fills hollows.
-        float lying = snow * (0.86 - 0.85 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2 + (is_block ? 0.25 : 0.0)) - smoothstep(-2.5, 0.0, shore + bare) - (is_block ? 0.45 * smoothstep(0.4, 0.62, tiny.r) : 0.15 * lie.x)) +
+        float lying = snow * (0.86 - 0.85 * path - 0.35 * cells.r - 0.22 * cells.g - 0.9 * smoothstep(0.93, 0.76, normal.y + (tiny.g - 0.5) * 0.2 + (is_block ? 0.25 : 0.0)) - smoothstep(-1.3, 0.1, shore + bare) - (is_block ? 0.45 * smoothstep(0.4, 0.62, tiny.r) : 0.15 * lie.x)) +
                       (close.r - 0.5) * 0.7 + (wide.g - 0.5) * 0.8 + (tiny.b - 0.5) * 0.3;
         // Drifts: their sides that face the sun are bright, the others blue. From afar they would be a pattern.
         vec2 stretched = place * vec2(0.6, 1.0) + place.yx * vec2(0.5, 0.0), to_light = normalize(to_sun.xz);
         float drift = textureLod(variety, (stretched - to_light * 0.7) / 37.0, 0.0).b - textureLod(variety, (stretched + to_light * 0.7) / 37.0, 0.0).b;
-        float bright = clamp(0.35 + 0.6 * wide.r + lie.x * 0.4 + drift * mix(3.0, 0.6, smoothstep(120.0, 280.0, look.w)), 0.0, 1.0);
+        float bright = clamp(0.35 + 0.6 * wide.r + lie.x * 0.4 + drift * mix(3.0, 0.6, smoothstep(70.0, 220.0, look.w)), 0.0, 1.0);
         if (lying > 0.0) lay(ground, layer(SNOW, mix(vec3(0.70, 0.79, 0.92), vec3(1.02), bright)), lying);
     }
     ground.rgb *= 1.0 - 0.2 * smoothstep(-1.1, -0.2, shore);  // wet

@@ -32,7 +32,7 @@ void main() {
 #ifdef FRAGMENT
 out vec4 result;
 void main() {
-    vec4 leaf = texture(tree_atlas, in_picture);
+    vec4 leaf = texture(tree_atlas, in_picture, -0.35);  // a little sharper than the card would choose
     // Small copies of a picture lose cover, so far leaves would thin out; then the edge is drawn one pixel wide, for
     // alpha to coverage.
     vec2 size = vec2(textureSize(tree_atlas, 0)), dx = dFdx(in_picture) * size, dy = dFdy(in_picture) * size;
