@@ -66,15 +66,23 @@ void main() {
     }
     if (is_corpse()) {  // over on its side
         bool is_alive = part_role == 3 || part_role == 4;  // was, that is
-        float roll = (is_alive ? 1.45 : 0.5) * smoothstep(0.0, 0.7, dead);
-        p.yz = spun_by(p.yz, roll), n.yz = spun_by(n.yz, roll);
-        p.y += is_alive ? 0.1 * smoothstep(0.3, 0.7, dead) : 0.0;
+        bool is_drawn = legs.x > 0.0;                      // by horses: nothing of it burns
+        bool is_pair = legs.y < 0.9, is_pole = is_pair && abs(p.z) < 0.05;
+        bool is_horse = is_drawn && p.x > legs.z - 0.35 && !is_pole;
+        float side = is_drawn && heading(vec3(0.0, 0.0, 1.0)).z < 0.0 ? -1.0 : 1.0;  // with the back to the camera: else they seem to stand
+        float own = is_horse && is_pair ? sign(p.z) : 0.0;  // a pair needs room to lie
+        vec2 foot = vec2(0.0, own * 0.3);
+        float low = is_horse ? 0.2 : 0.6 * (is_drawn ? 1.0 - smoothstep(legs.z - 0.3, legs.y, p.x) : 1.0);
+        float roll = (is_alive || is_horse ? 1.45 : is_drawn ? 1.25 : 0.5) * smoothstep(0.0, 0.7, dead);
+        p.yz = foot + spun_by(p.yz - foot, side * roll), n.yz = spun_by(n.yz, side * roll);
+        p.y += is_alive ? 0.1 * smoothstep(0.3, 0.7, dead) : sin(roll) * low;
+        p.z += own * 0.5 * smoothstep(0.0, 0.7, dead);
     }
     at = stand() + heading(p);
     facing = heading(n);
     in_picture = uv;
     owner = light_of(instance_colour.rgb);
-    harm = vec2(flash_of_blow(), part_role == 3 || part_role == 4 ? 0.0 : smoothstep(0.2, 1.5, dead));
+    harm = vec2(flash_of_blow(), part_role == 3 || part_role == 4 || legs.x > 0.0 ? 0.0 : smoothstep(0.2, 1.5, dead));
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif

@@ -77,9 +77,8 @@ void main() {
     // The hull's own lie, seen along its way.
     float pitch = angle_now(row2.x), roll = angle_now(row2.z), low = 0.0;
     if (lift == 2) {
-        float swell = game_time + stand().x * 0.21 + stand().z * 0.17;
+        float swell = game_time + stand().x * 0.21 + stand().z * 0.17;  // one that sinks is told its lie
         pitch += 0.018 * sin(swell * 1.1), roll += 0.03 * sin(swell * 0.83);
-        if (is_corpse()) roll += 0.55 * smoothstep(0.0, 1.8, dead), pitch -= 0.25 * smoothstep(0.2, 2.0, dead);
     } else if (lift == 1 && is_corpse()) pitch -= 0.7 * smoothstep(0.0, 0.8, dead), roll += 1.1 * smoothstep(0.0, 1.5, dead);
     else if (lift == 0 && is_corpse()) {
         roll += 0.16 * smoothstep(0.0, 0.35, dead);
@@ -98,7 +97,7 @@ void main() {
     facing = vec3(turn.x * n.x + turn.y * n.z, row1.y * n.y, turn.x * n.z - turn.y * n.x);
     in_picture = uv;
     owner = light_of(instance_colour.rgb);
-    harm = vec2(flash_of_blow(), is_corpse() ? smoothstep(0.0, 0.5, dead) : 0.0);
+    harm = vec2(flash_of_blow(), is_corpse() ? lift == 2 ? 0.8 * smoothstep(0.0, 3.0, dead) : smoothstep(0.0, 0.5, dead) : 0.0);
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif

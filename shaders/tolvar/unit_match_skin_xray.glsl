@@ -2,6 +2,7 @@
 #include "tolvar/unit_pose"
 uniform vec3 xray_owner;  // his colour, as on the units
 between vec3 owner;
+between float rim;        // 1 where the body turns away: only its outline shines
 #ifdef VERTEX
 void main() {
     owner = light_of(instance_colour.rgb);
@@ -10,6 +11,7 @@ void main() {
     vec3 at, facing;
     pose_body(at, facing);
     gl_Position = screen_from_world * vec4(at, 1.0);
+    rim = 1.0 - abs(dot(normalize(facing), normalize(look.xyz)));
     // Compared as if it stood nearer: neither its own chest nor the comrade before it counts as hiding it.
     vec4 nearer = screen_from_world * vec4(at - look.xyz * 3.4, 1.0);
     gl_Position.z = nearer.z / nearer.w * gl_Position.w;
@@ -17,5 +19,5 @@ void main() {
 #endif
 #ifdef FRAGMENT
 out vec4 result;
-void main() { result = vec4(screen_of(owner), 0.45); }
+void main() { result = vec4(screen_of(owner), mix(0.22, 0.80, smoothstep(0.30, 0.85, rim))); }
 #endif

@@ -17,9 +17,10 @@ void main() {
     across_it = uv * 2.0 - 1.0;
     owner = light_of(instance_colour.rgb);
     health = instance_custom.z;
-    reach = length(vec2(row0.x, row2.x)) * half_width;
-    if (mode == 1) at = foot + normalize(across.xyz) * point.x + normalize(upward.xyz) * point.y;  // looks at the camera
+    float size = length(vec2(row0.x, row2.x));
+    if (mode == 1) at = foot + (normalize(across.xyz) * point.x + normalize(upward.xyz) * point.y) * size;  // looks at the camera
     else at = foot + heading(point);
+    reach = size * half_width;
     if ((mode == 0 || mode == 2) && ground_width > 0) {
         float below = ground(foot.xz);
         if (foot.y - below < 0.6) at.y += ground(at.xz) - below;  // else it lies on water, or under a plane
@@ -51,7 +52,8 @@ void main() {
         vec2 edge = vec2(0.035, 0.035 * bar_width / bar_height), inner = abs(across_it);
         bool framed = inner.x > 1.0 - edge.x || inner.y > 1.0 - edge.y;
         vec3 fill = mix(vec3(0.85, 0.16, 0.10), vec3(0.36, 0.80, 0.24), smoothstep(0.25, 0.75, health));
-        result = vec4(framed ? vec3(0.05) : across_it.x * 0.5 + 0.5 < health ? fill * (1.08 + 0.25 * across_it.y) : vec3(0.14, 0.12, 0.11), 0.92);
+        vec3 inside = across_it.x * 0.5 + 0.5 < health ? fill * (1.08 + 0.25 * across_it.y) : vec3(0.14, 0.12, 0.11);
+        result = vec4(framed ? screen_of(owner) * 0.55 : inside, 0.92);
     } else if (mode == 2) {
         float near = reach / half_width;  // smaller marks lie under what flies
         result = vec4(vec3(0.05, 0.05, 0.07), 0.45 * pow(near, 4.0) * (1.0 - smoothstep(0.4 * near - 0.3, 1.0, from_middle)));

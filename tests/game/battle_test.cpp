@@ -70,6 +70,25 @@ TEST_F(Battle, what_the_match_flies_is_told_by_it_alone) {
     EXPECT_TRUE(timeline.shots.empty());
 }
 
+TEST_F(Battle, ships_fire_over_the_rail_with_all_their_guns) {
+    const int32_t galleon = add("galleon", {40, 20}), trireme = add("trireme", {40, 40});
+    timeline.ahead.assign(2, Vec2{0, 1});  // both show their sides
+    for (const int32_t ship : {galleon, trireme}) {
+        StepEvent &shot = tell(EventKind::SHOT, ship, next.position(ship));
+        shot.raw.to = next.position(ship) + Vec2{16, 0}, shot.raw.due_step = 9, shot.raw.id = ship == galleon ? "naval_cannon" : "naval_bow";
+    }
+    consume();
+    ASSERT_EQ(timeline.shots.size(), 2u);
+    for (const Timeline::Shot &shot : timeline.shots) {
+        const Timeline::Kind &kind = *timeline.kind_of(shot.shooter);
+        EXPECT_GT(shot.launch.x, 40 + 0.8 * kind.half_width);
+        EXPECT_LT(shot.launch.x, 40 + kind.half_width);
+    }
+    EXPECT_GT(timeline.shots[0].guns(), 1);
+    EXPECT_EQ(timeline.shots[0].next_gun.x, 0.0f);  // along its side
+    EXPECT_EQ(timeline.shots[1].guns(), 1);
+}
+
 TEST_F(Battle, fire_at_planes_goes_up_to_them) {
     const int32_t gun = add("flak_halftrack", {40, 20}), plane = add("bomber", {48, 20}, 1);
     attack(gun, plane);

@@ -70,9 +70,9 @@ TEST_F(HullUnitsTest, a_soft_mark_lies_under_a_plane_and_none_under_a_ship) {
     show();
     std::vector<float> dark = records("UnitContacts");
     ASSERT_EQ(dark.size(), 20u);
-    EXPECT_EQ(dark[UnitRecord::PLACE_X], 40.0f);
+    EXPECT_FLOAT_EQ(dark[UnitRecord::PLACE_X], 40 + layer.drawn_spread(0).x);
     EXPECT_NEAR(dark[UnitRecord::PLACE_Y], map.water_surface[0], 0.05);
-    EXPECT_EQ(dark[UnitRecord::PLACE_Z], 30.0f);
+    EXPECT_FLOAT_EQ(dark[UnitRecord::PLACE_Z], 30 + layer.drawn_spread(0).z);
     const float size = dark[UnitRecord::X_X];
     EXPECT_LT(size, 1.0f);
     kill(0);
@@ -119,10 +119,8 @@ TEST_F(HullUnitsTest, ships_lie_off_the_beach_and_off_quays) {
     EXPECT_LT(layer.drawn_spread(0).length(), 0.01f);  // and at sea in their place
 }
 
-TEST_F(HullUnitsTest, everybody_is_drawn_in_his_place_unless_a_tank_is_there) {
-    add("medium_tank", {50, 30}), add("infantryman", {50.3f, 32});
-    add("swordsman", {50, 50}), add("hoplite", {50, 50.9f}, 1);
-    next.target[2] = 3, does(2, Anim::ATTACK);
+TEST_F(HullUnitsTest, people_stand_beside_a_tank_until_they_walk_on) {
+    add("medium_tank", {50, 30}), add("infantryman", {50.3f, 32}), add("hoplite", {50, 50});
     for (int i = 0; i < 10; ++i) {
         const Vec2 before = layer.drawn_spread(1);
         show();
@@ -131,13 +129,33 @@ TEST_F(HullUnitsTest, everybody_is_drawn_in_his_place_unless_a_tank_is_there) {
     const double half = Hulls::drawn_length("medium_tank") / 2;
     EXPECT_GT(32 + layer.drawn_spread(1).z, 30 + half);  // it looks south: its bow is nearer than its side
     EXPECT_LT(32 + layer.drawn_spread(1).z, 30 + half + 0.5);
-    for (const int32_t slot : {0, 2, 3}) EXPECT_EQ(layer.drawn_spread(slot), Vec2()) << slot;
+    for (const int32_t slot : {0, 2}) EXPECT_EQ(layer.drawn_spread(slot), Vec2()) << slot;
     next.x[0] = 20;
-    for (int i = 0; i < 10; ++i) show();
-    EXPECT_EQ(layer.drawn_spread(1), Vec2());
+    const Vec2 beside = layer.drawn_spread(1);
+    show();
+    EXPECT_EQ(layer.drawn_spread(1), beside);
+    next.motion_speed[1] = 4;
+    for (int i = 0; i < 40; ++i) show();
+    EXPECT_LT(layer.drawn_spread(1).length(), 0.01f);
 }
 
-TEST_F(HullUnitsTest, planes_and_machines_come_apart_and_rest) {
+TEST_F(HullUnitsTest, fighters_keep_their_weapons_length_apart_and_a_heap_comes_to_rest) {
+    add("swordsman", {50, 50}), add("pikeman", {50, 50.9f}, 1);
+    next.target[0] = 1, next.target[1] = 0;
+    does(0, Anim::ATTACK), does(1, Anim::ATTACK);
+    for (int i = 0; i < 18; ++i) add("infantryman", {50 + 0.1f * float(i % 5), 20 + 0.1f * float(i / 5)});
+    for (int i = 0; i < 120; ++i) show();
+    const auto drawn = [&](int32_t slot) { return next.position(slot) + layer.drawn_spread(slot); };
+    EXPECT_GT(drawn(0).distance_to(drawn(1)), 1.9f);
+    EXPECT_LT(drawn(0).distance_to(drawn(1)), 2.4f);
+    std::vector<Vec2> before;
+    for (int32_t slot = 0; slot < next.unit_count(); ++slot) before.push_back(drawn(slot));
+    for (int32_t slot = 3; slot < next.unit_count(); ++slot) EXPECT_GT(drawn(slot).distance_to(drawn(2)), 0.4f) << slot;
+    show();
+    for (int32_t slot = 0; slot < next.unit_count(); ++slot) EXPECT_EQ(drawn(slot), before[size_t(slot)]) << slot;
+}
+
+TEST_F(HullUnitsTest, machines_come_to_rest_and_planes_fly_on_apart) {
     Buildings &b = next.buildings;
     b.alive = {1}, b.type = {content->buildings().index_of("wall")}, b.position = {{53, 20}}, b.look = {4};
     for (const float z : {19.0f, 20.5f, 22.0f}) {
@@ -151,12 +169,30 @@ TEST_F(HullUnitsTest, planes_and_machines_come_apart_and_rest) {
     EXPECT_GT(drawn(1).z - drawn(0).z, 2.0);
     EXPECT_GT(drawn(2).z - drawn(1).z, 2.0);
     for (const int32_t ram : {0, 1, 2}) EXPECT_LT(drawn(ram).x, 49.5f);  // none goes through the wall
-    EXPECT_GT(drawn(3).distance_to(drawn(4)), 4.4f);  // they fly one after the other
+    EXPECT_GT(drawn(3).distance_to(drawn(4)), 4.0f);
     EXPECT_EQ(layer.drawn_spread(5), Vec2());  // a tank below them has the ground to itself
     std::vector<Vec2> before;
     for (int32_t slot = 0; slot < 6; ++slot) before.push_back(drawn(slot));
     show();
-    for (int32_t slot = 0; slot < 6; ++slot) EXPECT_EQ(drawn(slot), before[size_t(slot)]) << slot;
+    for (const int32_t slot : {0, 1, 2, 5}) EXPECT_EQ(drawn(slot), before[size_t(slot)]) << slot;
+    for (const int32_t plane : {3, 4}) EXPECT_NEAR(drawn(plane).distance_to(before[size_t(plane)]), 1.2, 0.5);
+}
+
+TEST_F(HullUnitsTest, a_ship_takes_its_time_to_sink) {
+    const int32_t ship = add("galleon", {50, 30});
+    show();
+    kill(ship);
+    float last = records("hull_galleon")[UnitRecord::PLACE_Y];
+    for (int i = 0; i < 50; ++i) {
+        show();
+        ASSERT_EQ(records("hull_galleon").size(), 20u) << i;
+        const float now = records("hull_galleon")[UnitRecord::PLACE_Y];
+        EXPECT_LE(now, last);
+        EXPECT_GT(now, last - 0.25f);  // nothing drops out of sight
+        last = now;
+    }
+    for (int i = 0; i < 30; ++i) show();
+    EXPECT_TRUE(records("hull_galleon").empty());
 }
 
 TEST_F(HullUnitsTest, wrecks_stay_as_they_were_whoever_takes_their_slot) {

@@ -37,9 +37,13 @@ constexpr ShapeLook LOOKS[W::SHAPES] = {
     /* rocket  */ {.flash_seconds = 0.18, .flash_size = 1.2, .smoke_seconds = 0.9, .smoke_size = 0.9},
     /* bolt    */ {.flash_seconds = 0.07, .flash_size = 0.6},
     /* pulse   */ {.flash_seconds = 0.07, .flash_size = 0.7},
-    /* plasma  */ {.flash_seconds = 0.12, .flash_size = 1.1}};
+    /* plasma  */ {.flash_seconds = 0.12, .flash_size = 1.1},
+    /* rail    */ {.flash_seconds = 0.1, .flash_size = 1.2}};
 
-bool is_energy(W::Shape shape) { return shape == W::BOLT || shape == W::PULSE || shape == W::PLASMA; }
+bool is_energy(W::Shape shape) { return shape == W::BOLT || shape == W::PULSE || shape == W::PLASMA || shape == W::RAIL; }
+// A ship's guns don't go off at once.
+constexpr double GUNS_APART_S = 0.07;
+Vec3 gun_beside(const Timeline::Shot &shot, int gun) { return on_ground(shot.next_gun * (gun - (shot.guns() - 1) / 2.0)); }
 Vec3 fallen(Vec3 speed, double age) { return speed * age - Vec3{0, 4.9 * age * age, 0}; }
 }  // namespace
 
@@ -81,13 +85,13 @@ void BattleEffects::scatter(Vec3 at, int count, double first_turn, double next_t
     }
 }
 
-void BattleEffects::sparks(Vec3 at, double age, double life, int count, double speed, Colour tint, double seed, double up) {
+void BattleEffects::sparks(Vec3 at, double age, double life, int count, double speed, Colour tint, double seed, double up, double length) {
     if (age < 0.0 || age >= life) return;
     const double fade = 1.0 - age / life;
     for (int k = 0; k < count; ++k) {
         const double turn = 6.28 * seed + 2.39996 * k, lift = 0.55 + 0.6 * frac(7.31 * seed + 0.377 * k);
         const Vec3 v = Vec3{std::sin(turn), up * lift, std::cos(turn)} * (speed * (0.7 + 0.5 * frac(3.7 * seed + 0.61 * k)));
-        Transform where = B::stretched(B::toward(v - Vec3{0, 9.8 * age, 0}), {fade, fade, 0.35 + 0.65 * fade});
+        Transform where = B::stretched(B::toward(v - Vec3{0, 9.8 * age, 0}), Vec3{fade, fade, 0.35 + 0.65 * fade} * length);
         where.origin = at + fallen(v, age);
         batches[B::SPARK].add(where, tint.with_alpha(1).mixed({0.9f, 0.3f, 0.1f, 1}, float(1.0 - fade)));
     }
@@ -141,6 +145,8 @@ void BattleEffects::fly(const Timeline::Shot &shot, double age, double start_y, 
         case W::ROCKET: batches[B::ROCKET].add(placed(way, at)); break;
         case W::BOMB: batches[B::BOMB].add(placed(way, at)); break;
         case W::TORPEDO: batches[B::TORPEDO].add(placed(way, {at.x, Height::surface_at(*map, at.ground()) - 0.05, at.z})); break;
+        case W::RAIL: batches[B::BOLT].add(placed(B::stretched(way, {0.7, 0.7, 3.0}), at), energy_colour(shot.weapon)); break;
+        case W::SHELL: fly_shells(shot, start_y, end_y); break;
         default: put(B::BALL, at, LOOKS[shape].diameter); break;
     }
     // Not longer than the way it has come: no archer is run through by his own arrow's trail.
@@ -148,6 +154,23 @@ void BattleEffects::fly(const Timeline::Shot &shot, double age, double start_y, 
     if (const double length = std::min(LOOKS[shape].trail, at.distance_to(place(0.0)) / shown); length > 0.01) {
         const double fresh = std::clamp(1 - age / std::max(shot.duration(), 0.1), is_read ? 0.6 : 0.2, 1.0);
         batches[B::TRAIL].add(placed(B::read_trail(way, length, is_read), at), Colour{1, 1, 1, float(fresh)});
+    }
+}
+
+// Iron balls at first; shells that burst are too quick to be seen but for their glow.
+void BattleEffects::fly_shells(const Timeline::Shot &shot, double start_y, double end_y) {
+    const bool glows = shot.weapon->blast_size > 0.0;
+    for (int gun = 0; gun < shot.guns(); ++gun) {
+        const double seconds = now - GUNS_APART_S * gun;
+        if (seconds < double(shot.birth) * DT) break;
+        const Vec3 beside = gun_beside(shot, gun), at = Timeline::arc(shot, seconds, start_y, end_y);
+        if (!glows) {
+            put(B::BALL, at + beside, LOOKS[W::SHELL].diameter);
+            continue;
+        }
+        Transform way = B::stretched(B::toward(at - Timeline::arc(shot, seconds - 0.02, start_y, end_y)), {1.2, 1.2, 0.7});
+        way.origin = at + beside;
+        batches[B::TRACER].add(way, SHELL);
     }
 }
 
@@ -188,11 +211,16 @@ void BattleEffects::land(const Timeline::Shot &shot, double since) {
 }
 
 void BattleEffects::muzzle(const Timeline::Shot &shot, double age, double start_y) {
-    const W &weapon = *shot.weapon;
-    const ShapeLook &look = LOOKS[weapon.shape];
     const Vec2 way = shot.to - shot.launch;
     const Vec3 ahead = way.length_squared() > 0.01f ? on_ground(way.normalised()) : Vec3{};
-    const Vec3 origin = on_ground(shot.launch, start_y) + ahead * shot.wall;
+    const Vec3 muzzle = on_ground(shot.launch, start_y) + ahead * shot.wall;
+    for (int gun = 0; gun < shot.guns(); ++gun)
+        if (const double own = age - GUNS_APART_S * gun; own >= 0.0) fire_gun(shot, own, muzzle + gun_beside(shot, gun), ahead);
+}
+
+void BattleEffects::fire_gun(const Timeline::Shot &shot, double age, Vec3 origin, Vec3 ahead) {
+    const W &weapon = *shot.weapon;
+    const ShapeLook &look = LOOKS[weapon.shape];
     if (age < look.flash_seconds && !shot.from_building) {
         const double size = look.flash_size * weapon.flash * (1 - 0.35 * age / look.flash_seconds);
         const Vec3 at = origin + ahead * (0.3 * size);
@@ -200,7 +228,7 @@ void BattleEffects::muzzle(const Timeline::Shot &shot, double age, double start_
         put(B::FLASH, at, 0.45 * size, FLASH_CORE);
     }
     // The record ends soon after the shot has landed. Its smoke hurries, so that it has thinned by then.
-    const double kept = shot.duration() + double(Timeline::SHOT_KEEP_STEPS) * DT;
+    const double kept = shot.kept() - GUNS_APART_S * (shot.guns() - 1);
     if (const W::Smoke &smoke = weapon.smoke; smoke.puffs > 0) {
         const double life = std::min(smoke.life, kept);
         for (int k = 0; k < smoke.puffs && age < life; ++k) {
@@ -208,7 +236,7 @@ void BattleEffects::muzzle(const Timeline::Shot &shot, double age, double start_
             if (own < 0.0) break;
             const Vec3 beside = k ? Vec3{std::cos(turn), 0, std::sin(turn)} * (0.25 * smoke.size) : Vec3{};
             const double left = std::min(1.0, (life - age) / 0.1);  // later puffs, too, are gone in time
-            puff(origin + beside + SMOKE_DRIFT * own, own, life, smoke.size * (1 - 0.15 * k),
+            puff(origin + beside + SMOKE_DRIFT * own + ahead * (0.5 * smoke.size * (1 - std::exp(-5 * own))), own, life, smoke.size * (1 - 0.15 * k),
                  (smoke.is_powder ? POWDER : SMOKE).with_alpha(float(smoke.opacity * (1 - u) * (1 - 0.3 * u) * left)));
         }
     } else if (const double life = std::min(look.smoke_seconds, kept); age < life)
@@ -225,7 +253,7 @@ void BattleEffects::show(const Timeline::Hit &hit) {
         puff(at, age, DUST_SECONDS, 1.1, SMOKE.with_alpha(float(0.7 * (1 - age / DUST_SECONDS))));
         return sparks(at, age, 0.32, 6, 3.0, SPARK, frac(seed), 0.6);
     }
-    put(B::DUST, at, (0.45 + 1.7 * age) * 1.3, {}, age, double(hit.step) * 0.031);
+    put(B::DUST, at, 0.5 + 1.6 * age, {}, age, double(hit.step) * 0.031);
     scatter(at, 3, seed, 2.39, {age, std::max(0.05, 1 - age / DUST_SECONDS), 1.8, 1.4, 0.4});
 }
 
@@ -236,10 +264,10 @@ void BattleEffects::show(const Timeline::Blow &blow) {
     const Vec3 at = on_ground(blow.at, Height::surface_at(*map, blow.at) + blow.height);
     const Vec3 near = eye && at.distance_to(*eye) > 1.2 ? at + (*eye - at).normalised() * 0.6 : at;  // before the bodies
     const double seed = frac(0.618 * double(blow.step) + 0.017 * blow.at.x + 0.031 * blow.at.z);
-    const double glint = (blow.is_spark ? 0.6 : 0.5) * (1 - 0.4 * age / GLINT_SECONDS);
+    const double glint = (blow.is_spark ? 0.35 : 0.22) * (1 - 0.4 * age / GLINT_SECONDS);
     if (age < GLINT_SECONDS) put(B::FLASH, near, glint, blow.is_spark ? FLASH_CORE : CLOTH_FLASH);
-    if (blow.is_spark) return sparks(near, age, 0.32, 9, 3.0, SPARK, seed, 0.6);
-    put(B::DUST, at, (0.45 + 1.8 * age) * 1.3, {}, age, seed);
+    if (blow.is_spark) return sparks(near, age, 0.32, 7, 3.0, SPARK, seed, 0.6, 0.4);
+    put(B::DUST, at, 0.4 + 1.2 * age, {}, age, seed);
     scatter(at, 3, 6.28 * seed, 2.39, {age, std::max(0.05, 1 - age / SECONDS), 1.5, 1.2, 0.35});
 }
 

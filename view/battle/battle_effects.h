@@ -40,19 +40,25 @@ private:
         double about_x = 9.0, about_z = 7.0;   // radians a second
     };
     void scatter(Vec3 at, int count, double first_turn, double next_turn, const Throw &how, int rounds = 1000);
-    void sparks(Vec3 at, double age, double life, int count, double speed, Colour tint, double seed, double up);
+    void sparks(Vec3 at, double age, double life, int count, double speed, Colour tint, double seed, double up,
+                double length = 1.0);
     void clods(Vec3 at, double age, int count, double size, double seed);
     void puff(Vec3 at, double age, double life, double size, Colour colour);
 
     void fly(const Timeline::Shot &shot, double age, double start_y, double end_y);
+    void fly_shells(const Timeline::Shot &shot, double start_y, double end_y);
     void leave_wake(const Timeline::Shot &shot, double age, double start_y, double end_y);
     void land(const Timeline::Shot &shot, double since);
     void muzzle(const Timeline::Shot &shot, double age, double start_y);
+    void fire_gun(const Timeline::Shot &shot, double age, Vec3 muzzle, Vec3 ahead);
 
     void energy(const Burst &b);
     void flak(const Burst &b);
     void water(const Burst &b);
     void fire(const Burst &b);
+    void trail_down(const Timeline::Blast &blast, double age);
+    void break_up(const Burst &b);
+    void burn(const Burst &b);
     void sinking(const Burst &b);
     void smoke(const Burst &b);
     void smoulder(const Burst &b);

@@ -14,6 +14,7 @@ void BattleLayer::setup(const MapData &land, std::shared_ptr<const Content> cont
     map = &land;
     units = parent() ? parent()->find<UnitsLayer>() : nullptr;
     timeline.setup(player, content);
+    if (units) timeline.resting_place = [this](Ref dead) { return units->resting_place(dead); };
     traces.setup(land, content);
     has_art.clear();
     for (const DrawEntry &entry : UnitTable::entries(*content, Hints::ROLES, MountedUnits::beasts()))
@@ -37,8 +38,13 @@ static void sort_northern_first(std::vector<int32_t> &order, const std::vector<R
 // Crowds are drawn apart, and what they shoot, burn and leave has to be with them. A dead one's place is kept.
 void BattleLayer::find_spread(const Snapshot &latest) {
     timeline.beside.resize(size_t(latest.unit_count()));
-    for (int32_t slot = 0; units && slot < latest.unit_count(); ++slot)
-        if (latest.alive[size_t(slot)]) timeline.beside[size_t(slot)] = units->drawn_spread(slot);
+    timeline.ahead.resize(size_t(latest.unit_count()));
+    for (int32_t slot = 0; units && slot < latest.unit_count(); ++slot) {
+        if (!latest.alive[size_t(slot)]) continue;
+        timeline.beside[size_t(slot)] = units->drawn_spread(slot);
+        const std::optional<double> facing = units->drawn_facing(slot);
+        timeline.ahead[size_t(slot)] = facing ? Vec2{float(std::sin(*facing)), float(std::cos(*facing))} : Vec2();
+    }
 }
 
 void BattleLayer::consume_snapshot(const SnapshotPtr &snapshot) {

@@ -5,6 +5,8 @@
 #include "view/battle/siege_machines.h"
 #include "view/match_layer.h"
 
+class UnitsLayer;
+
 // Draws fighting: shots, blows, blasts, siege machines, and what moving units leave behind. The timeline remembers what
 // happened; every frame everything is drawn anew from that and from the time, so a pause freezes the picture.
 class BattleLayer : public MatchLayer {
@@ -26,7 +28,7 @@ private:
     void draw_machines(double seconds);
 
     const MapData *map = nullptr;
-    const MatchLayer *units = nullptr;         // who draws them; null without a view around
+    const UnitsLayer *units = nullptr;         // who draws them; null without a view around
     BattleBatches batches;
     BattleEffects effects{batches};
     SiegeMachines machines;

@@ -8,6 +8,8 @@
 #include "engine/core/json.h"
 #include "view/battle/shot_art_offsets.h"
 #include "view/fog_policy.h"
+#include "view/units/mechanical_table.h"
+#include "view/units/unit_deaths.h"
 #include "view/units/unit_motion.h"
 
 using Rig = Timeline::Rig;
@@ -74,6 +76,14 @@ void Timeline::setup(int32_t local_player, std::shared_ptr<const Content> given)
         kind.strikes = !WeaponWords::is_sim_flight(weapon) && kind.instant_speed <= 0.0 && unit["range"].number() <= MELEE_RANGE;
         if (const auto muzzle = baked_muzzles().find(kind.id); muzzle != baked_muzzles().end()) kind.muzzle = muzzle->second;
         else if (kind.rig == Rig::MOUNTED) kind.muzzle = RIDER_MUZZLE;
+        if (kind.id.starts_with("railgun")) kind.weapon = &WeaponWords::of("railgun");
+        if (const Hulls::Item *hull = Hulls::item(kind.id)) {
+            kind.half_length = Hulls::drawn_length(kind.id) / 2;
+            kind.half_width = kind.half_length * hull->short_side() / hull->long_side();
+            const Hulls::Turret *turret = Hulls::turret(kind.id);
+            if (turret && turret->turns)
+                kind.gun_height = 1.1 * turret->pivot.y * Hulls::hull_scale(kind.id) * DrawScale::DRAW_SCALE, kind.gun_ahead = kind.half_length;
+        }
         kinds.push_back(kind);
     }
 }
@@ -150,7 +160,7 @@ void Timeline::find_hurt(const Snapshot &before) {
 
 void Timeline::forget() {
     const auto is_past = [this](int64_t keep) { return [this, keep](const auto &record) { return last_step - record.step > keep; }; };
-    std::erase_if(shots, [this](const Shot &shot) { return last_step - shot.due > SHOT_KEEP_STEPS; });
+    std::erase_if(shots, [this](const Shot &shot) { return double(last_step - shot.birth) * DT > shot.kept() + 0.001; });
     std::erase_if(hits, is_past(HIT_KEEP_STEPS));
     std::erase_if(attacks, is_past(HIT_KEEP_STEPS));
     std::erase_if(blows, is_past(HIT_KEEP_STEPS));
@@ -164,7 +174,8 @@ bool Timeline::add_shot(Shot shot, const Event &told, TargetCode target) {
     if (!shot.from.is_finite() || !shot.to.is_finite() || shot.due <= shot.birth) return ++observed.malformed, false;
     if (!visible(shot.from) || !visible(shot.to)) return false;
     const Kind *shooter = kind_of(shot.shooter);
-    if (!shot.weapon) shot.weapon = shooter ? shooter->weapon : &WeaponWords::of("");
+    if (shooter && (!shot.weapon || shooter->weapon->shape == WeaponWords::RAIL)) shot.weapon = shooter->weapon;
+    if (!shot.weapon) shot.weapon = &WeaponWords::of("");
 
     const Height source = source_height(told, shot.from_building);
     shot.source_height = source.metres, shot.source_origin = source.origin;
@@ -185,12 +196,32 @@ bool Timeline::add_shot(Shot shot, const Event &told, TargetCode target) {
 
     shot.launch += beside_of(shot.shooter);
     if (target >= 0) shot.to += beside_of(target);
+    if (shooter && shooter->rig == Rig::SHIP && !shot.from_building) leave_ship(shot, *shooter);
+    if (shooter && shooter->gun_height > 0.0 && shot.source_origin == Origin::DEFAULT) shot.source_height = shooter->gun_height;
     shot.machine = machine_of(shot);
     if (!add(shots, shot)) return false;
-    add_blast_of(shot);
+    add_blast_of(shot, victim);
     ++observed.shot;
     observed.building_shot += shot.from_building;
     return true;
+}
+
+Vec2 Timeline::ahead_of(int32_t slot, const Snapshot &in) const {
+    if (slot >= 0 && size_t(slot) < ahead.size() && ahead[size_t(slot)] != Vec2()) return ahead[size_t(slot)];
+    const double facing = in.facing[size_t(slot)];
+    return {float(std::sin(facing)), float(std::cos(facing))};
+}
+
+// Not from its middle, but over the rail; its guns stand in a row along that.
+void Timeline::leave_ship(Shot &shot, const Kind &ship) const {
+    const Vec2 way = shot.to - shot.launch;
+    if (way.length() < 2 * ship.half_length) return;
+    const Vec2 toward = way.normalised(), bow = ahead_of(shot.shooter, *snapshot), side = bow.perpendicular();
+    const double along = std::abs(bow.dot(toward)), across = std::abs(side.dot(toward));
+    const double rail = std::min(0.8 * ship.half_length / std::max(along, 0.01), 0.9 * ship.half_width / std::max(across, 0.01));
+    shot.launch += toward * rail;
+    if (shot.weapon->guns <= 1) return;
+    shot.next_gun = (across > along ? bow : side * 0.4) * (1.1 * ship.half_length / shot.weapon->guns);
 }
 
 double Timeline::bounded(double height) {
@@ -222,16 +253,17 @@ std::string_view Timeline::machine_of(const Shot &shot) const {
     return shot.weapon->machine == "catapult" && shooter && shooter->id == "mangonel" ? shooter->id : shot.weapon->machine;
 }
 
-void Timeline::add_blast_of(const Shot &shot) {
+void Timeline::add_blast_of(const Shot &shot, const Kind *victim) {
     const WeaponWords &weapon = *shot.weapon;
     if (weapon.blast_size <= 0.0 || blasts.size() >= LIMIT) return;
     double height = shot.target_origin == Origin::PLANE ? shot.target_height : 0.0;
     if (weapon.blast == WeaponWords::FLAK) height = std::max(height, 0.8 * FLIGHT_HEIGHT);
     blasts.push_back({shot.to, shot.due, weapon.blast_size, height, weapon.blast, &weapon});
+    blasts.back().on_deck = victim && victim->rig == Rig::SHIP;
 }
 
 Vec3 Timeline::arc(const Shot &shot, double seconds, double start_y, double end_y) {
-    static constexpr double LIFT[WeaponWords::SHAPES] = {1.7, 1.5, 1.4, 1, 1, 0, 1, 0, 0, 0.6, 0.3, 0, 0, 0.25};
+    static constexpr double LIFT[WeaponWords::SHAPES] = {1.7, 1.5, 1.4, 1, 1, 0, 1, 0, 0, 0.6, 0.3, 0, 0, 0.25, 0};
     const double u = std::clamp((seconds - double(shot.birth) * DT) / std::max(0.1, shot.duration()), 0.0, 1.0);
     const double x = shot.launch.x, z = shot.launch.z, dx = shot.to.x - x, dz = shot.to.z - z;
     double y = 0.0;
@@ -277,7 +309,8 @@ void Timeline::make_up_shot(int32_t slot, const Kind &kind, const StepEvent &eve
         made.launch += ahead * kind.muzzle->z + ahead.perpendicular() * kind.muzzle->x;
         made.source_height = kind.muzzle->y, made.source_origin = Origin::MUZZLE;
         ++observed.muzzle_socket;
-    } else if (const double reach = body_of(kind.rig).muzzle_ahead; reach > 0.0 && distance > 2 * reach) made.launch += ahead * reach;
+    } else if (const double reach = std::max(body_of(kind.rig).muzzle_ahead, kind.gun_ahead); reach > 0.0 && distance > 2 * reach)
+        made.launch += ahead * reach;
 }
 
 bool Timeline::strike(int32_t slot, const Kind &kind, const StepEvent &event) {
@@ -313,5 +346,9 @@ void Timeline::leave_wreck(const StepEvent &death, const Snapshot *before) {
     if (body.wreck_size <= 0.0 || !visible(at)) return;
     Blast wreck{at + beside_of(unit.slot), last_step + body.wreck_delay, body.wreck_size, 0.0, WeaponWords::FIRE, nullptr};
     wreck.is_wreck = true, wreck.lies = kind->rig == Rig::VEHICLE;
+    if (kind->rig == Rig::VEHICLE && kind->half_length == 0.0) wreck.breaks = true, wreck.lies = false;
+    if (kind->rig == Rig::PLANE) wreck.glide = ahead_of(unit.slot, *in) * UnitDeaths::GLIDE_M, wreck.position += wreck.glide;
+    if (kind->rig == Rig::SHIP) wreck.bow = ahead_of(unit.slot, *in) * kind->half_length;
+    if (const std::optional<Vec2> place = resting_place ? resting_place(unit) : std::nullopt) wreck.position = *place;
     add(blasts, wreck);
 }

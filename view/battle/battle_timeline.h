@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -38,9 +40,13 @@ public:
         int32_t shooter = -1;    // slot of a unit
         int32_t building = -1;   // or of a building
         double wall = 0.0;       // metres from its middle to where its smoke comes out
+        Vec2 next_gun{};         // of a ship that fires several: from one to the next
         std::string_view machine{};  // the model that fires it, "" for people
 
         double duration() const { return double(due - birth) * DT; }
+        int guns() const { return next_gun == Vec2() ? 1 : weapon->guns; }
+        // The clouds of cannon outlast what flew from them.
+        double kept() const { return std::max(duration() + double(SHOT_KEEP_STEPS) * DT, weapon->smoke.size > 1.0 ? weapon->smoke.life : 0.0); }
     };
     struct Hit {
         Vec2 position;
@@ -65,6 +71,10 @@ public:
         WeaponWords::BlastKind kind;
         const WeaponWords *weapon;  // null for a wreck
         bool is_wreck = false, lies = false;  // lies: it stays for a while
+        Vec2 bow{};                 // of a ship that sinks: from its middle to its bow
+        Vec2 glide{};               // of a plane, from where it was hit to where it strikes the ground at that step
+        bool breaks = false;        // what is of wood falls apart in dust, without a fire
+        bool on_deck = false;       // a shell that strikes a ship: no water is thrown up
     };
 
     // What is read of a row of the units table.
@@ -76,6 +86,8 @@ public:
         bool strikes;            // hand to hand
         bool is_heavy, rams;
         std::optional<Vec3> muzzle;  // across, up and ahead of the body
+        double half_length = 0.0, half_width = 0.0;  // of a hull, as drawn
+        double gun_height = 0.0, gun_ahead = 0.0;    // where its barrel ends; 0: as for all of its sort
     };
 
     struct Observed {
@@ -101,12 +113,15 @@ public:
     std::vector<Blast> blasts;
     std::vector<Kind> kinds;     // a row of the units table each
     std::vector<Vec2> beside;    // how far beside its place a unit is drawn, by slot
+    std::vector<Vec2> ahead;     // and where a ship's bow points
+    std::function<std::optional<Vec2>(Ref)> resting_place;  // of who has just died, as drawn
     SnapshotPtr snapshot;        // the newest
     int64_t last_step = -1;
     Observed observed;
 
     const Kind *kind_of(int32_t slot) const { return kind_of(slot, *snapshot); }  // null for no unit
     Vec2 beside_of(int32_t slot) const { return slot >= 0 && size_t(slot) < beside.size() ? beside[size_t(slot)] : Vec2(); }
+    Vec2 ahead_of(int32_t slot, const Snapshot &in) const;
 
 private:
     struct Height {
@@ -119,7 +134,8 @@ private:
     void add_hit(Vec2 position, bool in_the_air = false);
 
     bool add_shot(Shot shot, const Event &told, TargetCode target);
-    void add_blast_of(const Shot &shot);
+    void leave_ship(Shot &shot, const Kind &ship) const;
+    void add_blast_of(const Shot &shot, const Kind *victim);
     double bounded(double height);
     Height source_height(const Event &told, bool from_building);
     Height building_muzzle(int32_t building);

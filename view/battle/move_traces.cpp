@@ -111,10 +111,14 @@ void MoveTraces::draw(BattleBatches &batches, const Mark &mark, double age) cons
                     frac(mark.seed + 0.21 * side));
             }
             break;
-        case Kind::CONTRAIL:
-            batches[B::SMOKE].add(puff(ground + Vec3{0, Timeline::FLIGHT_HEIGHT + 0.2 + 0.3 * u, 0}, 1.1 + 1.2 * u),
-                {0.96f, 0.97f, 0.98f, float(0.55 * (1 - u))});
+        case Kind::CONTRAIL: {
+            // Drawn out along its way until it meets the next one.
+            const double size = 0.3 + 0.7 * u;
+            const Vec3 at = ground + Vec3{0, Timeline::FLIGHT_HEIGHT + 0.2 + 0.3 * u, 0};
+            batches[B::SMOKE].add({{size, 0, 0}, {0, size, 0}, on_ground(mark.heading) * 1.5, at},
+                {0.96f, 0.97f, 0.98f, float(0.4 * (1 - u))});
             break;
+        }
     }
 }
 

@@ -28,11 +28,13 @@ static constexpr W WEAPONS[] = {
         .smoke = {2.2, 1.8, 0.7, 2}},
     {.id = "howitzer", .shape = W::SHELL, .family = W::CANNON, .machine = "howitzer", .lift = 1.6, .blast_size = 2.2, .flash = 1.35,
         .smoke = {2.4, 2.0, 0.7, 2}},
-    {.id = "tank_gun", .shape = W::SHELL, .blast_size = 2.2, .smoke = {1.6, 1.7, 0.6, 2}},
-    {.id = "heavy_tank_gun", .shape = W::SHELL, .blast_size = 2.6, .flash = 1.3, .smoke = {1.8, 2.0, 0.6, 2}},
+    {.id = "tank_gun", .shape = W::SHELL, .lift = 0.06, .blast_size = 2.2, .smoke = {1.6, 1.7, 0.6, 2}},
+    {.id = "heavy_tank_gun", .shape = W::SHELL, .lift = 0.06, .blast_size = 2.6, .flash = 1.3, .smoke = {1.8, 2.0, 0.6, 2}},
     {.id = "artillery", .shape = W::SHELL, .lift = 2.2, .blast_size = 3.2, .flash = 1.7, .smoke = {2.6, 2.6, 0.7, 3}},
-    {.id = "naval_cannon", .shape = W::SHELL, .flash = 1.45, .clods = 5, .smoke = {3.2, 2.8, 0.85, 3, true}},
-    {.id = "heavy_naval", .shape = W::SHELL, .blast_size = 3.2, .flash = 2.1, .smoke = {2.8, 3.2, 0.7, 3}},
+    {.id = "naval_cannon", .shape = W::SHELL, .lift = 0.5, .flash = 1.0, .clods = 5, .guns = 4, .smoke = {3.2, 1.9, 0.85, 2, true}},
+    {.id = "heavy_naval", .shape = W::SHELL, .lift = 0.5, .blast_size = 3.2, .flash = 1.5, .guns = 3, .smoke = {2.8, 2.2, 0.7, 2}},
+    // What the match calls artillery and heavy naval guns, on the units that are named after it.
+    {.id = "railgun", .shape = W::RAIL, .blast_size = 3.2},
 
     {.id = "autocannon", .shape = W::TRACER},
     {.id = "flak", .shape = W::TRACER, .blast_size = 1.7, .blast = W::FLAK},

@@ -6,7 +6,7 @@
 // strikes. The match itself knows only damage, reach and speed.
 struct WeaponWords {
     enum Shape : uint8_t { ARROW, STONE, JAVELIN, BALL, SHELL, TRACER, GRENADE, BOMB, TORPEDO, CHARGE, ROCKET, BOLT, PULSE, PLASMA,
-                           SHAPES };
+                           RAIL, SHAPES };
     enum BlastKind : uint8_t { FIRE, WATER, ENERGY, FLAK };
     enum Family : uint8_t { OTHER, FIREARM, CANNON };
     struct Smoke {  // at the muzzle
@@ -24,15 +24,16 @@ struct WeaponWords {
     BlastKind blast = FIRE;
     double flash = 1.0;          // size of the muzzle flash, times its shape's
     int clods = 0;               // of earth that it throws up
+    int guns = 1;                // of a ship that fire one after the other, along the side that it turns to its enemy
     Smoke smoke{};
 
     // Of any weapon; an unknown one shoots arrows.
     static const WeaponWords &of(std::string_view weapon);
 
     // Metres a second of what flies although the match lets it strike at once; 0 when nothing flies so.
-    static constexpr double INSTANT_SPEED[SHAPES] = {0, 0, 0, 140, 70, 120, 14, 14, 14, 10, 38, 160, 120, 30};
+    static constexpr double INSTANT_SPEED[SHAPES] = {0, 0, 0, 140, 70, 120, 14, 14, 14, 10, 38, 160, 120, 30, 160};
     static constexpr std::string_view SHAPE_NAMES[SHAPES] = {"arrow",   "stone",  "javelin", "ball", "shell", "tracer", "grenade", "bomb",
-                                                             "torpedo", "charge", "rocket",  "bolt", "pulse", "plasma"};
+                                                             "torpedo", "charge", "rocket",  "bolt", "pulse", "plasma", "rail"};
 
     static Shape shot_shape(std::string_view weapon) { return of(weapon).shape; }
     static bool is_firearm(std::string_view weapon) { return of(weapon).family == FIREARM; }

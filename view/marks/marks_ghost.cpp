@@ -9,13 +9,20 @@
 static constexpr float OK_TINT[] = {0.4f, 0.95f, 0.45f, 0.14f}, REFUSED_TINT[] = {1.0f, 0.16f, 0.1f, 0.55f};
 static constexpr double LIFT = 0.03;  // metres above the ground
 
-void MarksGhost::setup(const MapData &given, Colour colour) {
-    map = &given, owner = colour;
+void MarksGhost::setup(const MapData &given) {
+    map = &given;
     models = BuildingModels::shared();
     materials.clear();
     shown.clear();
     free_children();
     parts = instances = 0;
+}
+
+void MarksGhost::set_owner(Colour colour) {
+    if (colour == owner) return;
+    owner = colour;
+    materials.clear();
+    shown.clear();
 }
 
 // First its depth alone, so that of a see-through building only the nearest faces show.

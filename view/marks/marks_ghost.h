@@ -11,7 +11,8 @@
 class MarksGhost : public Node3D {
 public:
     MarksGhost() { name = "PlacementGhost"; }
-    void setup(const MapData &map, Colour owner);
+    void setup(const MapData &map);
+    void set_owner(Colour colour);
     void show_plan(const std::vector<Mark> &plan);
 
     int32_t parts = 0, instances = 0;

@@ -28,9 +28,8 @@ void MarksLayer::setup(const MapData &given, std::shared_ptr<const Content> cont
     }
     for (int32_t row = 0; row < content->units().count(); ++row) wild.push_back(content->units().text(row, "role") == "wild");
 
-    const DrawnMatch *view = nearest<DrawnMatch>();
     ghost = &make<MarksGhost>();
-    ghost->setup(given, Palette::at(view ? view->palette : Palette::NORMAL, seat));
+    ghost->setup(given);
     // Light marks are readable on sand and snow because a dark copy lies below them.
     shade = sign("shaders/tolvar/match/marks", 1);
     shade->set("under", true);
@@ -52,6 +51,10 @@ void MarksLayer::consume_snapshot(const SnapshotPtr &next) {
     if (snapshot && next->step <= snapshot->step) return;
     snapshot = next;
     dirty = true;
+    const DrawnMatch *view = nearest<DrawnMatch>();
+    const std::vector<SeatEntry> &players = next->match.players;
+    if (ghost && size_t(player) < players.size())
+        ghost->set_owner(Palette::at(view ? view->palette : Palette::NORMAL, players[size_t(player)].colour));
 }
 
 void MarksLayer::set_selection(const Selection &chosen) { take(selection, chosen); }

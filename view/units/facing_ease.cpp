@@ -1,6 +1,8 @@
 #include "view/units/facing_ease.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 // Whom a fighter looks at: whom his blow is about to hit, the one he hit last, or whom he is told to fight.
 static std::optional<Vec2> fought(const UnitsScene &scene, int32_t slot, int32_t generation) {
@@ -29,6 +31,17 @@ FacingEase::Facing FacingEase::follow(const UnitsScene &scene, const DrawnUnit &
     return record.facing;
 }
 
+FacingEase::Facing FacingEase::fly(const UnitsScene &scene, const DrawnUnit &unit, double rate) {
+    Record &record = record_of(scene, unit);
+    const int64_t step = scene.current->step;
+    if (record.step == step) return record.facing;
+    const Vec2 way = unit.at - unit.before;
+    const double old = record.facing.now, want = way.length_squared() > 0.01f ? std::atan2(double(way.x), double(way.z)) : old;
+    const double turn = std::clamp(wrapped(want - old), -rate, rate);
+    record.facing = {wrapped(old + turn), old}, record.step = step;
+    return record.facing;
+}
+
 FacingEase::Facing FacingEase::ease(const UnitsScene &scene, const DrawnUnit &unit, double rate, Manner manner) {
     const Snapshot &s = *scene.current;
     const size_t i = size_t(unit.slot);
@@ -43,6 +56,7 @@ FacingEase::Facing FacingEase::ease(const UnitsScene &scene, const DrawnUnit &un
         const Vec2 way = target ? *target - s.position(unit.slot) : Vec2();
         if (way.length_squared() > 0.04f) {
             want = std::atan2(double(way.x), double(way.z));
+            if (manner == BROADSIDE) want = s.motion_speed[i] != 0.0f ? unit.facing : want + std::copysign(std::numbers::pi / 2, wrapped(old - want));
             if (manner == STANCE && (way.length() < STANCE_REACH_M || !moved)) want += STANCE_RAD;  // the middle of a house is farther away
         } else if (!moved) want = old;
     } else if (moved) want = bent(old, want);
@@ -51,7 +65,8 @@ FacingEase::Facing FacingEase::ease(const UnitsScene &scene, const DrawnUnit &un
     const int64_t steps = std::clamp<int64_t>(s.step - record.step, 1, 20);
     double limit = rate * double(steps);
     // On its way it keeps up with the match, else it would drive sideways.
-    if (manner == AIMS && moved && s.animation[i] != Anim::ATTACK) limit += std::abs(wrapped(unit.facing - unit.facing_before));
+    const bool keeps_up = manner == AIMS || manner == BROADSIDE;
+    if (keeps_up && moved && s.animation[i] != Anim::ATTACK) limit += std::abs(wrapped(unit.facing - unit.facing_before));
     const bool shoots_soon = manner == AIMS && s.animation[i] == Anim::ATTACK;  // a shot that was called off hurries nobody
     if (const int64_t shoots = shoots_soon ? scene.blows.landing(unit.slot, unit.generation, s.step).step : -1; shoots >= s.step)
         limit = std::max(limit, std::abs(wrapped(want - old)) / double(shoots - s.step + 1));

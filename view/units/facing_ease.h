@@ -12,11 +12,18 @@ public:
         double now, before;
     };
     void clear() { records.clear(); }
-    enum Manner { PLAIN, STANCE, AIMS };  // riders with blades take their stance; who shoots ahead has come round when he does
+    // Riders with blades take their stance, ships with guns along their sides show one of these; who shoots ahead has come
+    // round when he does.
+    enum Manner { PLAIN, STANCE, AIMS, BROADSIDE };
     // Once a step; further calls in the same step repeat the answer. `rate`: radians a step.
     Facing ease(const UnitsScene &scene, const DrawnUnit &unit, double rate, Manner manner);
     // Those with a turret look where they go.
     Facing follow(const UnitsScene &scene, const DrawnUnit &unit);
+    // Planes look where they are seen to fly.
+    Facing fly(const UnitsScene &scene, const DrawnUnit &unit, double rate);
+    const Facing *find(int32_t slot, int32_t generation) const {
+        return size_t(slot) < records.size() && records[size_t(slot)].generation == generation ? &records[size_t(slot)].facing : nullptr;
+    }
     // He falls as he was last drawn.
     void fell(Corpse &corpse) const {
         if (size_t(corpse.slot) < records.size() && records[size_t(corpse.slot)].generation == corpse.generation)

@@ -48,7 +48,7 @@ FightMoves::Reaction FightMoves::react(const Moves &moves, int32_t slot, int32_t
     const auto start = [&](int reaction, int steps) {
         record.clip = reaction;
         record.end = step + steps;
-        return Reaction{reaction, true};
+        return Reaction{reaction, true, true};
     };
     if (moves.knock >= 0 && step - record.knocked <= 1) {
         record.knocked = NEVER;

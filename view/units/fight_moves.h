@@ -43,7 +43,7 @@ public:
 
     struct Reaction {
         int clip;
-        bool reacting;
+        bool reacting, begins = false;
     };
     Reaction react(const Moves &moves, int32_t slot, int32_t generation, int64_t step, int clip, double moved, int64_t landing);
 

@@ -28,6 +28,8 @@ void HullUnits::fell(Corpse &corpse) {
         corpse.pitch = last.now.pitch, corpse.roll = last.now.roll, corpse.turret = last.turret;
     }
     facing.fell(corpse);
+    if (scene.table[size_t(corpse.type)].lift == Hulls::IN_AIR)
+        corpse.glide = Vec2{float(std::sin(corpse.facing)), float(std::cos(corpse.facing))} * UnitDeaths::GLIDE_M;
 }
 
 // ---------- models ----------
@@ -123,6 +125,11 @@ double HullUnits::turret_aim(const DrawnUnit &unit) const {
     return way.length_squared() > 0.01f ? wrapped(std::atan2(-double(way.z), double(way.x)) - ahead) : 0.0;
 }
 
+std::optional<double> HullUnits::drawn_facing(int32_t slot) const {
+    const FacingEase::Facing *drawn = facing.find(slot, scene.current->generation[size_t(slot)]);
+    return drawn ? std::optional(drawn->now) : std::nullopt;
+}
+
 const HullUnits::Pose &HullUnits::pose(const DrawnUnit &unit) {
     const Snapshot &s = *scene.current;
     const size_t i = size_t(unit.slot);
@@ -132,7 +139,9 @@ const HullUnits::Pose &HullUnits::pose(const DrawnUnit &unit) {
     if (comes) pose = Pose(), pose.generation = unit.generation, pose.step = s.step - 1;
     if (pose.step == s.step) return pose;
     const int64_t steps = std::clamp<int64_t>(s.step - pose.step, 1, 20);
-    const HullLean::Tilt aim = HullLean::target(unit.entry->lift, s.motion_accel[i], s.motion_speed[i], s.motion_turn[i]);
+    HullLean::Tilt aim = HullLean::target(unit.entry->lift, s.motion_accel[i], s.motion_speed[i], s.motion_turn[i]);
+    if (unit.entry->lift == Hulls::IN_AIR)  // into the curve that is seen
+        aim = HullLean::target(Hulls::IN_AIR, 0.0, double(unit.at.distance_to(unit.before)) / DT, wrapped(unit.facing - unit.facing_before));
     pose.before = pose.now;
     for (int64_t k = 0; k < steps; ++k) pose.now = HullLean::follow(pose.now, aim);
     if (Hulls::turns(unit.entry->hull)) {
@@ -161,6 +170,10 @@ void HullUnits::place(DrawnUnit &unit) {
     const UnitBatch *drawn = batch(entry.hull);
     if (!unit.corpse && entry.lift == Hulls::ON_GROUND) {
         const FacingEase::Facing eased = entry.aims_whole() ? facing.ease(scene, unit, Hulls::HULL_TURN, FacingEase::AIMS) : facing.follow(scene, unit);
+        unit.facing = eased.now, unit.facing_before = eased.before;
+    } else if (!unit.corpse && (entry.lift == Hulls::IN_AIR || entry.broadside)) {
+        const FacingEase::Facing eased =
+            entry.broadside ? facing.ease(scene, unit, SHIP_TURN, FacingEase::BROADSIDE) : facing.fly(scene, unit, PLANE_TURN);
         unit.facing = eased.now, unit.facing_before = eased.before;
     }
     if (drawn) unit.local = drawn->local;
@@ -196,10 +209,15 @@ void HullUnits::write(DrawnUnit &unit) {
     const double top = unit.local.high.y * DrawScale::DRAW_SCALE;
     Pose lying;
     if (unit.corpse) {
-        lying.before = lying.now = {unit.corpse->pitch, unit.corpse->roll};
+        const bool wreck = entry.lift == Hulls::ON_GROUND, ship = entry.lift == Hulls::ON_WATER;  // a wreck lies there for a while
+        const auto lies = [&](double dead) {
+            const HullLean::Tilt sinking = ship ? ShipSinking::lean(dead, unit.slot) : HullLean::Tilt();
+            return HullLean::Tilt{unit.corpse->pitch + sinking.pitch, unit.corpse->roll + sinking.roll};
+        };
+        lying.before = lies(unit.dead_before), lying.now = lies(unit.dead);
         lying.turret = unit.corpse->turret;
-        const bool wreck = entry.lift == Hulls::ON_GROUND;  // it lies there for a while; others go down at once
         const auto sunk = [&](double dead) {
+            if (ship) return ShipSinking::under(dead) * (top + 0.25 * Hulls::drawn_length(entry.hull) + 0.5);
             return wreck ? UnitDeaths::sink(dead) * (top + 0.5) : std::min(dead, 1.2) * 0.9 * std::max(1.0, top / 1.08);
         };
         instance.place.y -= sunk(unit.dead);

@@ -18,10 +18,11 @@ public:
     void write(DrawnUnit &unit) override;
     void each_frame(double seconds) override;
     double drawn_lift(int32_t slot) const override;
+    std::optional<double> drawn_facing(int32_t slot) const override;
     void report(Value::Dict &metrics) const override;
 
 private:
-    static constexpr double TURRET_TURN = 0.16;  // radians a step
+    static constexpr double TURRET_TURN = 0.16, SHIP_TURN = 0.14, PLANE_TURN = 0.35;  // radians a step
     static constexpr double FALL_S = 0.4;        // of what hovered
 
     // How a hull lies and where its turret points, after this step and the one before it.

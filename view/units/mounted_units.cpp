@@ -39,6 +39,11 @@ void MountedUnits::fell(Corpse &corpse) {
     facing.fell(corpse);
 }
 
+std::optional<double> MountedUnits::drawn_facing(int32_t slot) const {
+    const FacingEase::Facing *drawn = facing.find(slot, scene.current->generation[size_t(slot)]);
+    return drawn ? std::optional(drawn->now) : std::nullopt;
+}
+
 // ---------- art ----------
 // Each surface has a material of its own; the far mesh shares them.
 static void paint(Mesh &mesh, const std::vector<std::shared_ptr<Material>> &materials) {

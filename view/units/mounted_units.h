@@ -16,6 +16,7 @@ public:
     void consume(const Snapshot &latest) override { gaits.observe(latest); }
     bool renew() override;
     void fell(Corpse &corpse) override;
+    std::optional<double> drawn_facing(int32_t slot) const override;
     bool sort(int32_t slot, const DrawEntry &entry) override;
     void begin() override;
     void place(DrawnUnit &unit) override;

@@ -208,7 +208,7 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
         const double left = was_gait ? modulo(state.into + state.advance, old_length) : into(state, base);
         state.facing_before = state.facing;
         state.facing = wrapped(state.facing + way);
-        fresh = clip != state.clip;
+        fresh = clip != state.clip || reaction.begins;  // thrown down once more
         if (!fresh && timed) {
             const double off = std::abs(into(state, contact_at) - strike.contact);
             fresh = std::min(off, std::abs(old_length - off)) > STRIKE_SLACK;

@@ -50,8 +50,8 @@ void UnitDeaths::observe(const Snapshot &old, const Snapshot &latest, int32_t pl
         corpse.position = latest.position(slot), corpse.before = old.position(slot);
         corpse.facing = latest.facing[i], corpse.facing_before = old.facing[i];
         corpse.step = latest.step;
-        const bool craft = entry.kind == DrawEntry::HULL && entry.lift != Hulls::ON_GROUND;
-        corpse.life = craft ? CRAFT_STEPS : LINGER_STEPS + SINK_STEPS;
+        const bool lies = entry.kind != DrawEntry::HULL || entry.lift == Hulls::ON_GROUND;
+        corpse.life = lies ? LINGER_STEPS + SINK_STEPS : entry.lift == Hulls::ON_WATER ? SHIP_STEPS : PLANE_STEPS;
         finish(corpse);
         dead.push_back(std::move(corpse));
     }

@@ -6,6 +6,7 @@
 #include "engine/gfx/colour.h"
 #include "sim/snapshot.h"
 #include "view/units/fight_moves.h"
+#include "view/units/ship_sinking.h"
 #include "view/units/unit_table.h"
 
 // One who died and still lies there. The match has forgotten him, and his slot may hold another long since; so he keeps
@@ -23,6 +24,7 @@ struct Corpse {
     double gone = 0.0;      // metres, on wheels or legs
     // Of hulls, as they last were.
     double pitch = 0.0, roll = 0.0, turret = 0.0;
+    Vec2 glide;             // how far a plane still flies while it comes down
 
     double elapsed(int64_t now) const { return std::max(0.0, double(now - step + 1) * DT); }  // seconds since his death
 };
@@ -30,7 +32,8 @@ struct Corpse {
 // Who died and who was hurt, told by two snapshots in a row.
 class UnitDeaths {
 public:
-    static constexpr int32_t CRAFT_STEPS = 20, LINGER_STEPS = 250, SINK_STEPS = 30, CAP = 300, BAR_HURT_STEPS = 40;
+    static constexpr int32_t PLANE_STEPS = 20, SHIP_STEPS = int32_t(ShipSinking::SECONDS / DT);
+    static constexpr int32_t LINGER_STEPS = 250, SINK_STEPS = 30, CAP = 300, BAR_HURT_STEPS = 40;
     static constexpr double SINK_M = 1.1, FLASH_SECONDS = 0.16, FLINCH_EXTRA_SECONDS = 0.1;
 
     void clear();
@@ -41,6 +44,7 @@ public:
 
     const std::vector<Corpse> &corpses() const { return dead; }
     static double sink(double elapsed);  // 0 to 1: how far it is in the ground
+    static constexpr double GLIDE_M = 10.0, GLIDE_S = 1.5;
     bool recently_hurt(const Snapshot &current, int32_t slot) const;
     float hurt_stamp(const Snapshot &current, int32_t slot) const;  // 0 when all is well
 

@@ -27,6 +27,7 @@ struct UnitsScene {
     double seconds() const { return double(current->step) * DT; }  // when the newest step ended
     double ground(Vec2 at) const;
     double water(Vec2 at) const;   // its surface; the ground where there is none
+    double footing(Vec2 at) const; // the ground, or not too deep in the water: nobody wades over his head
     bool is_far(Vec3 place) const; // drawn in a lighter form
     Vec2 drawn_spread(int32_t slot) const;  // how far beside its real place it is drawn
 };
@@ -74,6 +75,7 @@ public:
 
     virtual void each_frame(double /*seconds*/) {}
     virtual double drawn_lift(int32_t /*slot*/) const { return 0.0; }  // above the ground
+    virtual std::optional<double> drawn_facing(int32_t /*slot*/) const { return {}; }  // where that isn't the match's own
     virtual void report(Value::Dict & /*metrics*/) const {}
 
 protected:

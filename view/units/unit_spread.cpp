@@ -3,50 +3,53 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numbers>
 
 #include "sim/buildings/footprint.h"
 #include "view/buildings/building_table.h"
 #include "view/buildings/building_turn.h"
 #include "view/draw_scale.h"
 #include "view/height_field.h"
+#include "view/units/headings.h"
 #include "view/units/unit_blows.h"
 #include "view/units/unit_standin.h"
 
 static constexpr double BACK_M = 0.3;         // in a step, to its place
-static constexpr double FLOWN_LENGTHS = 3.0;  // half ones; there is room in the sky
 
 static Vec2 limited(Vec2 v, double length) { return v.length_squared() > length * length ? v.normalised() * length : v; }
 
 // Where a crowd can't come apart, as before a wall, it would push itself to and fro for ever. So the longer somebody stands,
 // the less he minds.
-static Vec2 slow(Vec2 way, bool flies, int32_t stood) {
-    const double minds = flies ? 0.15 : std::min(0.15 + 0.006 * stood, 0.8);
-    return way.length_squared() < minds * minds ? Vec2() : limited(way * 0.2f, flies ? 0.3 : 0.08);
+static Vec2 slow(Vec2 way, int32_t stood) {
+    const double minds = std::min(0.15 + 0.006 * stood, 0.8);
+    return way.length_squared() < minds * minds ? Vec2() : limited(way * 0.2f, 0.08);
 }
 
 void UnitSpread::setup(const std::vector<DrawEntry> &table, const MapData *ground, const Content *content) {
     map = ground;
     harbours.clear();
     house_sizes.clear();
+    walked_on.clear(), built.clear();
     for (int32_t type = 0; content && type < content->buildings().count(); ++type) {
         const std::string_view id = content->buildings().ids[size_t(type)];
         harbours.push_back(id == "dock" || id == "naval_yard" ? id : "");
+        walked_on.push_back(id == "farm_plot" || id == "wheat_plot" || id == "gate");
         const GridPoint cells = cells_of(content->buildings().row(type));
         house_sizes.push_back(Vec2{float(cells.x), float(cells.z)} * CELL_SIZE);
     }
     offsets.clear();
-    any_aside = false;
     kinds.clear();
     for (const DrawEntry &entry : table) {
         Kind kind;
-        if (entry.kind == DrawEntry::FOOT) kind.radius = 0.35;
-        if (entry.kind == DrawEntry::MOUNTED) kind.radius = 0.7;
+        if (entry.kind == DrawEntry::FOOT) kind.radius = 0.42;
+        if (entry.kind == DrawEntry::MOUNTED) kind.radius = entry.beast ? 0.4 : 0.6, kind.horse = entry.beast ? 0.4 : 0.9;
+        if (kind.radius > 0.0 && content) kind.reach = Crowd::reach_of(content->units().text(int32_t(kinds.size()), "weapon"));
         if (entry.kind == DrawEntry::HULL) {
             const Hulls::Item &hull = *Hulls::item(entry.hull);
             const double size = DrawScale::DRAW_SCALE * Hulls::hull_scale(entry.hull) / 2;
             kind.half_length = hull.long_side() * size, kind.half_width = hull.short_side() * size;
-            kind.is_wide = hull.dims.z > hull.dims.x;
-            kind.sails = entry.lift == Hulls::ON_WATER, kind.flies = entry.lift == Hulls::IN_AIR, kind.keeps = !kind.flies;
+            kind.sails = entry.lift == Hulls::ON_WATER, kind.flies = entry.lift == Hulls::IN_AIR, kind.keeps = true;
+            kind.broadside = entry.broadside;
         }
         if (const Standin::Machine *machine = entry.kind == DrawEntry::MACHINE ? Standin::machine(entry.machine_id) : nullptr) {
             constexpr double WITH_HORSES_M = 4.7;  // chariots and carts, which state no length
@@ -97,25 +100,29 @@ Vec2 UnitSpread::way_out(Vec2 place, double radius, Vec2 leaning) const {
     const double reach = longest + radius;
     auto near = std::lower_bound(by_x.begin(), by_x.end(), place.x - reach, [](const AtX &hull, double x) { return hull.x < x; });
     for (; near != by_x.end() && near->x < place.x + reach; ++near)
-        if (!hulls[size_t(near->hull)].kind->flies) out += way_out(hulls[size_t(near->hull)].print, place + out, radius, leaning - out);
+        out += way_out(hulls[size_t(near->hull)].print, place + out, radius, leaning - out);
     return out;
 }
 
-void UnitSpread::consume(const Snapshot &latest) {
+void UnitSpread::consume(const Snapshot &latest, const Facing &facing) {
     if (offsets.size() < size_t(latest.unit_count())) offsets.resize(size_t(latest.unit_count()));
-    hulls.clear();
+    hulls.clear(), planes.clear();
     for (int32_t slot = 0; slot < latest.unit_count(); ++slot) {
         const size_t i = size_t(slot);
         const Kind &kind = kinds[size_t(latest.type[i])];
         if (!latest.alive[i] || kind.half_length == 0.0 || !latest.position(slot).is_finite()) continue;
+        if (kind.flies) {
+            planes.push_back(slot);
+            continue;
+        }
         const Vec2 base = latest.position(slot);
         Vec2 ahead{float(std::sin(latest.facing[i])), float(std::cos(latest.facing[i]))};
-        if (const auto target = kind.aims && latest.animation[i] == Anim::ATTACK ? target_position(latest, latest.target[i]) : std::nullopt)
-            if (const Vec2 way = *target - base; way != Vec2()) ahead = way.normalised();
+        const bool turns = kind.aims || (kind.broadside && latest.motion_speed[i] == 0.0f);
+        if (const auto target = turns && latest.animation[i] == Anim::ATTACK ? target_position(latest, latest.target[i]) : std::nullopt)
+            if (const Vec2 way = *target - base; way != Vec2()) ahead = kind.broadside ? way.normalised().perpendicular() : way.normalised();
         const Offset offset = of(slot, latest.generation[i]);
         Vec2 among = offset.now - offset.off_shore;
         if (!kind.keeps && latest.motion_speed[i] != 0.0f) among -= limited(among, BACK_M);
-        if (kind.is_wide) ahead = ahead.perpendicular();
         hulls.push_back({slot, &kind, base, {base + among, ahead, kind.half_length, kind.half_width}, {}, false});
     }
     find_neighbours();
@@ -124,20 +131,65 @@ void UnitSpread::consume(const Snapshot &latest) {
     for (Hull &hull : hulls) hull.among = hull.print.middle - hull.base;
     float_off(latest);
     for (Hull &hull : hulls) {
-        Offset &offset = offsets[size_t(hull.slot)];
-        const bool is_new = offset.generation != latest.generation[size_t(hull.slot)];  // it doesn't take over what a former one had
-        if (is_new) offset = Offset(), offset.generation = latest.generation[size_t(hull.slot)];
+        const bool is_new = offsets[size_t(hull.slot)].generation != latest.generation[size_t(hull.slot)];
+        Offset &offset = offset_of(latest, hull.slot);
         offset.before = offset.now;
         const Vec2 among = offset.now - offset.off_shore, off_shore = hull.print.middle - hull.base - hull.among;
         offset.off_shore += limited(off_shore - offset.off_shore, STEP_M);
         offset.stood = latest.motion_speed[size_t(hull.slot)] == 0.0f ? offset.stood + 1 : 0;
         const bool is_free = hull.kind->keeps && !hull.held;
-        offset.now = among + (is_free ? limited(hull.among - among, STEP_M) : slow(hull.among - among, hull.kind->flies, offset.stood)) +
+        offset.now = among + (is_free ? limited(hull.among - among, STEP_M) : slow(hull.among - among, offset.stood)) +
                      offset.off_shore;
         if (is_new) offset.before = offset.now;
         hull.print.middle = hull.base + offset.now;
     }
-    if (!hulls.empty() || any_aside) lead_people_out(latest);
+    lead_people_out(latest, facing);
+    fly(latest);
+}
+
+// Who is new doesn't take over what a former one had.
+UnitSpread::Offset &UnitSpread::offset_of(const Snapshot &latest, int32_t slot) {
+    Offset &offset = offsets[size_t(slot)];
+    if (offset.generation != latest.generation[size_t(slot)]) offset = Offset(), offset.generation = latest.generation[size_t(slot)];
+    return offset;
+}
+
+void UnitSpread::fly(const Snapshot &latest) {
+    constexpr double ASIDE_M = 0.8;
+    sky.begin(latest.unit_count());
+    for (size_t plane = 0; plane < planes.size(); ++plane) {
+        const int32_t slot = planes[plane];
+        Offset &offset = offset_of(latest, slot);
+        offset.before = offset.now;
+        // On its way it finds back to its place.
+        offset.now = latest.motion_speed[size_t(slot)] == 0.0f ? circled(latest, plane) : offset.now * 0.85 - limited(offset.now, 0.05);
+        sky.add({slot, latest.position(slot) + offset.now, {}, float(0.7 * kinds[size_t(latest.type[size_t(slot)])].half_length)});
+    }
+    sky.come_apart();
+    for (const Crowd::Body &plane : sky.bodies) {
+        Offset &offset = offsets[size_t(plane.slot)];
+        offset.now += limited(plane.at - latest.position(plane.slot) - offset.now, ASIDE_M);
+        offset.radius = offset.now.length();
+        if (offset.radius > 0.0) offset.turn = std::atan2(offset.now.x, offset.now.z);
+    }
+}
+
+// Out of its middle in a spiral that begins as it flew. Those with the same middle find their places behind the first of them.
+Vec2 UnitSpread::circled(const Snapshot &latest, size_t plane) {
+    constexpr double PACE_M = 1.2, RADIUS_M = 9.0, FURTHER_M = 7.0, SAME_M = 12.0;
+    constexpr int ABREAST = 6;
+    const int32_t slot = planes[plane];
+    const auto is_near = [&](int32_t other) {
+        return latest.motion_speed[size_t(other)] == 0.0f && latest.position(other).distance_squared_to(latest.position(slot)) < SAME_M * SAME_M;
+    };
+    const auto own_place = planes.begin() + ptrdiff_t(plane), first = std::find_if(planes.begin(), own_place, is_near);
+    const int before = int(std::count_if(first, own_place, is_near));
+    const Offset &offset = offsets[size_t(slot)];
+    const double from = offset.radius > 0.0 ? offset.turn : double(latest.facing[size_t(slot)]);
+    const double behind = before ? wrapped(offsets[size_t(*first)].turn - 2 * std::numbers::pi / ABREAST * before - from) : 0.0;
+    const double turn = from + PACE_M / RADIUS_M * (1.0 + std::clamp(behind, -0.4, 0.4)),
+                 radius = offset.radius + std::clamp(RADIUS_M + FURTHER_M * (before / ABREAST) - offset.radius, -0.5, 0.9);
+    return Vec2{float(std::sin(turn)), float(std::cos(turn))} * radius;
 }
 
 void UnitSpread::sort_by_x() {
@@ -158,7 +210,7 @@ void UnitSpread::find_neighbours() {
         for (auto east = west + 1; east != by_x.end() && east->x <= last; ++east) {
             const Hull &b = hulls[size_t(east->hull)];
             const double near = a.print.half_length + b.print.half_length + MARGIN_M + SOON_M;
-            if (a.kind->flies == b.kind->flies && a.print.middle.distance_squared_to(b.print.middle) < near * near)
+            if (a.print.middle.distance_squared_to(b.print.middle) < near * near)
                 found.push_back(int64_t(std::min(west->hull, east->hull)) << 32 | std::max(west->hull, east->hull));
         }
     }
@@ -188,8 +240,7 @@ void UnitSpread::push_apart(double lengths) {
         }
         if (moved)
             for (Hull &hull : hulls) {
-                const double most = hull.kind->flies ? std::max(lengths, FLOWN_LENGTHS) : lengths;
-                hull.print.middle = hull.base + limited(hull.print.middle - hull.base, most * hull.print.half_length);
+                hull.print.middle = hull.base + limited(hull.print.middle - hull.base, lengths * hull.print.half_length);
             }
     }
 }
@@ -200,7 +251,7 @@ void UnitSpread::keep_off_walls(const Snapshot &latest) {
     const Buildings &b = latest.buildings;
     for (Hull &hull : hulls) {
         Footprint &print = hull.print;
-        if (hull.kind->sails || hull.kind->flies || print.middle.distance_squared_to(hull.base) < 0.0001f) continue;
+        if (hull.kind->sails || print.middle.distance_squared_to(hull.base) < 0.0001f) continue;
         if (hull.kind->aims && latest.animation[size_t(hull.slot)] == Anim::ATTACK)
             print.middle -= print.along * std::max(0.0f, (print.middle - hull.base).dot(print.along));
         const Vec2 along = print.along, beside = along.perpendicular();
@@ -233,20 +284,63 @@ void UnitSpread::keep_off_walls(const Snapshot &latest) {
     }
 }
 
-void UnitSpread::lead_people_out(const Snapshot &latest) {
-    any_aside = false;
+Crowd::Body UnitSpread::person(const Snapshot &latest, int32_t slot, const Facing &facing) const {
+    const size_t i = size_t(slot);
+    const Kind &kind = kinds[size_t(latest.type[i])];
+    const Vec2 place = latest.position(slot);
+    const bool walks = latest.motion_speed[i] != 0.0f;
+    if (latest.animation[i] == Anim::GATHER) return {slot, place, {}, 0.0f, 0.0f, 0.001f};  // who works stays at his work
+    const double size = walks ? 0.8 : 1.0;  // on the way they may pass close by each other
+    Crowd::Body body{slot, place, {}, float(kind.radius * size), kind.reach, walks ? 1.0f : 0.15f, latest.target[i]};
+    const Vec2 aside = of(slot, latest.generation[i]).now;
+    body.at += walks ? aside * 0.9 - limited(aside, 0.03) : aside;
+    if (kind.horse > 0.0) {
+        const double ahead = facing(slot).value_or(latest.facing[i]);
+        body.along = Vec2{float(std::sin(ahead)), float(std::cos(ahead))} * (kind.horse * size), body.length = float(kind.horse * size);
+    }
+    return body;
+}
+
+void UnitSpread::find_houses(const Snapshot &latest) {
+    constexpr int64_t EVERY = 10;  // steps
+    if (!map || (!built.empty() && latest.step % EVERY != 0)) return;
+    built.assign(size_t(map->cell_count()), 0);
+    const Buildings &b = latest.buildings;
+    for (size_t i = 0; i < size_t(b.count()); ++i) {
+        if (!b.alive[i] || b.type[i] < 0 || walked_on[size_t(b.type[i])]) continue;
+        const Vec2 half = house_sizes[size_t(b.type[i])] / 2, at = b.position[i];
+        for (float z = at.z - half.z + 1; z < at.z + half.z; z += CELL_SIZE)
+            for (float x = at.x - half.x + 1; x < at.x + half.x; x += CELL_SIZE) built[size_t(map->cell_at({x, z}))] = 1;
+    }
+}
+
+void UnitSpread::lead_people_out(const Snapshot &latest, const Facing &facing) {
+    constexpr double FARTHEST_M = 1.2;
     sort_by_x();
+    find_houses(latest);
+    people.begin(latest.unit_count());
     for (int32_t slot = 0; slot < latest.unit_count(); ++slot) {
         const size_t i = size_t(slot);
-        const double radius = kinds[size_t(latest.type[i])].radius;
-        if (!latest.alive[i] || radius == 0.0) continue;
-        const Vec2 place = latest.position(slot);
-        Offset &offset = offsets[i];
-        if (offset.generation != latest.generation[i]) offset = Offset(), offset.generation = latest.generation[i];
-        const Vec2 out = way_out(place, radius, offset.now);
+        if (!latest.alive[i] || kinds[size_t(latest.type[i])].radius == 0.0 || !latest.position(slot).is_finite()) continue;
+        Offset &offset = offset_of(latest, slot);
         offset.before = offset.now;
-        offset.now += limited(out - offset.now, ASIDE_M);
-        any_aside |= offset.now != Vec2() || offset.before != Vec2();
+        people.add(person(latest, slot, facing));
+    }
+    people.come_apart();
+    for (const Crowd::Body &body : people.bodies) {
+        const size_t i = size_t(body.slot);
+        const Vec2 place = latest.position(body.slot);
+        Offset &offset = offsets[i];
+        Vec2 aside = limited(body.at - place, FARTHEST_M + body.length);
+        const Vec2 out = hulls.empty() ? Vec2() : way_out(place + aside, kinds[size_t(latest.type[i])].radius, offset.now - aside);
+        aside += out;
+        if (is_in_house(place + aside) && !is_in_house(place)) aside = is_in_house(place + offset.now) ? Vec2() : offset.now;
+        const double pace = std::abs(double(latest.motion_speed[i])) * DT;
+        offset.stood = pace > 0.0 ? 0 : offset.stood + 1;
+        // As with hulls: else a crowd that finds no room would push itself to and fro.
+        const double minds = pace > 0.0 ? 0.0 : std::min(0.03 + 0.002 * offset.stood, 0.25);
+        const Vec2 change = aside - offset.now;
+        if (change.length_squared() >= minds * minds) offset.now += limited(change * (out == Vec2() ? 0.5 : 1.0), ASIDE_M + pace);
     }
 }
 

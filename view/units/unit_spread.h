@@ -1,15 +1,18 @@
 #pragma once
+#include <functional>
+#include <optional>
 #include <string_view>
 #include <vector>
 
 #include "mapgen/map_data.h"
 #include "sim/snapshot.h"
+#include "view/units/crowd.h"
 #include "view/units/unit_table.h"
 
-// Ships, vehicles, machines and planes are drawn larger than the match has them, and two may be on one spot: they are drawn
-// side by side, and ships off the beach and off quays.
-// Everybody else is drawn where he is, but for people who would stand inside of one, or of a siege machine: they are drawn
-// at its side.
+// Ships, vehicles and machines are drawn larger than the match has them, and two may be on one spot: they are drawn side by
+// side, and ships off the beach and off quays. Planes that the match lets stand in the air are drawn flying in circles.
+// People and riders come apart, too, and are drawn at the side of machines and hulls in which they would stand. Who stands
+// stays where he was pushed; on his way he finds back to his place.
 class UnitSpread {
 public:
     static constexpr int ROUNDS = 6;
@@ -20,9 +23,12 @@ public:
         Vec2 now, before;  // after this step and the one before it
         Vec2 off_shore;    // the part that keeps a ship afloat
         int32_t stood = 0; // for how many steps it hasn't moved in the match
+        double radius = 0.0, turn = 0.0;  // of a plane's circle, and where on it that is
     };
     void setup(const std::vector<DrawEntry> &table, const MapData *map, const Content *content);
-    void consume(const Snapshot &latest);
+    // `facing`: where somebody was last drawn to look, if that isn't as the match has it.
+    using Facing = std::function<std::optional<double>(int32_t slot)>;
+    void consume(const Snapshot &latest, const Facing &facing);
     Offset of(int32_t slot, int32_t generation) const {
         return size_t(slot) < offsets.size() && offsets[size_t(slot)].generation == generation ? offsets[size_t(slot)] : Offset();
     }
@@ -40,10 +46,11 @@ public:
 private:
     struct Kind {
         double half_length = 0.0, half_width = 0.0;  // of a hull or machine
-        double radius = 0.0;                         // of a person or rider
+        double radius = 0.0, horse = 0.0;            // of a person or rider; half the length of his horse
+        float reach = 0.0f;                          // of what he strikes with, hand to hand
         bool keeps = false;     // where others have pushed it, also when they are gone
         bool sails = false, flies = false;
-        bool is_wide = false;   // its wings are longer than its body
+        bool broadside = false; // it turns its side to what it fights
         bool aims = false;      // it turns as a whole to what it fights
     };
     struct Hull {
@@ -67,11 +74,17 @@ private:
     };
     static Pair pair(const Footprint &a, const Footprint &b, int32_t first = -1, int32_t second = -1);
     static Vec2 overlap(const Footprint &a, const Footprint &b, const Pair &pair);  // how far `b` must go to leave `a`; nothing when they don't touch
+    Offset &offset_of(const Snapshot &latest, int32_t slot);
+    void fly(const Snapshot &latest);
+    Vec2 circled(const Snapshot &latest, size_t plane);
     void sort_by_x();
     void find_neighbours();
     void push_apart(double lengths);  // nobody farther than so many half lengths
     void keep_off_walls(const Snapshot &latest);
-    void lead_people_out(const Snapshot &latest);
+    void lead_people_out(const Snapshot &latest, const Facing &facing);
+    void find_houses(const Snapshot &latest);
+    bool is_in_house(Vec2 at) const { return map && !built.empty() && built[size_t(map->cell_at(at))]; }
+    Crowd::Body person(const Snapshot &latest, int32_t slot, const Facing &facing) const;
     void float_off(const Snapshot &latest);
     void find_quays(const Snapshot &latest);
     Vec2 to_open_water(Footprint ship) const;
@@ -81,13 +94,16 @@ private:
     const MapData *map = nullptr;
     std::vector<std::string_view> harbours;  // by type of building: "dock", "naval_yard" or ""
     std::vector<Vec2> house_sizes;           // likewise, in metres
+    std::vector<uint8_t> walked_on;          // by type of building: fields and gates
+    std::vector<uint8_t> built;              // by cell: nobody is pushed in there
     std::vector<Footprint> quays;
     std::vector<Kind> kinds;      // by type
     std::vector<Offset> offsets;  // by slot
     std::vector<Hull> hulls;      // of this step, with machines
+    std::vector<int32_t> planes;  // slots of this step
     std::vector<AtX> by_x;        // from west to east
     double longest = 0.0;         // half a length
     std::vector<int64_t> found;   // pairs of hulls, each as one number, which sorts quickly
     std::vector<Pair> neighbours;
-    bool any_aside = false;       // any person
+    Crowd people{3.0f}, sky{7.0f};
 };

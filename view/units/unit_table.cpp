@@ -1,3 +1,4 @@
+#include "view/battle/weapon_words.h"
 #include "view/units/unit_table.h"
 
 #include <algorithm>
@@ -160,6 +161,7 @@ static DrawEntry hull_entry(const Content &content, std::string_view id, const s
     entry.kind = DrawEntry::HULL;
     entry.hull = hull;
     entry.lift = lift;
+    entry.broadside = lift == Hulls::ON_WATER && WeaponWords::of(content.units().row(id)["weapon"].text()).guns > 1;
     read_row(content, entry);
     return entry;
 }

@@ -14,6 +14,7 @@ struct DrawEntry {
     bool real = false;              // machines: the model that was made for it, not a makeshift
     bool beast = false;
     bool citizen = false;           // works, so what it holds depends on its task
+    bool broadside = false;         // a ship whose guns stand along its sides
     Hulls::Lift lift = Hulls::ON_WATER;
     int32_t body = -1;              // people: place in the list of roles
     float tint_code = 1.0f;         // tells the shaders the age

@@ -16,6 +16,10 @@
 // ---------- the scene ----------
 double UnitsScene::ground(Vec2 at) const { return map ? Height::height_at(*map, at) : 0.0; }
 double UnitsScene::water(Vec2 at) const { return map ? double(map->water_surface_metres(map->cell_at(at))) : 0.0; }
+double UnitsScene::footing(Vec2 at) const {
+    constexpr double WADES_M = 0.45;
+    return map && map->water_depth(map->cell_at(at)) > WADES_M ? std::max(ground(at), water(at) - WADES_M) : ground(at);
+}
 Vec2 UnitsScene::drawn_spread(int32_t slot) const {
     if (!current || slot < 0 || slot >= current->unit_count()) return {};
     const UnitSpread::Offset offset = spread.of(slot, current->generation[size_t(slot)]);
@@ -116,7 +120,7 @@ void UnitsLayer::consume_snapshot(const SnapshotPtr &latest) {
     for (const auto &family : all_families)
         if (family->renew()) break;  // one model a step: the picture goes on
     sort_units();
-    scene.spread.consume(*latest);
+    scene.spread.consume(*latest, [this](int32_t slot) { return drawn_facing(slot); });
     for (const auto &family : all_families) family->consume(*latest);
 }
 
@@ -154,8 +158,23 @@ void UnitsLayer::clear_prop_batches() {
 
 double UnitsLayer::drawn_lift(int32_t slot) const {
     if (!scene.current || slot < 0 || slot >= scene.current->unit_count()) return 0.0;
+    const DrawEntry &entry = scene.table[size_t(scene.current->type[size_t(slot)])];
+    UnitFamily *family = family_of(entry);
+    const Vec2 at = scene.current->position(slot) + scene.drawn_spread(slot);
+    const bool wades = family && (entry.kind != DrawEntry::HULL || entry.lift == Hulls::ON_GROUND);
+    return family ? family->drawn_lift(slot) + (wades ? scene.footing(at) - scene.ground(at) : 0.0) : 0.0;
+}
+
+std::optional<double> UnitsLayer::drawn_facing(int32_t slot) const {
+    if (!scene.current || slot < 0 || slot >= scene.current->unit_count()) return {};
     UnitFamily *family = family_of(scene.table[size_t(scene.current->type[size_t(slot)])]);
-    return family ? family->drawn_lift(slot) : 0.0;
+    return family ? family->drawn_facing(slot) : std::nullopt;
+}
+
+std::optional<Vec2> UnitsLayer::resting_place(Ref unit) const {
+    for (const Corpse &corpse : scene.deaths.corpses())
+        if (corpse.slot == unit.slot && corpse.generation == unit.generation) return corpse.position + corpse.spread + corpse.glide;
+    return {};
 }
 
 bool UnitsLayer::is_selected(int32_t slot) const { return size_t(slot) < selected_slots.size() && selected_slots[size_t(slot)]; }
@@ -242,6 +261,8 @@ void UnitsLayer::build(Camera *camera) {
         unit.at = corpse.position + corpse.spread, unit.before = (falls ? corpse.before : corpse.position) + corpse.spread;
         unit.facing = corpse.facing, unit.facing_before = falls ? corpse.facing_before : corpse.facing;
         unit.dead = corpse.elapsed(s.step), unit.dead_before = corpse.elapsed(s.step - 1);
+        unit.at += corpse.glide * std::min(unit.dead / UnitDeaths::GLIDE_S, 1.0);
+        unit.before += corpse.glide * std::min(unit.dead_before / UnitDeaths::GLIDE_S, 1.0);
         draw(unit);
     }
     foot->build_ends();
@@ -264,8 +285,8 @@ void UnitsLayer::draw(DrawnUnit &unit) {
     UnitFamily *family = family_of(entry);
     if (!family) return;
     unit.entry = &entry;
-    unit.y = scene.ground(unit.at);
-    unit.y_before = unit.before == unit.at ? unit.y : scene.ground(unit.before);
+    unit.y = scene.footing(unit.at);
+    unit.y_before = unit.before == unit.at ? unit.y : scene.footing(unit.before);
     family->place(unit);
 
     UnitInstance &instance = unit.instance;
@@ -326,7 +347,7 @@ void UnitsLayer::draw_marks(const DrawnUnit &unit) {
         ++ring_count;
     }
     if (!unit.corpse && (is_selected(unit.slot) || scene.deaths.recently_hurt(*scene.current, unit.slot))) {
-        put(bars, {0, unit.bar_height, 0}, 1.0);
+        put(bars, {0, unit.bar_height, 0}, unit.entry->is_foot() ? 0.7 : 1.0);
         ++bar_count;
     }
     if (unit.shade) {
