@@ -24,6 +24,7 @@ import animals  # noqa: E402
 import hulls  # noqa: E402
 import models  # noqa: E402
 import stored  # noqa: E402
+from cloth import owned  # noqa: E402
 from props import FLIPPED  # noqa: E402
 from skeleton import Skeleton  # noqa: E402
 
@@ -94,7 +95,8 @@ def person(role, slot, frame, hold):
         (*shape(m), m['bones'], m['weights'])
         for m in stored.read(f'{BODIES}/{role}.res')
     ]
-    body, kit = picture(stored.read(f'{BODIES}/{role}_albedo.res')), picture(read(ROOT + '/assets/tolvar/units/props/kit/prop-atlas.webp'))
+    (paint, share), kit = picture(stored.read(f'{BODIES}/{role}_albedo.res')), picture(read(ROOT + '/assets/tolvar/units/props/kit/prop-atlas.webp'))
+    body = paint, owned(1 - share)
     out = []
     for part, paint in [(m, body) for m in skin] + [(m, kit) for m in (tool(hold) if hold else held(role))]:
         v, n, uv, f, bones, weights = part

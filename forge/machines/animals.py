@@ -38,7 +38,7 @@ HEAD = [(.69, 1.64, .03, .05), (.76, 1.635, .075, .095), (.87, 1.56, .078, .105)
 REINS = .20, .02, 1.305             # where they end, in the rider's left fist
 
 
-def horse(k, coat=(.52, .34, .22), dark=None, socks=True, blaze=True, dress='blanket'):
+def horse(k, coat=(.45, .335, .255), dark=None, socks=True, blaze=True, dress='blanket'):
     dark = dark or tuple(.34 * c for c in coat)
     pale = (.95, .9, .82)
     loft(k, BODY, tint=coat, n=12)
@@ -151,7 +151,7 @@ def wolf(k):
 # file: (dress of the horse, place of the rider's hips above its middle: x, height)
 HORSES = {
     'horse-c': dict(),
-    'horse_light': dict(coat=(.62, .42, .27)),
+    'horse_light': dict(coat=(.56, .43, .325)),
     'horse_war': dict(coat=(.34, .25, .20), socks=False, dress='war'),
     'horse_barded': dict(coat=(.80, .78, .74), dark=(.6, .58, .55), blaze=False, dress='barded'),
 }

@@ -34,6 +34,7 @@ import hulls  # noqa: E402
 import riding  # noqa: E402
 import siege  # noqa: E402
 import stored  # noqa: E402
+from cloth import owned  # noqa: E402
 from parts import Machine  # noqa: E402
 from skeleton import Skeleton  # noqa: E402
 
@@ -117,8 +118,8 @@ def rider(name):
     near, far = riding.with_reins(near), riding.with_reins(far)
     picture = np.asarray(Image.open(io.BytesIO(stored.read(work / f'{name}_albedo.res'))).convert('RGBA')) / 255
     # people's shader brightens the owner's colour more than the one for horses and machines
-    owned = picture[..., 3:] < .5
-    picture = np.where(owned & (np.arange(4) < 3), np.clip(picture * 1.4 ** (1 / 2.2), 0, 1), picture)
+    picture[..., 3] = 1 - owned(picture[..., 3])
+    picture = np.where((picture[..., 3:] < .5) & (np.arange(4) < 3), np.clip(picture * 1.4 ** (1 / 2.2), 0, 1), picture)
     path = ROOT / f'assets/tolvar/units/{name}/{name}.glb'
     finish.write(path, {k: near[k] for k in ('position', 'normal', 'uv', 'indices')}, picture)
     path.with_name(f'{name}-landmarks.json').write_text(json.dumps(dict(landmarks=Skeleton().landmarks()), indent=1) + '\n')

@@ -135,7 +135,7 @@ def colours(picture):
     picture[..., 3] = 1 - picture[..., 3]
     im = Image.fromarray((picture * 255 + 0.5).astype(np.uint8), 'RGBA')
     rgb = Image.merge('RGB', im.split()[:3]).filter(ImageFilter.UnsharpMask(2.2, 90, 0))
-    rgb = ImageEnhance.Color(ImageEnhance.Brightness(rgb).enhance(1.15)).enhance(1.16)
+    rgb = ImageEnhance.Color(ImageEnhance.Brightness(rgb).enhance(1.15)).enhance(1.06)
     rgb = rgb.reduce(2).point(lambda v: min(255, (v + 2) // 4 * 4))  # finer steps can't be seen, but they double the file
     out, small = io.BytesIO(), Image.merge('RGBA', (*rgb.split(), im.getchannel('A').reduce(2)))
     small.save(out, 'WEBP', lossless=True, method=6, exact=True)

@@ -4,8 +4,9 @@ Life comes from delays: hips lead, the chest follows a moment later, the forearm
 A clip is a function (skeleton, t in 0..1, hold) -> controls of skeleton.solve."""
 import numpy as np
 
+from props import ARROW
 from shapes import PI, X, Y, Z, unit
-from skeleton import BONES, solve, tilt, turn
+from skeleton import BONES, between, solve, tilt, turn
 
 CONTACT = 0.42  # when every blow lands, in its own time; `warp` moves that to the second that the weapon asks for
 
@@ -85,23 +86,6 @@ STRIDES = {  # name: stride on the ground, lift, bob, lean, share of the time th
 def covered(name, woman=False):
     """metres of ground in one cycle, at the body's own size"""
     return STRIDES[name][0] * (0.94 if woman else 1) / STRIDES[name][4]
-
-
-def standing(s, t, breath=1.0, apart=0.0):
-    """weight on one leg, slowly changing"""
-    w = 2 * PI * t
-    side = np.sin(w)
-    p = {
-        'move': vec(0.022 * side, 0, -0.012 + 0.004 * np.cos(2 * w)),
-        'hips': tilt(0, -2.2 * side, -5),
-        'spine': tilt(1 - 1.6 * breath * np.cos(2 * w), 3.0 * side, 5),
-        'head': tilt(2 + np.cos(2 * w - 0.6), 0, 4 * np.sin(w - 0.7)),
-        'cloth': tilt(-3 + 1.5 * np.cos(2 * w - 1), 2 * np.sin(w - 1)),
-    }
-    for k, g in (('l', 1), ('r', -1)):
-        p['foot_' + k] = s.joint['foot_' + k] + vec(g * (0.02 + apart), -0.05 * g, 0)
-        p['out_' + k] = 14 * g
-    return p
 
 
 def braced(s, p, lead=0.0, step=0.0, up=0.0, back=0.20, fore=0.18, low=0.08, yaw=-22):
@@ -226,34 +210,115 @@ def going(name):
     return clip
 
 
+def ease(s, t, which):
+    """weight on the right leg (0) or on the left one (1); t from breathing out to in"""
+    g = 1 if which else -1  # the side that carries
+    breath = 0.5 - 0.5 * np.cos(PI * t)
+    p = {
+        'move': vec(0.040 * g, 0.010, -0.016 + 0.004 * breath),
+        'hips': tilt(0, -4.5 * g, 8 * g),
+        'spine': tilt(2.5 - 3.5 * breath, 7.0 * g, -7 * g),
+        'head': tilt(3 - breath, -1.5 * g, -9 * g + 3 * g * breath),
+        'cloth': tilt(-3 + 2 * breath, g),
+    }
+    for k, side in (('l', 1), ('r', -1)):  # the feet stand still when the weight goes over
+        p['foot_' + k] = s.joint['foot_' + k] + vec(0.025 * side, -0.045 * side, 0)
+        p['out_' + k] = (20 if side > 0 else 14) * side
+    return p
+
+
+def at_ease(s, t, hold, which=0):
+    """two ways to stand and wait; what is held rests on the ground, on a shoulder or in the crook of an arm"""
+    p = ease(s, t, which)
+    up = 0.008 * (0.5 - 0.5 * np.cos(PI * t))  # shoulders rise with the breath
+    hangs = {'l': vec(4, 9, 16), 'r': vec(2, 9, 20)}
+
+    def akimbo(k):
+        g = 1 if k == 'l' else -1
+        p.pop('swing_' + k, None)
+        p['grip_' + k], p['pole_' + k] = vec(g * 0.235, -0.035, 1.045 + up), vec(g, 0.75, 0.0)
+        p['aim_' + k], p['edge_' + k] = unit(vec(0.1 * g, -0.7, 0.8)), unit(vec(-0.9 * g, -0.5, -0.4))
+
+    if hold == 'tool':
+        if which == 0:
+            p['swing_l'] = hangs['l']
+            akimbo('r')
+        elif s.woman:  # hands joined before her
+            p['grip_r'], p['grip_l'] = vec(-0.035, -0.205, 1.03 + up), vec(0.040, -0.220, 1.015 + up)
+            for k, g in (('l', 1), ('r', -1)):
+                p['aim_' + k], p['edge_' + k], p['pole_' + k] = unit(vec(0, -0.6, 0.8)), unit(vec(-g, -0.45, -0.35)), vec(g, 0.5, -0.3)
+        else:  # a thumb in the belt
+            p['swing_r'] = hangs['r']
+            p['grip_l'], p['pole_l'] = vec(0.168, -0.130, 0.985 + up), vec(1, 0.8, -0.4)
+            p['aim_l'], p['edge_l'] = unit(vec(0, -0.5, 0.9)), unit(vec(-0.75, -0.35, -0.6))
+        return p
+    arms(p, hold, 0, 0.12)
+    if hold in ('club', 'maul'):
+        if which == 0:
+            akimbo('l')
+        else:  # its head rests by his foot
+            p['grip_r'], p['pole_r'] = vec(-0.33, -0.13, 0.99 + up), vec(-1, 0.8, -0.3)
+            swung(p, 'r', X, Z, 158)
+            p['swing_l'] = hangs['l']
+    elif hold == 'spear':  # its foot stands on the ground
+        p['grip_l'], p['edge_l'] = vec(0.27, -0.23, 1.06 + up), unit(vec(0.55, -0.83, 0.08))
+        if which == 0:
+            p['grip_r'], p['pole_r'] = vec(-0.36, -0.20, 1.13 + up), vec(-1, 0.7, -0.5)
+            swung(p, 'r', X, Z, 2)
+        else:
+            p['grip_r'], p['pole_r'] = vec(-0.27, -0.34, 1.20 + up), vec(-1, 0.5, -0.7)
+            p['aim_r'], p['edge_r'] = unit(vec(0.05, 0.14, 1)), -Y
+    elif hold == 'sword':
+        p['grip_l'], p['edge_l'] = vec(0.265, -0.25, 1.07 + up), unit(vec(0.50, -0.86, 0.08))
+        if which == 0:  # the point towards the ground
+            p['grip_r'], p['pole_r'] = vec(-0.36, -0.08, 0.95 + up), vec(-1, 0.7, -0.3)
+            swung(p, 'r', X, Z, 128)
+        else:  # the blade on the shoulder
+            p['grip_r'], p['pole_r'] = vec(-0.27, -0.27, 1.18 + up), vec(-1, 0.5, -0.8)
+            swung(p, 'r', X, Z, -28)
+    elif hold == 'pike' and which:
+        p['grip_r'] = vec(-0.24, -0.30, 1.26 + up)
+        swung(p, 'r', X, Z, -4)
+    elif hold in ('throw', 'sling'):
+        p['swing_l'], p['swing_r'] = hangs['l'], hangs['r']
+        if which:
+            akimbo('l')
+    elif hold == 'bow':
+        p['swing_r'] = hangs['r']
+        if which:
+            akimbo('r')
+    elif hold == 'gun' and which:  # low, across the thighs
+        p['grip_r'], p['pole_r'] = vec(-0.24, -0.20, 0.98 + up), vec(-1, 0.5, -0.5)
+        p['aim_r'], p['edge_r'] = unit(vec(0.85, -0.42, 0.06)), unit(vec(0, -0.3, 1))
+        p['on_l'] = (0.36, unit(vec(0.2, -0.5, 0.6)))
+    return p
+
+
 def idle(s, t, hold):
-    p = standing(s, t)
-    return arms(p, hold, 2 * PI * t, 0.12)
+    """Both ways to stand, half of the clip each. The game chooses one for as long as somebody waits, and plays it to and fro."""
+    half = int(t >= 0.5)
+    return at_ease(s, min((t - 0.5 * half) * 32 / 13, 1), hold, half)
 
 
 def look(s, t, hold):
     """looks left, then right, and comes back"""
-    p = standing(s, 0)
-    yaw = keys(t, (0, 0), (0.22, 52), (0.42, 48), (0.66, -50), (0.84, -46), (1, 0))
-    late = keys(t - 0.04, (0, 0), (0.22, 1), (0.42, 0.9), (0.66, -1), (0.84, -0.9), (0.96, 0))
-    p['head'] = tilt(2 - 6 * abs(late), 0, yaw)
-    p['spine'] = tilt(1, 0, 5 + 16 * late)
-    p['hips'] = tilt(0, 0, -5 + 4 * late)
-    return arms(p, hold, 0, 0.12)
+    p = at_ease(s, 0, hold)
+    yaw = keys(t, (0, 0), (0.24, 42), (0.42, 38), (0.68, -40), (0.84, -36), (1, 0))
+    late = keys(t - 0.04, (0, 0), (0.24, 1), (0.42, 0.9), (0.68, -1), (0.84, -0.9), (0.96, 0))
+    p['head'] = p['head'] @ tilt(-4 * abs(late), 0, yaw)
+    p['spine'] = p['spine'] @ tilt(0, 0, 11 * late)
+    return p
 
 
 def shift(s, t, hold):
     """stretches the back and sets one foot anew"""
-    p = standing(s, 0)
+    p = at_ease(s, 0, hold)
     up = keys(t, (0, 0), (0.3, 1), (0.55, 0.9), (0.8, 0), (1, 0))
     foot = keys(t, (0, 0), (0.62, 0), (0.72, 1), (0.84, 0), (1, 0))
-    p['spine'] = tilt(1 - 13 * up, 0, 5 + 6 * up)
-    p['head'] = tilt(2 - 16 * up, 8 * up, 0)
-    p['move'] = vec(0.03 * up, -0.03 * up, -0.012 - 0.01 * foot)
-    p['foot_r'] = p['foot_r'] + vec(-0.03 * foot, -0.02, 0.07 * foot)
-    p = arms(p, hold, 0, 0.12)
-    if 'swing_l' in p:
-        p['swing_l'] = p['swing_l'] + up * vec(-18, 22, 70)
+    p['spine'] = p['spine'] @ tilt(-10 * up, 0, 5 * up)
+    p['head'] = p['head'] @ tilt(-12 * up, 7 * up, 0)
+    p['move'] = p['move'] + vec(0.06 * foot, -0.03 * up, -0.008 * foot)
+    p['foot_r'] = p['foot_r'] + vec(-0.02 * foot, 0, 0.06 * foot)
     return p
 
 
@@ -795,9 +860,14 @@ def poses(skeleton, name, clip, hold, contact=CONTACT, feet=True, frames=32):
     if name.startswith('strike'):
         times = [warp(t, contact) for t in times]
     found = [solve(skeleton, clip(skeleton, t, hold), feet) for t in times]
+    if clip is idle:  # who plays it straight through finds a way from one to the other
+        for i in (14, 15, 30, 31):
+            found[i] = between(skeleton, found[13 if i < 16 else 29], found[(i // 16 * 16 + 16) % 32], (i % 16 - 13) / 3)
     if hold == 'bow':
         for t, (R, at) in zip(times, found):
-            bowstring(skeleton, R, at, np.clip(t / 0.1 - 1, 0, 1) * (t <= CONTACT) if name.startswith('strike') else 0)
+            shooting = name.startswith('strike')
+            bowstring(skeleton, R, at, np.clip(t / 0.1 - 1, 0, 1) * (t <= CONTACT) if shooting else 0)
+            arrow(skeleton, R, at, np.clip(min(t / 0.13, (CONTACT - t) / 0.1 + 1), 0, 1) if shooting else 0)
     return found
 
 
@@ -806,3 +876,13 @@ def bowstring(s, R, at, drawn):
     string, left, right = (BONES.index(b) for b in ('cloth', 'hand_l', 'hand_r'))
     middle = R[left] @ (s.grip('l') + 0.15 * Y) + at[left]
     R[string], at[string] = R[left], at[left] + (R[right] @ s.grip('r') + at[right] - middle) * drawn
+
+
+def arrow(s, R, at, nocked):
+    """It lies along the bow, or from the string across the fist. A spare bone moves it."""
+    bone, left, right = (BONES.index(b) for b in ('collar_l', 'hand_l', 'hand_r'))
+    nock = s.grip('l') + ARROW
+    hand, string = R[left] @ s.grip('l') + at[left], R[right] @ s.grip('r') + at[right]
+    along, across = R[left] @ Z, unit(hand + R[left] @ Z * 0.05 - string)
+    R[bone] = turn(np.cross(along, across), np.arccos(np.clip(along @ across, -1, 1)) * nocked) @ R[left]
+    at[bone] = (R[left] @ nock + at[left]) * (1 - nocked) + string * nocked - R[bone] @ nock

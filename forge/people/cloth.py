@@ -1,19 +1,38 @@
 """Materials, and layers that lie on each other: stripes, belts, buttons, collars. A paint is a function Spot -> colour."""
 import numpy as np
 
-from shapes import PI, band, clouds, colour, mix, noise, shade, step
+from shapes import OWNER, PI, band, clouds, colour, mix, noise, shade, step
 
 
 # ---------- materials ----------
+# Marks beside the owner's share, so that the game can give neighbours other skin and hair. Above MARKED it is the owner's.
+SKIN, HAIR, MARKED = 0.035, 0.07, 0.09
+
+
+def owned(alpha):
+    """the owner's share of a body's picture"""
+    return np.clip((1 - alpha - MARKED) / (1 - MARKED), 0, 1)
+
+
 def plain(text):
     return lambda c: c.flat(text)
 
 
+def earthy(text, mark=0.0):
+    """a brown with less of its colour, the deeper the less: the game's warm sun and tone curve drive browns to orange"""
+    col = colour(text)
+    if text != OWNER:
+        grey = col[:3] @ (0.28, 0.62, 0.10)
+        col[:3], col[3] = grey + (col[:3] - grey) * min(0.62 + 0.5 * grey, 0.9), mark
+    return col
+
+
 def skin(tone):
-    ruddy = colour(tone) * np.array([1.12, 0.88, 0.72, 1])
+    fair = earthy(tone, SKIN)
+    ruddy = fair * np.array([1.05, 0.95, 0.84, 1])
 
     def paint(c):
-        col = mix(c.flat(tone), ruddy, np.clip(0.35 + 0.5 * clouds(c.P, 14, 3), 0, 1))
+        col = mix(c.all(fair), ruddy, np.clip(0.35 + 0.5 * clouds(c.P, 14, 3), 0, 1))
         return shade(col, 1 + 0.05 * clouds(c.P, 60, 4, 2))
 
     paint.skin = True
@@ -38,11 +57,11 @@ def metal(text, dirt=0.25):
 
 
 def leather(text):
-    return lambda c: shade(c.flat(text), 1 + 0.2 * clouds(c.P, 18, 6) + 0.35 * np.clip(_bend(c), 0, 1))
+    return lambda c: shade(c.all(earthy(text)), 1 + 0.2 * clouds(c.P, 18, 6) + 0.35 * np.clip(_bend(c), 0, 1))
 
 
 def wood(text):
-    return lambda c: shade(c.flat(text), 1 + 0.25 * noise(c.P * np.array([60, 60, 4]), 1, 6))
+    return lambda c: shade(c.all(earthy(text)), 1 + 0.25 * noise(c.P * np.array([60, 60, 4]), 1, 6))
 
 
 def fur(text, spots=None):
@@ -57,7 +76,7 @@ def fur(text, spots=None):
 
 
 def hairs(text):
-    return lambda c: shade(c.flat(text), 1 + 0.45 * noise(c.P * np.array([1, 1, 0.2]), 80, 4) + 0.3 * np.clip(_bend(c), -1, 1))
+    return lambda c: shade(c.all(earthy(text, HAIR)), 1 + 0.45 * noise(c.P * np.array([1, 1, 0.2]), 80, 4) + 0.3 * np.clip(_bend(c), -1, 1))
 
 
 def mail(text='9aa2aa'):

@@ -41,7 +41,7 @@ PLAIN = {
     'walk_carry': 0.8,
 }  # the bundle's own six clips
 PLAIN_CLIP = {
-    'idle': clips.idle,
+    'idle': clips.at_ease,
     'walk': clips.going('move'),
     'die': clips.fall_back,
     'generic_work': clips.work,

@@ -17,6 +17,7 @@ import numpy as np
 from PIL import Image
 
 import stored
+from cloth import owned
 
 OWNERS = '3acac3 de6753 e0a13a 7f6ad6 4f7fe8 6cc24a e070b0 e8e4d8'.split()  # view/palette.h
 SAFE = '56b4e9 e69f00 f0e442 cc79a7 0072b2 009e73 d55e00 e8e4d8'.split()
@@ -56,7 +57,7 @@ def seen(mesh, picture, yaw, pixels=90):
     out = np.zeros((int(pixels * 1.25), pixels, 6))
     texel = picture[t[:, 1], t[:, 0]]
     sun = np.clip(at(N)[order] @ (0.45, 0.75, 0.48), 0, 1)
-    out[y[order], x[order]] = np.concatenate([linear(texel[:, :3]), 1 - texel[:, 3:], 0.45 + 0.75 * sun[:, None], 0 * sun[:, None] + 1], 1)
+    out[y[order], x[order]] = np.concatenate([linear(texel[:, :3]), owned(texel[:, 3:]), 0.45 + 0.75 * sun[:, None], 0 * sun[:, None] + 1], 1)
     return out
 
 

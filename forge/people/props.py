@@ -140,7 +140,22 @@ def bow(length, depth, paint, recurve=0.0, radius=0.018):
     line = tube([(0, bend[-1], end * length / 2, 0.006, 0.006, 0.006) for end in (-1, 0, 1)])
     string = piece(line, plain('efe6d0'), (3, 0), (3, 0), 0.25, thick=1.8)
     string.bones = ['cloth']  # moves its middle; archers wear no cloak
-    return [piece(tube(rings), paint, (5, 0), (3, [0, 2, 4, 6, 8]), 0.6), string]
+    return [piece(tube(rings), paint, (5, 0), (3, [0, 2, 4, 6, 8]), 0.6), string, *arrow()]
+
+
+ARROW = np.array([-0.030, -0.004, -0.34])  # its nock while the hand that holds the bow holds it, too
+
+
+def arrow(length=0.88):
+    """the next one, along the bow; clips.py lays it on the string"""
+    at = lambda z, r: tuple(ARROW + Z * z) + (r, r, r)
+    shaft = tube([at(0, 0.009), at(length - 0.06, 0.009), at(length - 0.06, 0.020), at(length, 0)])
+    vane = lambda s, v, o: ARROW + np.stack([s * 0.026 * np.sin(PI * np.clip(v + 0.1, 0, 1)) + o, s * 0.010 + 0 * v, 0.02 + 0.13 * v + 0 * s], -1)
+    paint = lambda c: mix(wood('c9a46a')(c), STEEL(c), step(length - 0.06, length - 0.05, c.z - ARROW[2]))
+    parts = [piece(shaft, paint, (3, 0), (3, [0, 1, 3]), 0.4, thick=1.8), piece(sheet(vane, 0.004), plain('efe6d0'), (4, 2), (2, 1), 0.6)]
+    for p in parts:
+        p.bones = ['collar_l']
+    return parts
 
 
 def gun(*sections, paint, p=3.0, near=(4, 0), size=0.9, far=None):
@@ -903,7 +918,9 @@ def write_kit(folder, size=1024):
                 if getattr(p, detail):
                     m = tidy(build([p], detail, size))
                     m['gloss'] = np.full(len(m['v']), getattr(p.paint, 'gloss', 0.0))
-                    m['bone'] = BONES.index('cloth') * (p.bones == ['cloth']) * (np.abs(m['v'][:, 2]) < 0.01)
+                    m['bone'] = np.full(len(m['v']), BONES.index(p.bones[0]) if p.bones else 0)
+                    if p.bones == ['cloth']:  # the string's ends stay with the bow
+                        m['bone'] *= np.abs(m['v'][:, 2]) < 0.01
                     meshes.append(m)
             starts = np.cumsum([0] + [len(m['v']) for m in meshes])
             v, n, uv, gloss, bone = (np.concatenate([m[k] for m in meshes]) for k in ('v', 'n', 'uv', 'gloss', 'bone'))

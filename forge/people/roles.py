@@ -416,7 +416,7 @@ def composite_bowman(b):
         cuffs='d9c9a6',
     )
     hands(b)
-    trousers(b, stripes('d9c9a6', '6e5a46', 8), 0.012)
+    trousers(b, stripes('d9c9a6', '6e5a46', 8), 0.012, frm=0.24)
     feet(b, BROWN)
     cap(b, layered(leather('8a6444'), (OWNER, lambda c: band(c.z - NECK - 0.235, 0.022), 0.006)), -0.02, 0.215, 1.06, 0.395)
     quiver(b, leather('7a5438'))
@@ -533,7 +533,7 @@ def settler(b):
         fat=1.12,
     )
     hands(b)
-    trousers(b, cloth('8a6a40'), 0.012, 0.016, 0.56)
+    trousers(b, cloth('8a6a40'), 0.012, 0.016, 0.56, frm=0.10)
     stockings(b, cloth('d9c9a6'), 0.54)
     brim_hat(b, cloth('4a3626'), 0.205, 0.335, 0.0, 0.085, 'd8b060')
 
@@ -609,7 +609,7 @@ def pikeman(b):
         fat=1.14,
     )
     hands(b)
-    trousers(b, OWN, 0.010, 0.022, 0.55)
+    trousers(b, OWN, 0.010, 0.022, 0.55, frm=0.14)
     stockings(b, cloth('e0d4b8'), 0.52)
     brim_hat(b, metal('6e7780', 0.2), 0.165, 0.345, 0.010, 0.070, long=1.12)
     hat(
@@ -773,7 +773,7 @@ def rifleman(b):
         sleeve_layers=round_arm(b, OWNER, 0.06, 0.045),
     )
     hands(b)
-    trousers(b, cloth('8f8878'), 0.014, 0.014, 0.80)
+    trousers(b, cloth('8f8878'), 0.014, 0.014, 0.80, frm=0.30)
     boots(b, cloth('efe6d0'), 0.78, 0.016)
     shako = [
         (0, 0.205, 0.112, 0.124, 0.130),
@@ -804,7 +804,7 @@ def machine_gun_crew(b):
         fat=1.08,
     )
     hands(b)
-    trousers(b, cloth('7c705a'), 0.0, 0.018, 0.62)
+    trousers(b, cloth('7c705a'), 0.0, 0.018, 0.62, frm=0.24)
     boots(b, leather('5a3418'), 0.56, 0.018)
     hat(
         b,
@@ -921,7 +921,7 @@ def machine_gunner(b):
         fat=1.10,
     )
     hands(b)
-    trousers(b, cloth('625f4d'), 0.0, 0.018, 0.66)
+    trousers(b, cloth('625f4d'), 0.0, 0.018, 0.66, frm=0.28)
     boots(b, leather('2e2118'), 0.60, 0.020)
     steel_helmet(b, metal('7d8a80', 0.2))
 
@@ -989,7 +989,7 @@ def engineer(b):
     tunic(b, cloth('665f54'), 0.84, 0.016, 0.93, vest, 1.49, sleeve_paint=cloth('665f54'))
     hands(b, leather('a08a68'))
     trousers(b, cloth('524c43'), 0.012, 0.016)
-    feet(b, leather('8a6a48'), 1.24)
+    feet(b, leather('5e4836'), 1.16)
     hard_hat(b)
 
 
@@ -1018,7 +1018,7 @@ def engineer_woman(b):
     tunic(b, cloth('c6c0b2'), 0.86, 0.014, 0.93, vest, 1.45, sleeve_paint=cloth('c6c0b2'))
     hands(b)
     trousers(b, cloth('524c43'), 0.006, 0.012)
-    feet(b, leather('8a6a48'), 1.20)
+    feet(b, leather('5e4836'), 1.14)
     hard_hat(b)
 
 
@@ -1107,7 +1107,7 @@ def suit(b, p, panels, lamp):
         loose=0.008,
         near=(11, 0),
     )
-    hands(b, cloth('39424e'), 1.22)
+    hands(b, cloth('39424e'), 1.08)
     trousers(b, layered(p, ('39424e', lambda c: band(c.z - 0.49, 0.05) * front(c), 0.008)), 0.0, 0.012, 0.80)
     boots(b, cloth('39424e'), 0.76, 0.018)
 

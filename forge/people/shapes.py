@@ -194,7 +194,10 @@ class Spot:
         s.front = 1 - np.abs(u - 0.5) * 2
 
     def flat(s, text):
-        return np.broadcast_to(colour(text), s.u.shape + (4,)).copy()
+        return s.all(colour(text))
+
+    def all(s, col):
+        return np.broadcast_to(col, s.u.shape + (4,)).copy()
 
 
 class Part:
@@ -202,7 +205,7 @@ class Part:
     bones: who moves it, names or (name, weight); rigid: one bone alone. glow: how much of the soft shadow it ignores."""
 
     def __init__(
-        s, name, surface, near, far, bones, paint, bump=None, size=1.0, sharp=6, rigid=None, glow=0.0, thick=1.0, relief=0.34
+        s, name, surface, near, far, bones, paint, bump=None, size=1.0, sharp=6, rigid=None, glow=0.0, thick=1.0, relief=0.46
     ):
         s.name, s.surface, s.near, s.far, s.bones, s.paint, s.bump = name, surface, near, far, bones, paint, bump
         s.size, s.sharp, s.rigid, s.glow, s.thick, s.relief = size, sharp, rigid, glow, thick, relief

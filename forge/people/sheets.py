@@ -19,6 +19,7 @@ import models
 import stored
 from audit import NAMES, rotated, stem
 from bake import mesh
+from cloth import MARKED
 
 BODIES, MOTION = f'{ROOT}/view/units/baked/approved', f'{ROOT}/view/units/baked/motion'
 TEAM = dict(blue=(0.05, 0.16, 0.62), red=(0.62, 0.045, 0.03), gold=(0.75, 0.42, 0.04), green=(0.06, 0.34, 0.08))
@@ -70,11 +71,13 @@ def material(path, team):
     texture, owner = nodes.new('ShaderNodeTexImage'), nodes.new('ShaderNodeMixRGB')
     texture.image = bpy.data.images.load(path, check_existing=True)
     texture.image.alpha_mode = 'CHANNEL_PACKED'
-    invert = nodes.new('ShaderNodeInvert')
     owner.blend_type = 'MULTIPLY'
     owner.inputs[2].default_value = (*[c * 1.75 for c in TEAM[team]], 1)
-    link(texture.outputs['Alpha'], invert.inputs['Color'])
-    link(invert.outputs[0], owner.inputs[0])
+    share = nodes.new('ShaderNodeMapRange')
+    share.inputs['From Max'].default_value = 1 if 'atlas' in path else 1 - MARKED  # bodies mark their skin and hair
+    share.inputs['To Min'].default_value, share.inputs['To Max'].default_value = 1, 0
+    link(texture.outputs['Alpha'], share.inputs['Value'])
+    link(share.outputs[0], owner.inputs[0])
     link(texture.outputs['Color'], owner.inputs[1])
     link(owner.outputs[0], flat.inputs['Base Color'])
     return ma

@@ -27,6 +27,7 @@ BONES = [
     'foot_l',
     'foot_r',
 ]
+PARENTS = [0, 0, 1, 1, 3, 1, 5, 0, 7, 0, 9, 4, 6, 1, 1, 0, 0, 8, 10]
 FEW = 13
 STAND_IN = {'cloth': 'spine', 'neck': 'head', 'collar_l': 'spine', 'collar_r': 'spine', 'foot_l': 'knee_l', 'foot_r': 'knee_r'}
 GRIP = np.array([0, -0.065, 0])  # from the wrist to what the hand holds: at rest held things point up, their edge to the front
@@ -221,6 +222,20 @@ def _leg(s, p, k, g, R, at, feet):
     R['knee_' + k] = frame(ankle - knee, h) @ frame(shin, X).T
     R['foot_' + k] = foot
     at['hip_' + k], at['knee_' + k], at['foot_' + k] = hip, knee, ankle
+
+
+def between(s, a, b, share):
+    """a pose on the way from a to b, its limbs as long as theirs"""
+    R, j = [], [s.joint[bone] for bone in BONES]
+    for start, end in zip(a[0], b[0]):
+        *axis, w = quaternion(end @ start.T)
+        axis = np.array(axis) * (1 if w >= 0 else -1)
+        R.append(turn(axis, 2 * np.arccos(min(abs(w), 1)) * share) @ start if axis.any() else start)
+    R = np.stack(R)
+    at = [sum(k * (t[0] + turned[0] @ j[0]) for k, (turned, t) in ((1 - share, a), (share, b)))]
+    for i, up in enumerate(PARENTS[1:], 1):
+        at.append(at[up] + R[up] @ (j[i] - j[up]))
+    return R, np.stack([at[i] - R[i] @ j[i] for i in range(len(BONES))])
 
 
 def skin(mesh, pose):

@@ -1,7 +1,7 @@
 """Bodies and what they wear. Every function adds parts to a Body; heights are metres from the soles of a figure of 1.8 m."""
 import numpy as np
 
-from cloth import above, band, creases, folds, hairs, layered, mix, muscles, noise, skin, step, tufts
+from cloth import above, band, creases, earthy, folds, hairs, layered, mix, muscles, noise, skin, step, tufts
 from shapes import OWNER, PI, X, Y, Z, Part, box, colour, curve, rough, sheet, shade, tube, waves
 from skeleton import Skeleton
 
@@ -133,10 +133,17 @@ def head(b, hair='3a2415', beard=False, size=1.04, near=(9, 0)):
 
     def paint(c):
         f = step(0.5, 0.75, c.front)
-        col = mix(b.bare(c), colour('b5523c'), 0.35 * both(c, 0.055, eyes - 0.04, 0.025, 0.025) * f)
-        col = mix(col, colour('20120c'), np.clip(1.5 * f * both(c, 0.038, eyes, 0.017, 0.009), 0, 1))
-        col = mix(col, shade(colour(hair), 0.7), np.clip(1.3 * f * both(c, 0.038, eyes + 0.024, 0.024, 0.007), 0, 1))
-        col = mix(col, colour('8d3a2e' if b.woman else '7e4030'), np.clip(1.2 * f * spot(c, 0, eyes - 0.072, 0.024, 0.007), 0, 1))
+        on = lambda col, text, much: mix(col, colour(text) if isinstance(text, str) else text, np.clip(much, 0, 1) * f)
+        col = b.bare(c)
+        if not b.woman:  # where a beard would grow
+            col = on(col, shade(col, 0.80), 0.55 * spot(c, 0, eyes - 0.095, 0.075, 0.040))
+        col = on(col, shade(col, 0.72), 0.9 * both(c, 0.036, eyes + 0.004, 0.026, 0.015))  # deep under the brow
+        col = on(col, shade(col, 1.14), 0.7 * spot(c, 0, eyes - 0.018, 0.009, 0.034))  # light on the nose
+        col = on(col, 'b5604c', 0.26 * both(c, 0.052, eyes - 0.042, 0.024, 0.022))
+        col = on(col, 'd0b89c', 0.85 * both(c, 0.037, eyes - 0.001, 0.017, 0.008))
+        col = on(col, '22150f', 1.5 * both(c, 0.036, eyes, 0.009, 0.009) + 0.8 * both(c, 0.037, eyes + 0.008, 0.020, 0.004))
+        col = on(col, shade(earthy(hair), 0.8), 1.1 * both(c, 0.038, eyes + 0.025, 0.022, 0.0055))
+        col = on(col, '8f4a40' if b.woman else '86503f', 1.1 * spot(c, 0, eyes - 0.072, 0.022, 0.006))
         h = step(0.0, 0.012, hairline(c))
         if beard:
             chin = (
@@ -195,25 +202,32 @@ def along_arm(b, c):
     return (c.P - b.skeleton.joint['shoulder_' + k]) @ b.skeleton.side[k]
 
 
-def hands(b, paint=None, size=1.3, near=(6, 0), far=(4, 2)):
-    """fists round something upright, their knuckles to the front, as held things want it at rest"""
+def hands(b, paint=None, size=1.12, near=(6, 0), far=(4, 2)):
+    """Fists round something upright, their knuckles to the front, as held things want it at rest. The thumb lies inside."""
     q = size * (0.88 if b.woman else 1.0) * b.big**0.5
     for k, g, d, across in b.sides():
         h = b.skeleton.joint['hand_' + k]
         rings = [
-            tuple(h - Y * t * q) + (a * q, c * q, c * q)
-            for t, a, c in (
-                (-0.032, 0.030, 0.030),
-                (0.015, 0.040, 0.046),
-                (0.060, 0.044, 0.054),
-                (0.098, 0.034, 0.046),
-                (0.112, 0, 0),
+            tuple(h - Y * t * q - X * g * x * q) + (a * q, c * q, c * q)
+            for t, x, a, c in (
+                (-0.036, 0, 0.031, 0.033),
+                (0.012, 0, 0.030, 0.040),
+                (0.060, -0.003, 0.037, 0.050),
+                (0.100, 0.004, 0.036, 0.046),
+                (0.118, 0.008, 0, 0),
             )
         ]
-        knuckles = (
-            lambda c, h=h: 0.006 * np.abs(np.sin((c.z - h[2]) / q * PI / 0.030)) * step(0.05, 0.08, (h - c.P)[..., 1] / q) - 0.004
-        )
-        b.add('hand' + k, tube(rings, ex=X, ey=Z, p=2.5), near, far, [], paint or b.bare, knuckles, size=1.2, rigid='hand_' + k)
+
+        def fingers(c, h=h):
+            along = (h - c.P)[..., 1] / q
+            return 0.007 * np.abs(np.sin((c.z - h[2]) / q * PI / 0.026)) * step(0.045, 0.075, along) - 0.004
+
+        b.add('hand' + k, tube(rings, ex=X, ey=Z, p=2.4), near, far, [], paint or b.bare, fingers, size=1.2, rigid='hand_' + k, relief=0.20)
+        thumb = [
+            tuple(h - Y * y * q - X * g * x * q + Z * z * q) + (r * q, r * q, r * q)
+            for x, y, z, r in ((0.014, -0.004, 0.030, 0.017), (0.042, 0.052, 0.036, 0.020), (0.028, 0.104, 0.030, 0))
+        ]
+        b.add('thumb' + k, tube(thumb, ex=X, ey=Z), (3, 0), None, [], paint or b.bare, None, size=1.0, rigid='hand_' + k)
 
 
 def legs(b, paint, frm=0.0, to=1.0, thick=0.0, bump=None, near=(7, 0), far=(4, 2), name='leg', loose=0.0):
@@ -243,7 +257,7 @@ def legs(b, paint, frm=0.0, to=1.0, thick=0.0, bump=None, near=(7, 0), far=(4, 2
         )
 
 
-def feet(b, paint, size=1.2, near=(7, 0), far=(4, 2)):
+def feet(b, paint, size=1.14, near=(7, 0), far=(4, 2)):
     q = size * (0.9 if b.woman else 1.0)
     for k, g in (('l', 1), ('r', -1)):
         a = b.skeleton.joint['foot_' + k]
@@ -311,7 +325,7 @@ def bare(b, war_paint=False, layers=()):
         [(OWNER, lambda c: band(along_arm(b, c) - 0.165, 0.016) + band(along_arm(b, c) - 0.215, 0.012), 0)] if war_paint else []
     )
     arms(b, layered(b.bare, *rings)[0], fat=1.12, near=(8, 0))
-    hands(b, size=1.36)
+    hands(b, size=1.16)
     legs(b, b.bare, 0.1, 1.0, far=(4, 3))
     feet(b, b.bare)
     b.melt('trunk', 'arml', 'armr', 'legl', 'legr')
@@ -490,9 +504,9 @@ def mantle(b, paint, low=1.30, wide=1.0, thick=0.03, bump=None):
     """a short cape all round the shoulders"""
     w = wide
     rings = [
-        (low, 0.235 * w, 0.165 * w, 0.185 * w),
-        (low + 0.01, 0.262 * w, 0.190 * w, 0.205 * w),
-        (1.39, 0.245, 0.155, 0.170),
+        (low, 0.235 * w, 0.182 * w, 0.185 * w),
+        (low + 0.01, 0.262 * w, 0.210 * w, 0.205 * w),
+        (1.39, 0.245, 0.166, 0.170),
         (1.45, 0.200, 0.122, 0.140),
         (1.495, 0.118, 0.095, 0.105),
         (1.53, 0.085, 0.080, 0.085),
@@ -502,7 +516,7 @@ def mantle(b, paint, low=1.30, wide=1.0, thick=0.03, bump=None):
         tube([(0, 0.015, *r) for r in rings], p=2.2),
         (11, 0),
         (6, [1, 3, 5]),
-        ['spine', ('shoulder_l', 0.5), ('shoulder_r', 0.5)],
+        ['spine', ('shoulder_l', 0.10), ('shoulder_r', 0.10)],
         paint,
         bump or folds(0.012, 9, 1, 5, False),
         sharp=4,
@@ -543,11 +557,12 @@ def wrist_guards(b, paint, frm=0.035, to=0.225, thick=0.018):
         b.add('guard' + k, tube(rings, ex=across), (6, 0), None, [], paint, None, rigid='elbow_' + k)
 
 
-def trousers(b, paint, loose=0.0, thick=0.010, to=0.97, bump=None):
-    legs(b, paint, 0.05, to, thick=thick, loose=loose, bump=bump or creases(0.010, 7, 2), name='trouser')
+def trousers(b, paint, loose=0.0, thick=0.010, to=0.97, bump=None, frm=0.05):
+    """frm: under a long coat, thighs that begin lower don't come through it"""
+    legs(b, paint, frm, to, thick=thick, loose=loose, bump=bump or creases(0.010, 7, 2), name='trouser')
 
 
-def boots(b, paint, frm=0.72, thick=0.014, size=1.26, bump=None):
+def boots(b, paint, frm=0.72, thick=0.014, size=1.2, bump=None):
     legs(b, paint, frm, 1.0, thick=thick, name='boot', near=(7, 0), far=(4, 1), bump=bump)
     feet(b, paint if not isinstance(paint, tuple) else paint[0], size)
 

@@ -17,8 +17,17 @@ uniform float game_time;
 const float COMMON_SECONDS[6] = float[6](2.0, 0.8, 1.0, 1.2, 1.0, 0.8);
 
 Pose own_pose(int clip, float seconds) {
-    return pose_at(motion_first + clip * 32, seconds / max(0.05, clip_seconds[clip]) * 32.0, (clip_once >> clip & 1) == 1);
+    float share = seconds / max(0.05, clip_seconds[clip]);
+    if (clip == 0) {
+        // Who waits stands in one of two ways, breathing: half of the clip holds each. When he began tells which.
+        int began = int(floor((game_time - seconds) * 10.0 + 0.5));
+        return pose_at(motion_first + (began >> 2 & 1) * 16, 6.5 - 6.5 * cos(6.2832 * share), true);
+    }
+    return pose_at(motion_first + clip * 32, share * 32.0, (clip_once >> clip & 1) == 1);
 }
+
+// Build, skin and hair tell him from others of his kind, each from -1 to 1. He has a number from 2 on; 1 and less is nobody.
+vec3 himself() { return sin(max(instance_colour.a - 1.0, 0.0) * vec3(2.4, 3.9, 5.3)); }
 
 // The body as it stands at this moment, in the world.
 void pose_body(out vec3 at, out vec3 facing) {
@@ -45,6 +54,7 @@ void pose_body(out vec3 at, out vec3 facing) {
         }
     }
     at = vec3(at.x, at.y - body_floor, at.z) * body_scale;
+    at.xy *= 1.0 + himself().xy * vec2(0.05, 0.04);  // not the length of his stride
     float hurt = seconds_hurt();
     if (hurt < 0.26) at.z -= 0.025 * sin(3.1416 * hurt / 0.26) * clamp(at.y, 0.0, 1.8);  // a flinch
     at = stand() + heading(at);
