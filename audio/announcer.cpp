@@ -2,9 +2,9 @@
 
 #include "audio/loudness.h"
 #include "audio/sound_table.h"
+#include "engine/core/files.h"
 #include "engine/platform/clock.h"
 #include "engine/sound/sound_player.h"
-#include "view/units/delivered.h"
 
 Announcer::Announcer() : clock(seconds_now), voice(&make<SoundPlayer>()) { name = "announcer"; }
 
@@ -94,7 +94,7 @@ std::string Announcer::say(const std::string &key) {
     const auto allowed = next_allowed.find(key);
     if ((!is_end && now < quiet_until) || (allowed != next_allowed.end() && now < allowed->second)) return "";
     std::string path = path_for(key);
-    if (!is_delivered(path)) return "";
+    if (!has_resource(path)) return "";
     quiet_until = now + GAP_SECONDS;
     next_allowed[key] = now + cooldown(key);
     spoken.push_back(key);

@@ -6,8 +6,8 @@
 #include "audio/loudness.h"
 #include "audio/sound_table.h"
 #include "engine/core/contains.h"
+#include "engine/core/files.h"
 #include "engine/sound/sound_player.h"
-#include "view/units/delivered.h"
 
 static std::string numbered(const char *name, size_t number, size_t digits) {
     const std::string text = std::to_string(number);
@@ -152,7 +152,7 @@ void AudioLayer::play(std::string_view sound, double distance) {
     const int64_t before = asked[sound]++;
     std::vector<std::string> files = SoundTable::files_for(sound);
     std::string file = files[size_t(SoundTable::variant_index(sound, before))];
-    if (!is_delivered(file)) {
+    if (!has_resource(file)) {
         files = SoundTable::resolve(sound);
         file = files.empty() ? "" : files.front();
     }

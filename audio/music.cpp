@@ -8,9 +8,9 @@
 #include "audio/loudness.h"
 #include "audio/music_table.h"
 #include "engine/core/contains.h"
+#include "engine/core/files.h"
 #include "engine/platform/clock.h"
 #include "engine/sound/sound_player.h"
-#include "view/units/delivered.h"
 
 static constexpr std::string_view AGE_STATE = "age:";
 
@@ -146,7 +146,7 @@ void Music::pump() {
 // What is missing plays as silence, so that the course of the music stays the same.
 std::shared_ptr<Sound> Music::load(const std::string &base) {
     const std::string path = MusicTable::path(base);
-    if (!base.empty() && is_delivered(path))
+    if (!base.empty() && has_resource(path))
         if (std::shared_ptr<Sound> sound = Sound::load(path)) return sound;
     if (!contains(missing, base)) missing.push_back(base);
     static const std::shared_ptr<Sound> SILENCE = [] {

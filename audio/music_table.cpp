@@ -1,6 +1,6 @@
 #include "audio/music_table.h"
 
-#include "view/units/delivered.h"
+#include "engine/core/files.h"
 
 static constexpr std::string_view AGE_PIECES[][2] = {
     {"prehistoric", "age-stone"},    {"stone", "age-stone"},           {"bronze", "age-bronze"},     {"iron", "age-iron"},
@@ -13,7 +13,7 @@ static std::string_view own_piece(std::string_view age) {
     return "";
 }
 
-static bool exists(const std::string &base) { return is_delivered(MusicTable::path(base)); }
+static bool exists(const std::string &base) { return has_resource(MusicTable::path(base)); }
 
 const std::vector<MusicTable::Piece> &MusicTable::pieces() {
     static const std::vector<Piece> PIECES = {

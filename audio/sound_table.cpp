@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/core/files.h"
 #include "engine/core/row_of.h"
 #include "view/battle/weapon_words.h"
-#include "view/units/delivered.h"
 
 namespace {
 
@@ -170,9 +170,9 @@ std::vector<std::string> SoundTable::files_for(std::string_view id) {
 
 std::vector<std::string> SoundTable::resolve(std::string_view id) {
     std::vector<std::string> files = files_for(id);
-    std::erase_if(files, [](const std::string &file) { return !is_delivered(file); });
+    std::erase_if(files, [](const std::string &file) { return !has_resource(file); });
     const Row *sound = row(id);
-    if (files.empty() && sound && is_delivered(sound->stand_in)) files.emplace_back(sound->stand_in);
+    if (files.empty() && sound && has_resource(sound->stand_in)) files.emplace_back(sound->stand_in);
     return files;
 }
 
@@ -180,7 +180,7 @@ std::vector<std::string_view> SoundTable::missing_primary() {
     std::vector<std::string_view> missing;
     for (const Row &sound : rows()) {
         const std::vector<std::string> files = files_for(sound.id);
-        if (!std::all_of(files.begin(), files.end(), [](const std::string &file) { return is_delivered(file); })) missing.push_back(sound.id);
+        if (!std::all_of(files.begin(), files.end(), [](const std::string &file) { return has_resource(file); })) missing.push_back(sound.id);
     }
     return missing;
 }

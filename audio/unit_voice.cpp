@@ -4,10 +4,10 @@
 
 #include "audio/loudness.h"
 #include "audio/sound_table.h"
+#include "engine/core/files.h"
 #include "engine/platform/clock.h"
 #include "engine/sound/sound_player.h"
 #include "view/units/citizen_gender.h"
-#include "view/units/delivered.h"
 
 namespace {
 
@@ -57,7 +57,7 @@ std::string joined(std::initializer_list<Text> pieces) {
 
 std::string effect_path(Text effect) { return joined({SoundTable::EFFECT_ROOT, "/", effect, "-1.ogg"}); }
 std::string line_path(Text voice, Text line) { return joined({UnitVoice::ROOT, "/", voice, "/", line, ".ogg"}); }
-bool voice_exists(Text voice) { return is_delivered(line_path(voice, "select_1")); }
+bool voice_exists(Text voice) { return has_resource(line_path(voice, "select_1")); }
 
 std::string take_of(Text sound, int64_t counter) {
     const std::vector<std::string> files = SoundTable::files_for(sound);
@@ -119,21 +119,21 @@ void UnitVoice::start(SoundPlayer &player, const std::string &path, double db) {
 }
 
 std::string UnitVoice::play_line(const std::string &path) {
-    if (!is_delivered(path)) return "";
+    if (!has_resource(path)) return "";
     voice_until = clock() + GAP_SECONDS;
     start(*voice, path, VOICE_DB);
     return path;
 }
 
 void UnitVoice::play_effect(const std::string &path) {
-    if (is_delivered(path)) start(*machine, path, ENGINE_DB);
+    if (has_resource(path)) start(*machine, path, ENGINE_DB);
 }
 
 void UnitVoice::sound_tick(int32_t kind) {
     const double now = clock();
     if (level <= 0.0 || now < tick_until) return;
     const std::string path = tick_path_for(kind);
-    if (!is_delivered(path)) return;
+    if (!has_resource(path)) return;
     tick_until = now + TICK_GAP_SECONDS;
     start(*tick, path, VOICE_DB + TICK_DB);
 }
@@ -175,5 +175,5 @@ std::string UnitVoice::say_work(Speaker unit, std::string_view job) {
     if (!speaker.starts_with("citizen")) return say(unit, "move");
     play_effect(effect_path(tool));
     const std::string line = line_path(speaker, joined({"work_", job}));
-    return is_delivered(line) ? play_line(line) : say(unit, "move");
+    return has_resource(line) ? play_line(line) : say(unit, "move");
 }

@@ -1,6 +1,5 @@
 #include "boot/boot.h"
 
-#include "boot/launch.h"
 #include "boot/sim_bench.h"
 #include "boot/town_bench.h"
 #include "engine/core/check.h"
@@ -12,7 +11,8 @@
 #include "engine/ui/stage.h"
 #include "play/hand/touch_input.h"
 #include "play/readout.h"
-#include "ui/prefs.h"
+#include "player/launch.h"
+#include "player/prefs.h"
 #include "ui/settings_rows.h"
 #include "ui/title/loading_card.h"
 #include "view/graphics_quality.h"
@@ -89,12 +89,6 @@ void Boot::replace(const std::string &requested, Value::Dict parameters, Weak<Lo
             if (card) card->reveal();
         });
     });
-}
-
-bool Boot::open_from(Node &node, const std::string &requested, Value::Dict parameters, const std::string &loading_text) {
-    Boot *boot = node.nearest<Boot>();
-    if (boot) boot->open(requested, std::move(parameters), loading_text);
-    return boot != nullptr;
 }
 
 void Boot::show_links(const std::string &missing) {

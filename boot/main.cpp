@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "boot/boot.h"
-#include "boot/launch.h"
 #include "engine/core/check.h"
 #include "engine/core/files.h"
 #include "engine/gfx/card_queue.h"
@@ -16,6 +15,7 @@
 #include "engine/sound/mixer.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
+#include "player/launch.h"
 #ifdef __EMSCRIPTEN__
 #include <emscripten.h>
 #include <emscripten/html5.h>

@@ -1,4 +1,4 @@
-#include "boot/scene.h"
+#include "boot/boot.h"
 #include "play/match.h"
 #include "ui/hud/ui_demo.h"
 #include "ui/title/title_screen.h"

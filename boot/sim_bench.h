@@ -1,5 +1,5 @@
 #pragma once
-#include "boot/scene.h"
+#include "engine/scene/scene.h"
 
 // Measures the simulation alone, with nothing drawn: 1200 steps of a fight of 600. The figures go to the readout, to
 // the terminal and to window.__tolvarBench.

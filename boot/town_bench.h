@@ -1,5 +1,5 @@
 #pragma once
-#include "boot/scene.h"
+#include "engine/scene/scene.h"
 
 // Measures the match at its fullest, with nothing drawn. The report goes to the terminal and to window.__tolvarTownBench.
 class TownBenchScene : public Scene {

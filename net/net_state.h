@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "ai/rival_turn.h"
 #include "engine/core/value.h"
-#include "play/rival_turn.h"
 
 class World;
 

@@ -3,10 +3,10 @@
 #include <cstdlib>
 #include <utility>
 
-#include "boot/launch.h"
 #include "engine/core/json.h"
 #include "engine/core/state.h"
 #include "net/wire.h"
+#include "player/launch.h"
 
 std::string encode_message(const Value::Dict &message) { return save_state(Value(message)); }
 

@@ -4,15 +4,15 @@
 #include <cctype>
 #include <cmath>
 
-#include "boot/device.h"
 #include "data/content.h"
 #include "engine/core/contains.h"
 #include "engine/core/letters.h"
 #include "engine/platform/clock.h"
 #include "mapgen/map_pack.h"
 #include "net/wire.h"
-#include "play/match_parameters.h"
+#include "player/device.h"
 #include "sim/setup/match_factory.h"
+#include "sim/setup/match_parameters.h"
 
 static std::shared_ptr<NetSession> now_playing;
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/gfx/batch.h"
-#include "play/hand/selection.h"
+#include "player/selection.h"
 #include "view/drawn_match.h"
 
 // A match as coloured squares, cylinders and boxes, from its snapshots alone: no art, no heights. It works wherever the

@@ -4,17 +4,16 @@
 #include <cmath>
 #include <cstdio>
 
-#include "boot/boot.h"
 #include "engine/core/portions.h"
 #include "engine/platform/clock.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
 #include "engine/ui/stage.h"
 #include "play/match_sound.h"
-#include "play/menus.h"
-#include "ui/data/sim_adapter.h"
+#include "play/sim_adapter.h"
 #include "ui/hud/age_banner.h"
 #include "ui/hud/shell.h"
+#include "ui/menus/menus.h"
 #include "ui/title/loading_card.h"
 #include "view/age_celebration.h"
 
@@ -167,7 +166,7 @@ void Match::check_end() {
 }
 
 // A match that plays for itself, without a window.
-bool Match::unattended() const { return tree()->window.is_headless() && const_cast<Match *>(this)->nearest<Boot>(); }
+bool Match::unattended() const { return tree()->window.is_headless() && const_cast<Match *>(this)->nearest<SceneHost>(); }
 
 void Match::tell_end() {
     std::string winners;

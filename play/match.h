@@ -3,22 +3,23 @@
 #include <optional>
 #include <string>
 
-#include "boot/scene.h"
+#include "ai/rival_turn.h"
+#include "engine/scene/scene.h"
 #include "play/cues.h"
 #include "play/frame_stats.h"
 #include "play/hand/orders.h"
 #include "play/hand/placement.h"
 #include "play/match_clock.h"
-#include "play/match_parameters.h"
-#include "play/match_stats.h"
-#include "play/menu_mode.h"
 #include "play/online.h"
-#include "play/outcome.h"
 #include "play/readout.h"
-#include "play/rival_turn.h"
-#include "play/saves.h"
 #include "play/view_bridge.h"
+#include "player/saves.h"
+#include "sim/realm/match_stats.h"
+#include "sim/realm/outcome.h"
+#include "sim/setup/match_parameters.h"
 #include "sim/world.h"
+#include "ui/data/match_driver.h"
+#include "ui/data/menu_mode.h"
 #include "view/drawn_match.h"
 #include "view/rts_camera.h"
 
@@ -34,7 +35,7 @@ class SimAdapter;
 // match_scene.cpp   what stands around the world: camera, view, orders
 // match_input.cpp   keys and clicks, menus and pause
 // match_metrics.cpp what tests and the frame counter read, and how tests steer the drawing
-class Match : public Scene, public MatchClock {
+class Match : public Scene, public MatchClock, public MatchDriver {
 public:
     static constexpr int64_t THINK_USEC = 6000;      // rivals pause when a frame's work has lasted so long
     static constexpr int64_t AUTOSAVE_STEPS = 3000;  // five minutes
@@ -54,14 +55,18 @@ public:
     SnapshotPtr previous, current;
     MatchStats stats;
     std::vector<std::string> end_reasons;            // why a seat is out, by seat
-    std::vector<Outcome> outcomes() const { return ::outcomes(*world, *current, local_player, end_reasons); }
+    std::vector<Outcome> outcomes() const override { return ::outcomes(*world, *current, local_player, end_reasons); }
+    // The same for its menus, which know no more of it than a MatchDriver.
+    const std::string &parameter(std::string_view name) const override { return Scene::parameter(name); }
+    const MatchSettings &played() const override { return settings; }
+    const MatchStats &counted() const override { return stats; }
 
     // The rivals think after each step, in ordinary play spread over frames: the next step waits for them.
     RivalMaker make_rival = ::make_rival;            // may be another before the match enters the tree
     RivalTurn rivals;
     int32_t spread_thinking = -1;                    // 1 always, 0 never, -1 unless somebody measures the match
     void finish_thinking() override;                 // at once
-    bool watched() const;                            // by a test, a tool or nobody at all
+    bool watched() const override;                   // by a test, a tool or nobody at all
     Signal<SnapshotPtr> completed_step;              // once a step, when the rivals are done with it
 
     // One frame after so many real seconds.
@@ -70,15 +75,17 @@ public:
 
     // Other matches.
     Value::Dict effective_parameters() const { return MatchParameters::effective(parameters, settings); }
-    void start_match(const Value::Dict &options);    // a new one, with what a card says
-    void join_match(const Value::Dict &from_host);   // a guest's
+    void start_match(const Value::Dict &options) override;  // a new one, with what a card says
+    void join_match(const Value::Dict &from_host);          // a guest's
     void restart_match(Value::Dict values);
-    void back_to_title();
+    void restart() override { restart_match(effective_parameters()); }  // the same once more
+    void back_to_title() override;
 
     // Saves. One asked for in the middle of a step ends the step first.
-    bool save_game(const std::string &path, bool behind = false);
-    void load_game(const std::string &path = "");    // the newest when none is named
-    bool autosaves = false;                          // now and then by itself; never where nobody plays
+    bool save_game(const std::string &path) override { return save_game(path, false); }
+    bool save_game(const std::string &path, bool behind);    // `behind`: written while the match goes on
+    void load_game(const std::string &path = "") override;   // the newest when none is named
+    bool autosaves = false;                                  // now and then by itself; never where nobody plays
 
     // With others: each order goes to all, and their machines set the pace. Null in a match without them.
     Online *net = nullptr;
@@ -107,18 +114,19 @@ public:
     Value::Dict drawing_control(const Value::Dict &payload);
 
     // What the player has set. `changed` names a single option; without it all are applied.
-    void apply_options(const Value &options, std::string_view changed = "");
+    void apply_options(const Value &options, std::string_view changed = "") override;
 
     // Leaving keeps the match for later, also when the player closes the window or the page.
-    void to_main_menu();
-    void quit_game();
+    void to_main_menu() override;
+    void quit_game() override;
     void page_hidden();
 
     // Menus and pause.
     using Menu = MenuMode;
     Menu menu = Menu::NONE;
-    void open_menu();
-    void close_menu();
+    void open_menu() override;
+    void close_menu() override;
+    void hold_camera(bool on) override;
     void set_paused(bool value);
     void set_paused_from_network(bool value);        // the others know
     bool handle_input(const InputEvent &event);  // true when it was used

@@ -3,8 +3,8 @@
 #include "engine/scene/tree.h"
 #include "play/match.h"
 #include "play/match_sound.h"
+#include "player/keys.h"
 #include "ui/hud/shell.h"
-#include "ui/keys.h"
 
 void Match::open_menu() {
     if (menu == Menu::START || menu == Menu::END) return;
@@ -36,13 +36,17 @@ void Match::set_paused_from_network(bool value) {
     menu_changed();
 }
 
+// A key that is down now is let go: the camera would never hear of it.
+void Match::hold_camera(bool on) {
+    if (!camera) return;
+    camera->controls_enabled = !on;
+    if (on) camera->release_controls();
+}
+
 void Match::menu_changed() {
     last_frame = now();
     const bool open = menu != Menu::NONE;
-    if (camera) {
-        camera->controls_enabled = !open && !(hud && hud->tech_tree_open());
-        if (open) camera->release_controls();
-    }
+    hold_camera(open || (hud && hud->tech_tree_open()));
     if (orders && open) orders->drop_gestures();
     if (hud) hud->refresh();
     if (MatchSound *sound = MatchSound::of(*this); sound && menu == Menu::PAUSE) sound->menu_opened();

@@ -6,8 +6,8 @@
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "play/match_sound.h"
+#include "play/sim_adapter.h"
 #include "play/trials/mouse_probe.h"
-#include "ui/data/sim_adapter.h"
 #include "ui/hud/shell.h"
 #include "view/match_view.h"
 

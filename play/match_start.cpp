@@ -1,18 +1,17 @@
 #include <random>
 
-#include "boot/boot.h"
 #include "engine/core/check.h"
 #include "engine/core/json.h"
 #include "engine/core/portions.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 #include "play/match.h"
+#include "play/sim_adapter.h"
 #include "play/trials/ui_fixture.h"
+#include "player/prefs.h"
 #include "sim/setup/match_factory.h"
 #include "sim/setup/save_migration.h"
-#include "ui/data/sim_adapter.h"
 #include "ui/hud/shell.h"
-#include "ui/prefs.h"
 #include "ui/title/loading_card.h"
 #include "view/first_looks.h"
 
@@ -135,5 +134,5 @@ void Match::restart_match(Value::Dict values) {
 
 void Match::back_to_title() {
     NetSession::leave_current();  // nobody listens there, and the others would wait
-    Boot::open_from(*this, "title", {}, "loading_title");
+    SceneHost::open_from(*this, "title", {}, "loading_title");
 }

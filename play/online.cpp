@@ -5,7 +5,6 @@
 #include <ctime>
 #include <filesystem>
 
-#include "boot/device.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/core/state.h"
@@ -16,6 +15,7 @@
 #include "net/net_state.h"
 #include "net/wire.h"
 #include "play/match.h"
+#include "player/device.h"
 #include "ui/hud/shell.h"
 #include "ui/texts/strings.h"
 

@@ -2,10 +2,10 @@
 #include <memory>
 #include <string>
 
+#include "ai/rival_turn.h"
 #include "engine/scene/node.h"
 #include "net/lockstep.h"
 #include "net/session.h"
-#include "play/rival_turn.h"
 
 class Control;
 class Label;

@@ -2,32 +2,13 @@
 #include <optional>
 #include <vector>
 
-#include "play/hand/camera_projection.h"
 #include "play/hand/input_world.h"
-#include "play/hand/selection.h"
+#include "player/selection.h"
+#include "view/camera_projection.h"
 
 class DrawnMatch;
 class Match;
 class MatchView;
-
-// An accepted order, shown on the ground for two seconds.
-struct OrderMark {
-    Action type = Action::UNKNOWN;
-    Vec2 position;
-    int64_t step = 0;
-    double pulse = 0.0;  // game seconds at which it was given, as drawn
-    std::optional<TargetRef> target;
-    bool operator==(const OrderMark &) const = default;
-};
-
-// Where the selected building sends its people.
-struct RallyMark {
-    Ref building;
-    Vec2 position;
-    RallyKind kind = RallyKind::NONE;
-    int32_t target = -1, generation = 0;
-    bool operator==(const RallyMark &) const = default;
-};
 
 // Stands between a match and everything that shows it or takes the player's input. Views get snapshots, never the
 // world; the player's hand gets two doors: one to the match, one to the picture.

@@ -5,7 +5,7 @@
 
 #include "engine/platform/page.h"
 #include "engine/ui/stage.h"
-#include "ui/prefs.h"
+#include "player/prefs.h"
 #include "view/graphics_quality.h"
 
 template <class T> static std::vector<Value> listed(const T &values) {

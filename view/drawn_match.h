@@ -15,9 +15,26 @@
 #include "view/palette.h"
 
 struct Selection;
-struct OrderMark;
-struct RallyMark;
 struct PlacementPreview;
+
+// An accepted order, shown on the ground for two seconds.
+struct OrderMark {
+    Action type = Action::UNKNOWN;
+    Vec2 position;
+    int64_t step = 0;
+    double pulse = 0.0;  // game seconds at which it was given, as drawn
+    std::optional<TargetRef> target;
+    bool operator==(const OrderMark &) const = default;
+};
+
+// Where the selected building sends its people.
+struct RallyMark {
+    Ref building;
+    Vec2 position;
+    RallyKind kind = RallyKind::NONE;
+    int32_t target = -1, generation = 0;
+    bool operator==(const RallyMark &) const = default;
+};
 
 // Where the drawn buildings stand, for the pointer. A new revision means that something has changed.
 struct BuildingBoxes {

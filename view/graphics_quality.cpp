@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "boot/device.h"
 #include "engine/gfx/processor_draws.h"
 #include "engine/platform/page.h"
+#include "player/device.h"
 
 static constexpr GraphicsQuality::Preset PRESETS[] = {
     {"low", 0, 0.75, 2048, false, false},

@@ -6,7 +6,7 @@
 #include "engine/core/contains.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
-#include "ui/keys.h"
+#include "player/keys.h"
 
 static constexpr double PITCH_NEAR = 30.0, PITCH = 35.0, PITCH_FAR = 55.0;
 static constexpr double PAN_REFERENCE = 55.0 * 1.7 * RtsCamera::LENS_SCALE;  // here the target moves at pan_speed

@@ -48,7 +48,7 @@ def buildings(wanted):
 
 
 def maps(wanted):
-    kinds = re.findall(r'\{"(\w+)", "\w\w"\}', (ROOT / 'play/menus.h').read_text())
+    kinds = re.findall(r'\{"(\w+)", "\w\w"\}', (ROOT / 'ui/menus/menus.h').read_text())
     for kind in wanted or kinds:
         land = ROOT / 'build/forge' / f'{kind}.json'
         land.parent.mkdir(parents=True, exist_ok=True)

@@ -3,7 +3,7 @@
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 #include "play/hand/orders.h"
-#include "ui/keys.h"
+#include "player/keys.h"
 
 // What mouse and keys do on the map.
 

@@ -6,13 +6,13 @@
 
 #include "engine/core/contains.h"
 #include "engine/scene/signal.h"
-#include "play/hand/camera_projection.h"
 #include "play/hand/hover_cue.h"
 #include "play/hand/input_world.h"
 #include "play/hand/rectangle_overlay.h"
 #include "play/hand/screen_picking.h"
-#include "play/hand/selection.h"
-#include "play/hand/war_input.h"
+#include "player/selection.h"
+#include "ui/data/war_input.h"
+#include "view/camera_projection.h"
 
 // The local player's hand: what he has chosen, and what his clicks and keys make of it. It reads snapshots, asks and
 // orders through the input world, and never touches the match itself.

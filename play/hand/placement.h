@@ -7,7 +7,7 @@
 #include "engine/scene/signal.h"
 #include "play/hand/input_world.h"
 #include "play/hand/orders.h"
-#include "play/hand/placement_preview.h"
+#include "player/placement_preview.h"
 
 // Puts down buildings and draws walls. While something is chosen it follows the pointer, slides the building against
 // the player's own ones, and shows what the match says to the place; a click orders it.

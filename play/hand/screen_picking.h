@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "data/content.h"
-#include "play/hand/camera_projection.h"
 #include "play/hand/input_world.h"
 #include "sim/snapshot.h"
+#include "view/camera_projection.h"
 
 // What lies under the pointer. Units are drawn as tall figures on uneven ground under a tilted camera and are usually
 // clicked well above their feet, where the ray meets the ground metres behind them. So they are found on the screen:

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "boot/device.h"
 #include "engine/platform/clock.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 #include "play/match.h"
+#include "player/device.h"
 
 bool TouchInput::wanted(const Window &window) { return Device::has_touchscreen(window); }
 
@@ -89,11 +89,11 @@ void TouchInput::frame(double) {
     const Match *match = driver();
     if (!match) return;
     match->camera->edge_pan = false;  // a finger at the edge means what lies there
-    if (now_in == Mode::PENDING && now() - started >= LONG_PRESS_MS) long_press();
+    if (now_in == Mode::PENDING && now() - started >= Device::LONG_PRESS_MS) long_press();
 }
 
 void TouchInput::long_press() {
-    Window::vibrate(BUZZ_MS);
+    Window::vibrate(Device::BUZZ_MS);
     if (is_targeting()) {
         now_in = Mode::SPENT;
         send(InputEvent::RIGHT, start, true);

@@ -20,8 +20,7 @@ class Window;
 //   two fingers         zoom
 class TouchInput : public Node {
 public:
-    static constexpr double LONG_PRESS_MS = 420, DOUBLE_TAP_MS = 320;
-    static constexpr int BUZZ_MS = 25;                           // of the phone, when a long press takes effect
+    static constexpr double DOUBLE_TAP_MS = 320;
     static constexpr float SLOP_SHARE = 0.03f, SLOP_MIN_PX = 6;  // a finger that moves less still taps; of the shorter side
     static constexpr float ZOOM_MIN_SPREAD_PX = 8;
 

@@ -10,8 +10,6 @@
 #include <thread>
 
 #include "ai/economy.h"
-#include "boot/device.h"
-#include "boot/launch.h"
 #include "engine/core/files.h"
 #include "engine/platform/clock.h"
 #include "engine/platform/page.h"
@@ -22,13 +20,12 @@
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "play/trials/benchmark_report.h"
+#include "player/device.h"
+#include "player/launch.h"
+#include "player/prefs.h"
 #include "ui/art/ui_theme.h"
-#include "ui/prefs.h"
 #include "ui/title/loading_card.h"
 #include "view/graphics_quality.h"
-
-const Value::Dict Benchmark::PARAMETERS{{"benchmark", "1"}, {"seed", 600},          {"size", 384},         {"sides", 4},
-                                        {"rival", "hard"},  {"map", "continental"}, {"reveal", "visible"}, {"start_age", START_AGE}};
 
 void Benchmark::entered() {
     RivalSeat seat;

@@ -20,9 +20,6 @@ class Match;
 //              --reveal=visible --benchmark-quit
 class Benchmark : public Node {
 public:
-    // The same match for everybody, so that the figures can be compared.
-    static constexpr int32_t START_AGE = 1;
-    static const Value::Dict PARAMETERS;
     static constexpr int64_t FROM_STEP = 3000, STEPS_A_FRAME = 8;
     static constexpr double WARM_SECONDS = 3.0, RUN_SECONDS = 30.0;
     static constexpr double AWAY_METRES = 120.0;

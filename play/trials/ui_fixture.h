@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/scene/node.h"
-#include "play/hand/selection.h"
+#include "player/selection.h"
 #include "sim/world.h"
 
 // Begins a match with something of everything beside the player's start, so that the interface can be looked at from

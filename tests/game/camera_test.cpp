@@ -2,8 +2,8 @@
 
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
-#include "ui/keys.h"
-#include "ui/prefs.h"
+#include "player/keys.h"
+#include "player/prefs.h"
 #include "view/height_field.h"
 #include "view/rts_camera.h"
 

@@ -2,13 +2,13 @@
 
 #include "engine/ui/stage.h"
 #include "play/match.h"
+#include "play/sim_adapter.h"
+#include "player/prefs.h"
 #include "sim/setup/scenario.h"
 #include "ui/data/grid_layout.h"
 #include "ui/data/mock_provider.h"
 #include "ui/data/notices.h"
 #include "ui/data/selection_card.h"
-#include "ui/data/sim_adapter.h"
-#include "ui/prefs.h"
 
 TEST(Data, sample_data_take_only_what_they_offer) {
     MockProvider demo;

@@ -1,4 +1,4 @@
-#include "boot/device.h"
+#include "player/device.h"
 
 #include <gtest/gtest.h>
 

@@ -8,10 +8,11 @@
 #include "engine/core/state.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
-#include "play/menus.h"
+#include "player/prefs.h"
 #include "sim/setup/match_factory.h"
 #include "sim/setup/scenario.h"
-#include "ui/prefs.h"
+#include "ui/menus/menus.h"
+#include "ui/menus/save_lines.h"
 #include "view/height_field.h"
 
 namespace fs = std::filesystem;

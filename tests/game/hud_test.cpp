@@ -1,14 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "engine/ui/stage.h"
-#include "play/hand/camera_projection.h"
 #include "play/match.h"
-#include "ui/data/sim_adapter.h"
+#include "play/sim_adapter.h"
 #include "ui/hud/age_banner.h"
 #include "ui/hud/minimap.h"
 #include "ui/hud/shell.h"
 #include "ui/hud/stats_graph.h"
 #include "view/age_celebration.h"
+#include "view/camera_projection.h"
 #include "view/rts_camera.h"
 
 // A match that is what the test says, and keeps what the player wants of it.

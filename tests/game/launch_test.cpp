@@ -1,4 +1,4 @@
-#include "boot/launch.h"
+#include "player/launch.h"
 
 #include <gtest/gtest.h>
 
@@ -53,7 +53,7 @@ TEST(Boot, shows_one_scene_at_a_time) {
         return seeds;
     };
     EXPECT_EQ(scenes(), "3 ");
-    EXPECT_TRUE(Boot::open_from(*boot.children()[0], "match", {{"map", "plains"}, {"seed", "4"}}));
+    EXPECT_TRUE(Boot::open_from(*boot.children()[0], "match", {{"map", "plains"}, {"seed", "4"}}, "loading_match"));
     for (int i = 0; i < 3; ++i) stage.frame(0.01);
     EXPECT_EQ(scenes(), "4 ");
     for (const char *seed : {"5", "6"}) boot.open("match", {{"map", "plains"}, {"seed", seed}});  // two keys in one frame

@@ -2,8 +2,8 @@
 
 #include "engine/ui/stage.h"
 #include "play/match.h"
+#include "player/prefs.h"
 #include "sim/setup/scenario.h"
-#include "ui/prefs.h"
 #include "view/landscape/match_lighting.h"
 #include "view/match_view.h"
 #include "view/units/hint_models.h"

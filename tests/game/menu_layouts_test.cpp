@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "play/menu_layouts.h"
+#include "ui/menus/menu_layouts.h"
 
 static std::string faults(const Menus::LayoutReport &report) {
     std::string all;

@@ -1,8 +1,8 @@
 #include "drawn_units.h"
 
+#include "engine/core/files.h"
 #include "engine/core/portions.h"
 #include "sim/setup/wildlife.h"
-#include "view/units/delivered.h"
 #include "view/units/mount_gait.h"
 #include "view/units/unit_standin.h"
 #include "view/units/units_layer.h"
@@ -81,7 +81,7 @@ TEST(Standin, machines_are_as_long_as_they_say) {
     EXPECT_NEAR(Standin::machine_size("ram"), 6.2 / (1.7 * 1.98), 1e-9);
     EXPECT_EQ(Standin::machine_size("chariot"), 1.0);
     EXPECT_EQ(Standin::machine_size("hoplite"), 1.0);
-    for (const char *id : {"catapult", "mangonel", "trebuchet"}) EXPECT_TRUE(is_delivered(Standin::machine_arm_path(id))) << id;
+    for (const char *id : {"catapult", "mangonel", "trebuchet"}) EXPECT_TRUE(has_resource(Standin::machine_arm_path(id))) << id;
     EXPECT_EQ(Standin::machine_arm("ram").reason, "machine 'ram' has no articulated arm (moves as one body)");
     for (const char *shape : {"ram_beam", "siege_arm", "cannon", "mortar"}) EXPECT_GT(Standin::standin_mesh(shape)->triangles(), 50u);
 }

@@ -9,9 +9,9 @@
 #include "audio/music_table.h"
 #include "audio/sound_table.h"
 #include "audio/unit_voice.h"
+#include "engine/core/files.h"
 #include "engine/sound/sound_player.h"
 #include "heard.h"
-#include "view/units/delivered.h"
 
 TEST(Sounds, none_is_missing) {
     EXPECT_TRUE(SoundTable::missing_primary().empty()) << SoundTable::missing_primary().front();
@@ -38,7 +38,7 @@ TEST(Sounds, none_is_missing) {
         files.push_back(Announcer::path_for(key));
     for (size_t age = 1; age < rules().ages().ids.size(); ++age)
         for (const char *who : {"age_", "rival_age_"}) files.push_back(Announcer::path_for(who + rules().ages().ids[age]));
-    for (const std::string &file : files) EXPECT_TRUE(is_delivered(file)) << file;
+    for (const std::string &file : files) EXPECT_TRUE(has_resource(file)) << file;
 }
 
 // A player takes off what the encoder put before and behind a piece: it lasts whole grid steps, as it was written.

@@ -3,9 +3,9 @@
 #include <random>
 
 #include "play/flat_view.h"
+#include "play/sim_adapter.h"
 #include "play_test.h"
-#include "ui/data/sim_adapter.h"
-#include "ui/keys.h"
+#include "player/keys.h"
 
 TEST_F(PlayTest, clicks_choose_and_shift_adds_and_removes) {
     click(body(axeman));

@@ -3,8 +3,8 @@
 
 #include "engine/ui/stage.h"
 #include "play/match.h"
+#include "player/prefs.h"
 #include "sim/setup/scenario.h"
-#include "ui/prefs.h"
 
 // A match on a level meadow, played through the window: mouse and keys go in, orders come out.
 struct PlayTest : testing::Test {

@@ -5,7 +5,7 @@
 
 #include "engine/core/files.h"
 #include "engine/platform/window.h"
-#include "ui/prefs.h"
+#include "player/prefs.h"
 #include "ui/settings_rows.h"
 
 TEST(Prefs, options_are_always_sound) {

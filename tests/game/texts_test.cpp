@@ -8,8 +8,8 @@
 #include <set>
 #include <sstream>
 
-#include "play/menus.h"
-#include "ui/keys.h"
+#include "player/keys.h"
+#include "ui/menus/menus.h"
 #include "ui/settings_rows.h"
 #include "ui/texts/strings.h"
 #include "ui/texts/title_strings.h"

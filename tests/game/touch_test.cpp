@@ -1,7 +1,7 @@
 #include "play/hand/touch_input.h"
 
+#include "play/sim_adapter.h"
 #include "play_test.h"
-#include "ui/data/sim_adapter.h"
 
 // Fingers on a window of 1280 x 720: one that moves less than 21.6 pixels still taps.
 struct TouchTest : PlayTest {

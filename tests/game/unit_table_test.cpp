@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "view/units/delivered.h"
+#include "engine/core/files.h"
 #include "view/units/hint_models.h"
 #include "view/units/unit_props.h"
 #include "view/units/unit_standin.h"
@@ -25,7 +25,7 @@ TEST(UnitTable, every_unit_of_the_game_has_art_of_its_own) {
         const DrawEntry &entry = table[row];
         SCOPED_TRACE(content.units().ids[row]);
         EXPECT_EQ(entry.id, content.units().ids[row]);
-        EXPECT_TRUE(is_delivered(path_of(entry))) << path_of(entry);
+        EXPECT_TRUE(has_resource(path_of(entry))) << path_of(entry);
         EXPECT_TRUE(!entry.is_foot() || entry.citizen || !entry.prop.empty()) << "unarmed";
     }
 }

@@ -12,11 +12,11 @@
 #include <sstream>
 
 #include "board.h"
-#include "boot/launch.h"
 #include "engine/core/check.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/ui/stage.h"
+#include "player/launch.h"
 #include "sim/setup/scenario.h"
 #include "view/match_view.h"
 

@@ -25,8 +25,6 @@
 #include <sstream>
 
 #include "boot/boot.h"
-#include "boot/device.h"
-#include "boot/launch.h"
 #include "engine/core/files.h"
 #include "engine/platform/clock.h"
 #include "engine/ui/button.h"
@@ -34,6 +32,8 @@
 #include "engine/ui/option.h"
 #include "engine/ui/stage.h"
 #include "engine/ui/text_field.h"
+#include "player/device.h"
+#include "player/launch.h"
 
 static constexpr int64_t FRAME = 50000;  // microseconds
 static constexpr double LONG_PRESS = 0.5;  // seconds

@@ -6,8 +6,8 @@
 #include "engine/platform/clock.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
+#include "play/sim_adapter.h"
 #include "sim/setup/scenario.h"
-#include "ui/data/sim_adapter.h"
 #include "ui/hud/shell.h"
 #include "view/units/units_layer.h"
 

@@ -9,10 +9,10 @@
 #include <sstream>
 
 #include "board.h"
-#include "boot/launch.h"
 #include "engine/core/check.h"
 #include "engine/ui/stage.h"
 #include "mapgen/generator.h"
+#include "player/launch.h"
 #include "view/height_field.h"
 #include "view/landscape/terrain_layer.h"
 #include "view/match_view.h"

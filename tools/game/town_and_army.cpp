@@ -5,11 +5,11 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "boot/launch.h"
 #include "engine/core/check.h"
 #include "engine/core/files.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
+#include "player/launch.h"
 
 static constexpr int32_t SIDE = 0;
 

@@ -17,14 +17,14 @@
 #include <sstream>
 
 #include "board.h"
-#include "boot/launch.h"
 #include "engine/core/check.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/core/portions.h"
 #include "engine/gfx/shapes.h"
 #include "engine/ui/stage.h"
-#include "play/hand/selection.h"
+#include "player/launch.h"
+#include "player/selection.h"
 #include "sim/setup/scenario.h"
 #include "sim/setup/wildlife.h"
 #include "view/buildings/building_table.h"

@@ -15,13 +15,13 @@
 #include <thread>
 #include <vector>
 
-#include "boot/launch.h"
 #include "engine/core/json.h"
 #include "engine/platform/clock.h"
 #include "engine/ui/stage.h"
 #include "net/relay.h"
 #include "net/wire.h"
 #include "play/match.h"
+#include "player/launch.h"
 
 namespace {
 

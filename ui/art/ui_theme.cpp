@@ -3,9 +3,9 @@
 #include <map>
 #include <string>
 
-#include "boot/device.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
+#include "player/device.h"
 #include "ui/art/art_bindings.h"
 
 static const std::string FOLDER = ArtBindings::FOLDER;

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "play/hand/selection.h"
+#include "player/selection.h"
 #include "ui/data/grid_layout.h"
 #include "ui/data/hud_snapshot.h"
 

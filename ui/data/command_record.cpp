@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "data/resource_names.h"
-#include "ui/keys.h"
+#include "player/keys.h"
 #include "ui/texts/strings.h"
 
 using Strings::format_text;

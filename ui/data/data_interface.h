@@ -6,9 +6,7 @@
 #include "data/content.h"
 #include "ui/data/hud_intent.h"
 #include "ui/data/hud_snapshot.h"
-
-class Match;
-class Orders;
+#include "ui/data/match_driver.h"
 
 // The one object that the interface in play reads from and speaks to. SimAdapter stands over a running match,
 // MockProvider answers with fixed sample data.
@@ -20,8 +18,7 @@ public:
     virtual bool dispatch(const HudIntent &intent) = 0;  // whether it was taken
 
     // What only a running match offers.
-    virtual Match *driver() const { return nullptr; }
-    virtual Orders *controller() const { return nullptr; }
+    virtual MatchDriver *driver() const { return nullptr; }
     virtual std::shared_ptr<const Content> content() const { return nullptr; }  // for names, and for the technology tree
     virtual SnapshotPtr completed() const { return nullptr; }
     virtual int32_t player() const { return 0; }

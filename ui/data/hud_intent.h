@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "play/hand/war_input.h"
+#include "ui/data/war_input.h"
 
 // What the player did on the interface:
 //

@@ -11,10 +11,10 @@
 #include "engine/gfx/image.h"
 #include "engine/platform/point.h"
 #include "mapgen/map_data.h"
-#include "play/hand/placement_preview.h"
-#include "play/hand/war_input.h"
-#include "play/menu_mode.h"
+#include "player/placement_preview.h"
 #include "sim/snapshot.h"
+#include "ui/data/menu_mode.h"
+#include "ui/data/war_input.h"
 
 class CameraProjection;
 

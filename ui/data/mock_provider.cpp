@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/contains.h"
-#include "ui/keys.h"
+#include "player/keys.h"
 
 struct DemoOrder {
     const char *name, *glyph;

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "data/content.h"
-#include "play/hand/selection.h"
+#include "player/selection.h"
 #include "ui/data/hud_snapshot.h"
 
 // From what the player has chosen to the card that tells of it. Everything comes from the snapshot of a step.

@@ -3,8 +3,8 @@
 #include "engine/platform/clock.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
-#include "play/hand/camera_projection.h"
 #include "ui/art/art_bindings.h"
+#include "view/camera_projection.h"
 #include "view/fog_policy.h"
 #include "view/rts_camera.h"
 

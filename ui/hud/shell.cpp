@@ -1,13 +1,13 @@
 #include "ui/hud/shell.h"
 
-#include "boot/device.h"
 #include "engine/core/contains.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/interface.h"
-#include "play/menu_layouts.h"
+#include "player/device.h"
+#include "player/keys.h"
 #include "ui/art/art_bindings.h"
-#include "ui/keys.h"
+#include "ui/menus/menu_layouts.h"
 
 void Shell::entered() {
     ShellHud::entered();

@@ -1,7 +1,6 @@
 #include "engine/core/json.h"
 #include "engine/platform/page.h"
 #include "engine/scene/tree.h"
-#include "play/match.h"
 #include "ui/hud/minimap.h"
 #include "ui/hud/shell.h"
 

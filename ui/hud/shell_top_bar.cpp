@@ -1,11 +1,10 @@
 #include "engine/platform/window.h"
 #include "engine/ui/interface.h"
-#include "play/hand/touch_input.h"
-#include "play/match.h"
-#include "play/menus.h"
+#include "player/device.h"
+#include "player/keys.h"
 #include "ui/art/art_bindings.h"
 #include "ui/hud/shell_hud.h"
-#include "ui/keys.h"
+#include "ui/menus/menus.h"
 
 static std::string key_tip(std::string text, std::string_view action) {
     const int32_t key = Keys::code(action);
@@ -225,8 +224,8 @@ void ShellHud::hold_group(double seconds) {
         if (held == input_target("saved_group_" + std::to_string(i))) number = i;
     group_held = number > 0 ? group_held + seconds : 0.0;
     if (number == 0) group_saved = false;
-    if (group_held * 1000.0 < TouchInput::LONG_PRESS_MS || group_saved) return;
+    if (group_held * 1000.0 < Device::LONG_PRESS_MS || group_saved) return;
     group_saved = true;
-    Window::vibrate(TouchInput::BUZZ_MS);
+    Window::vibrate(Device::BUZZ_MS);
     intent({.action = HudIntent::SAVE_CHOSEN, .index = number});
 }

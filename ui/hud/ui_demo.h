@@ -1,5 +1,5 @@
 #pragma once
-#include "boot/scene.h"
+#include "engine/scene/scene.h"
 #include "ui/data/mock_provider.h"
 #include "ui/hud/shell.h"
 

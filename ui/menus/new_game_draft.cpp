@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/contains.h"
-#include "play/match_parameters.h"
+#include "sim/setup/match_parameters.h"
 #include "ui/texts/strings.h"
 #include "view/landscape/landscape.h"
 

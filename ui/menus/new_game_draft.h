@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "engine/core/value.h"
-#include "play/menus.h"
 #include "sim/setup/match_settings.h"
+#include "ui/menus/menus.h"
 
 // The match that the new-game card drafts. Whatever is changed, every seat keeps one level, one colour of its own and one
 // choice of team, and the map is large enough for all.

@@ -1,14 +1,13 @@
 #include "engine/platform/page.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/stage.h"
-#include "play/match.h"
-#include "play/menus.h"
+#include "player/keys.h"
+#include "player/prefs.h"
 #include "ui/art/art_bindings.h"
 #include "ui/hud/stats_graph.h"
-#include "ui/keys.h"
+#include "ui/menus/menus.h"
 #include "ui/menus/save_lines.h"
 #include "ui/menus/shell_overlays.h"
-#include "ui/prefs.h"
 #include "ui/settings_rows.h"
 #include "ui/tree/tech_tree.h"
 
@@ -19,7 +18,7 @@ static constexpr Colour AGE_BANDS[] = {Colour::hex("6e5a48"), Colour::hex("8a7a6
                                        Colour::hex("5d6b74"), Colour::hex("4f8f93")};
 
 void ShellOverlays::build_stats(Panel &card) {
-    const Match *match = provider->driver();
+    const MatchDriver *match = provider->driver();
     const float width = card.size().x - 2 * EDGE;
     title(card, "statistics");
     label(card, {{EDGE + width - 240, 16}, {240, 20}}, Strings::format_text("end_time_played", Menus::clock_text(snapshot->game_seconds)),
@@ -38,12 +37,12 @@ void ShellOverlays::build_stats(Panel &card) {
         std::vector<Outcome> sides = outcomes();
         std::vector<StatsGraph::Line> lines;
         for (const Outcome &side : sides)
-            if (size_t(side.seat) < match->stats.seats.size())
+            if (size_t(side.seat) < match->counted().seats.size())
                 lines.push_back(
-                    {snapshot->minimap.colours[size_t(side.seat)], match->stats.seats[size_t(side.seat)].samples[size_t(stats_tab)]});
+                    {snapshot->minimap.colours[size_t(side.seat)], match->counted().seats[size_t(side.seat)].samples[size_t(stats_tab)]});
         StatsGraph &graph = target("stats_graph", card.make<StatsGraph>());
         graph.place({{EDGE, 84}, {width, 220}});
-        graph.show(std::move(lines), match->stats.sample_seconds);
+        graph.show(std::move(lines), match->counted().sample_seconds);
         build_age_bands(card, sides);
     }
     back_button(card, card.size().y - 46, [this] { open_overlay(MenuCard::NONE); });
@@ -51,20 +50,20 @@ void ShellOverlays::build_stats(Panel &card) {
 
 void ShellOverlays::build_age_bands(Panel &card, const std::vector<Outcome> &sides) {
     constexpr float TOP = 330, ROOM = 118, LEFT = 166, WIDTH = 568;
-    const Match &match = *provider->driver();
+    const MatchDriver &match = *provider->driver();
     label(card, {{EDGE, TOP - 22}, {200, 20}}, words("stats_ages"), 13);
     const float high = std::clamp(ROOM / float(std::max(size_t(1), sides.size())), 12.0f, 26.0f);
     const int32_t played = int32_t(snapshot->game_seconds);
     const float scale = WIDTH / float(std::max(60, played));
-    const std::vector<std::string> &names = match.content->ages().ids;
+    const std::vector<std::string> &names = provider->content()->ages().ids;
     float y = TOP;
     for (const Outcome &side : sides) {
-        if (size_t(side.seat) >= match.stats.seats.size()) continue;
+        if (size_t(side.seat) >= match.counted().seats.size()) continue;
         swatch(card, {{EDGE, y + 2}, {10, high - 4}}, snapshot->minimap.colours[size_t(side.seat)]);
         label(card, {{EDGE + 18, y}, {LEFT - EDGE - 22, high}}, side_name(side.seat), high < 16 ? 10 : 12).set_align(Align::START, Align::MIDDLE);
 
-        std::vector<std::pair<int32_t, int32_t>> reached{{match.settings.start_age, 0}};
-        const auto &later = match.stats.seats[size_t(side.seat)].ages;
+        std::vector<std::pair<int32_t, int32_t>> reached{{match.played().start_age, 0}};
+        const auto &later = match.counted().seats[size_t(side.seat)].ages;
         reached.insert(reached.end(), later.begin(), later.end());
         for (size_t i = 0; i < reached.size(); ++i) {
             const int32_t age = std::clamp(reached[i].first, 0, int32_t(std::size(AGE_BANDS)) - 1);
@@ -122,7 +121,7 @@ void ShellOverlays::build_settings(Panel &card) {
 void ShellOverlays::set_option(const std::string &key, const Value &value) {
     const Value options = Prefs::set_option(key, value);
     ui_scale = float(options["ui_scale"].number(1.25));
-    if (Match *match = provider->driver()) match->apply_options(options, key);
+    if (MatchDriver *match = provider->driver()) match->apply_options(options, key);
     if (Stage *stage = Stage::of(*this); stage && key != "fullscreen") SettingsRows::apply_here(*stage, key, options);
     refresh();
 }
@@ -187,8 +186,8 @@ void ShellOverlays::key_button(Panel &card, Rect at, const std::string &action) 
 }
 
 std::array<int32_t, 2> ShellOverlays::ages_of_match() const {
-    const Match *match = provider->driver();
-    return match ? std::array<int32_t, 2>{match->settings.start_age, match->settings.end_age}
+    const MatchDriver *match = provider->driver();
+    return match ? std::array<int32_t, 2>{match->played().start_age, match->played().end_age}
                  : std::array<int32_t, 2>{0, int32_t(std::size(ArtBindings::AGE_IDS)) - 1};
 }
 
@@ -206,18 +205,14 @@ void ShellOverlays::open_tech_tree() {
     wanted.accent = accent_text();
     wanted.on_close = [this] { close_tech_tree(); };
     tech_tree = Weak<Control>(&make<TechTree>(std::move(wanted)));
-    // A key that is held now is let go while the tree is open: the camera would never hear of it.
-    if (Match *match = provider->driver(); match && match->camera) {
-        match->camera->controls_enabled = false;
-        match->camera->release_controls();
-    }
+    if (MatchDriver *match = provider->driver()) match->hold_camera(true);
 }
 
 void ShellOverlays::close_tech_tree() {
     if (!tech_tree) return;
     tech_tree->free();
     tech_tree = {};
-    if (Match *match = provider->driver(); match && match->camera) match->camera->controls_enabled = !menu_open();
+    if (MatchDriver *match = provider->driver()) match->hold_camera(menu_open());
     refresh();
 }
 

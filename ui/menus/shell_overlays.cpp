@@ -1,10 +1,9 @@
 #include "ui/menus/shell_overlays.h"
 
 #include "engine/platform/page.h"
-#include "play/match.h"
-#include "play/menu_layouts.h"
-#include "play/menus.h"
 #include "ui/art/art_bindings.h"
+#include "ui/menus/menu_layouts.h"
+#include "ui/menus/menus.h"
 #include "ui/menus/save_lines.h"
 #include "ui/title/loading_card.h"
 
@@ -32,15 +31,15 @@ void ShellOverlays::request_resign() {
     press_confirmed("resign", [this] { intent({.action = HudIntent::RESIGN}); });
 }
 
-void ShellOverlays::replace_match(const char *loading_text, std::function<void(Match &)> by) {
-    if (Match *match = provider->driver())
-        LoadingCard::cover_then(*match, loading_text, [match = Weak<Match>(match), by = std::move(by)] {
-            if (match) by(*match.get());
-        });
+void ShellOverlays::replace_match(const char *loading_text, std::function<void(MatchDriver &)> by) {
+    if (!provider->driver()) return;
+    LoadingCard::cover_then(*this, loading_text, [shell = Weak<ShellOverlays>(this), by = std::move(by)] {
+        if (shell) by(*shell->provider->driver());
+    });
 }
 
 std::vector<Outcome> ShellOverlays::outcomes() const {
-    if (const Match *match = provider->driver()) return match->outcomes();
+    if (const MatchDriver *match = provider->driver()) return match->outcomes();
     Outcome alone;
     alone.seat = provider->player();
     alone.reason = "running";
@@ -106,8 +105,8 @@ void ShellOverlays::build_pause(Panel &card) {
     const bool grid = card.size().x >= 520;
     const float width = card.size().x - 2 * EDGE, half = (width - GAP) / 2;
     float y = 8;
-    Match *match = provider->driver();
-    title(card, !match || match->paused ? "paused" : "menu", 24).set_align(Align::MIDDLE);  // online the match goes on
+    MatchDriver *match = provider->driver();
+    title(card, !match || snapshot->paused ? "paused" : "menu", 24).set_align(Align::MIDDLE);  // online the match goes on
     y += 42;
 
     // The two stand side by side, or one below the other.
@@ -139,7 +138,7 @@ void ShellOverlays::build_pause(Panel &card) {
     pair(false, opener("settings", MenuCard::SETTINGS), opener("controls", MenuCard::CONTROLS));
     rule();
     confirm_button(card, {{EDGE, y}, {width, HIGH}}, "restart", [this] {
-        replace_match("loading_match", [](Match &old) { old.restart_match(old.effective_parameters()); });
+        replace_match("loading_match", [](MatchDriver &old) { old.restart(); });
     });
     y += PITCH;
     pair(false,
@@ -155,10 +154,10 @@ void ShellOverlays::build_pause(Panel &card) {
 }
 
 void ShellOverlays::build_end(Panel &card) {
-    Match *match = provider->driver();
-    const bool won = match ? has_won(*match->world, *match->current, match->local_player) : snapshot->winner == provider->player();
-    title(card, won ? "victory" : "defeat");
+    MatchDriver *match = provider->driver();
     const std::vector<Outcome> rows = outcomes();
+    const bool won = std::any_of(rows.begin(), rows.end(), [this](const Outcome &row) { return row.winner && row.seat == provider->player(); });
+    title(card, won ? "victory" : "defeat");
     const bool compact = Menus::end_compact(int32_t(rows.size()), hud.screen);
     const float width = card.size().x - 2 * EDGE;
     float y = build_end_rows(card, rows, compact);
@@ -167,11 +166,11 @@ void ShellOverlays::build_end(Panel &card) {
     label(card, {{EDGE, y}, {width, 20}}, Strings::format_text("end_summary", seconds / 60, seconds % 60, snapshot->population), 12, DIM);
     y += 26;
     target("restart", plaque(card, {{EDGE, y}, {width, 38}}, words("restart"))).clicked.connect([this] {
-        replace_match("loading_match", [](Match &old) { old.restart_match(old.effective_parameters()); });
+        replace_match("loading_match", [](MatchDriver &old) { old.restart(); });
     });
     if (!match) return;
     y += 46;
-    const bool counted = !match->stats.sample_seconds.empty();
+    const bool counted = !match->counted().sample_seconds.empty();
     const float share = counted ? (width - 8) / 2 : width;
     if (counted)
         target("statistics", plaque(card, {{EDGE, y}, {share, 38}}, words("statistics"))).clicked.connect([this] {
@@ -183,7 +182,7 @@ void ShellOverlays::build_end(Panel &card) {
 }
 
 float ShellOverlays::build_end_rows(Panel &card, const std::vector<Outcome> &rows, bool compact) {
-    const Match *match = provider->driver();
+    const MatchDriver *match = provider->driver();
     const float emblem = Menus::end_emblem(compact);
     const int32_t count = int32_t(rows.size());
     float end = 52;
@@ -197,12 +196,12 @@ float ShellOverlays::build_end_rows(Panel &card, const std::vector<Outcome> &row
 
         std::string name = side_name(row.seat);
         if (row.ally) name += words("separator") + words("tribute_ally");
-        const bool counted = match && size_t(row.seat) < match->stats.seats.size();
+        const bool counted = match && size_t(row.seat) < match->counted().seats.size();
         const float x = at.position.x + emblem + 12, width = at.end().x - x, high = counted ? 56 : 22;
         const float y = at.centre().y - high / 2;
         fit(label(card, {{x, y}, {width, 22}}, Strings::format_text("side_result", name, words(row.reason)), 15)).set_shortened(true);
         if (!counted) continue;
-        const MatchStats::Seat &seat = match->stats.seats[size_t(row.seat)];
+        const MatchStats::Seat &seat = match->counted().seats[size_t(row.seat)];
         std::string told = Strings::format_text("end_stats", seat.made, seat.lost, seat.built, seat.razed, int64_t(seat.gathered));
         told.replace(told.rfind(' '), 1, "\u00a0");  // the last number stays beside its word
         Label &numbers = label(card, {{x, y + 22}, {width, 34}}, std::move(told), 12, DIM);
@@ -229,7 +228,7 @@ void ShellOverlays::build_saves(Panel &card, bool saving) {
         }
         row.set_disabled(!save.exists());
         row.clicked.connect([this, path = save.path] {
-            if (!Saves::parameters_for(path).empty()) replace_match("loading_saved", [path](Match &old) { old.load_game(path); });
+            if (!Saves::parameters_for(path).empty()) replace_match("loading_saved", [path](MatchDriver &old) { old.load_game(path); });
         });
     }
     if (saving && !saved_note.empty()) label(card, {{EDGE, card.size().y - 70}, {428, 18}}, saved_note, 12, accent_text());
@@ -242,7 +241,7 @@ void ShellOverlays::build_saves(Panel &card, bool saving) {
 void ShellOverlays::press_save_slot(const std::string &target, const std::string &path, const std::string &slot, bool taken) {
     if (taken && confirm_pending != target) return press_confirmed(target, nullptr);
     confirm_pending.clear();
-    Match *match = provider->driver();
+    MatchDriver *match = provider->driver();
     saved_note = match && match->save_game(path) ? Strings::format_text("slot_saved", slot) : words("save_failed");
     refresh();
 }

@@ -1,8 +1,7 @@
 #pragma once
-#include "play/outcome.h"
+#include "sim/realm/outcome.h"
 #include "ui/hud/shell_hud.h"
 
-class Match;
 class TechTree;
 
 // The cards over a match that is paused or over, and those that they open.
@@ -31,7 +30,7 @@ protected:
 
     // What puts another match in this one's place runs behind the loading card, which outlives both. Nothing of the
     // interface may be asked after that.
-    void replace_match(const char *loading_text, std::function<void(Match &)> by);
+    void replace_match(const char *loading_text, std::function<void(MatchDriver &)> by);
     virtual std::array<int32_t, 2> ages_of_match() const;  // the first and the last
     Button &back_button(Panel &card, float y, std::function<void()> press);
     Label &title(Panel &card, const std::string &id, float size = 22);

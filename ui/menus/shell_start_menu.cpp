@@ -5,11 +5,10 @@
 #include "engine/ui/stage.h"
 #include "engine/ui/text_field.h"
 #include "net/session.h"
-#include "play/match.h"
+#include "player/prefs.h"
 #include "ui/art/art_bindings.h"
 #include "ui/art/cover_picture.h"
 #include "ui/menus/lobby_skin.h"
-#include "ui/prefs.h"
 #include "ui/title/build_stamp.h"
 #include "view/landscape/landscape.h"
 #include "view/palette.h"
@@ -39,9 +38,9 @@ void ShellStartMenu::menu_changed(MenuMode menu) {
     draft.reset();
     if (Stage *stage = Stage::of(*this)) stage->renderer.enabled = menu != MenuMode::START;  // its backdrop hides the match
     if (menu != MenuMode::START) return;
-    const Match *match = provider->driver();
+    const MatchDriver *match = provider->driver();
     const std::shared_ptr<const Content> content = provider->content();
-    MatchSettings last = match ? match->settings : MatchSettings();
+    MatchSettings last = match ? match->played() : MatchSettings();
     last.wildlife = !match || match->parameter("wildlife") != "off";  // a new game has them unless somebody says no
     draft = NewGameDraft::from(last, int32_t(Menus::offered_age_ids(content ? *content : *Content::shipped()).size()));
 }
@@ -301,7 +300,7 @@ void ShellStartMenu::build_ages(Panel &card, const Menus::Layout &layout) {
 }
 
 void ShellStartMenu::build_buttons(Panel &card, const Menus::Layout &layout) {
-    Match *match = provider->driver();
+    MatchDriver *match = provider->driver();
     const std::shared_ptr<NetSession> session = active_session();
     const bool guest = session && !session->is_host();
     const std::string refusal = draft->refusal();
@@ -340,7 +339,7 @@ void ShellStartMenu::press_start() {
     if (!draft || !draft->refusal().empty()) return;
     const Value::Dict chosen = draft->parameters();
     Prefs::set_choices(chosen);
-    replace_match("loading_match", [chosen, session = active_session()](Match &match) {
+    replace_match("loading_match", [chosen, session = active_session()](MatchDriver &match) {
         Value::Dict shared;
         if (session && session == NetSession::current()) {
             if (session->is_host()) shared = session->start(chosen);

@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "play/menu_layouts.h"
+#include "ui/menus/menu_layouts.h"
 #include "ui/menus/new_game_draft.h"
 #include "ui/menus/shell_overlays.h"
 

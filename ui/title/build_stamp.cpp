@@ -1,7 +1,7 @@
 #include "ui/title/build_stamp.h"
 
-#include "boot/device.h"
 #include "engine/platform/page.h"
+#include "player/device.h"
 
 static std::string found() {
     const Device::Build &info = Device::build_info();

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <ctime>
 
-#include "boot/device.h"
 #include "engine/core/contains.h"
 #include "engine/core/portions.h"
 #include "engine/platform/page.h"
@@ -12,6 +11,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/panel.h"
 #include "engine/ui/stage.h"
+#include "player/device.h"
 #include "ui/art/art_bindings.h"
 #include "ui/art/cover_picture.h"
 #include "ui/art/ui_theme.h"

@@ -1,18 +1,18 @@
 #include <algorithm>
 
 #include "audio/music.h"
-#include "boot/device.h"
 #include "engine/platform/window.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/option.h"
 #include "engine/ui/panel.h"
 #include "engine/ui/stage.h"
-#include "play/saves.h"
-#include "play/trials/benchmark.h"
+#include "player/device.h"
+#include "player/keys.h"
+#include "player/prefs.h"
+#include "player/saves.h"
+#include "sim/setup/match_parameters.h"
 #include "ui/art/ui_theme.h"
-#include "ui/keys.h"
 #include "ui/menus/save_lines.h"
-#include "ui/prefs.h"
 #include "ui/settings_rows.h"
 #include "ui/texts/strings.h"
 #include "ui/texts/title_strings.h"
@@ -125,7 +125,7 @@ void TitleScreen::settings(Control &body) {
     paragraph(body, Strings::text("settings_note"), 14);
     // Buttons keep their own width in a row.
     Button &test = page_button(body.make<RowBox>(), "benchmark", TitleStrings::text("benchmark"), 18, {320, 44});
-    test.clicked.connect([this] { ask_for(Benchmark::PARAMETERS, "loading_setup"); });
+    test.clicked.connect([this] { ask_for(MatchParameters::BENCHMARK, "loading_setup"); });
     paragraph(body, TitleStrings::text("benchmark_note"), 14);
 }
 

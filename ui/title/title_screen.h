@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-#include "boot/scene.h"
+#include "engine/scene/scene.h"
 #include "engine/ui/button.h"
 #include "engine/ui/scroll.h"
 

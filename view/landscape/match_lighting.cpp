@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "engine/ui/stage.h"
-#include "ui/prefs.h"
+#include "player/prefs.h"
 
 static constexpr Colour HAZE = Colour::hex("acb9c0"), NIGHT = Colour::hex("060605");
 

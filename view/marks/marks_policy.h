@@ -6,9 +6,9 @@
 
 #include "engine/gfx/colour.h"
 #include "mapgen/map_data.h"
-#include "play/hand/placement_preview.h"
-#include "play/hand/selection.h"
-#include "play/view_bridge.h"
+#include "player/placement_preview.h"
+#include "player/selection.h"
+#include "view/drawn_match.h"
 
 // An order shows as a fight, as work or as a way.
 inline bool is_attack(Action order) { return order == Action::ATTACK || order == Action::ATTACK_MOVE; }

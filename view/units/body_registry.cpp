@@ -2,10 +2,10 @@
 
 #include <cmath>
 
+#include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/gfx/stored.h"
 #include "view/runtime_asset_errors.h"
-#include "view/units/delivered.h"
 #include "view/units/hint_models.h"
 #include "view/units/unit_bundle_audit.h"
 
@@ -65,7 +65,7 @@ static BodyBinding sound(const std::string &root, UnitBundleAudit::Report &repor
 
 static BodyBinding pilots() {
     BodyBinding binding = shipped();
-    if (const std::string root = PILOTS; is_delivered(root + "animation_image.res")) {
+    if (const std::string root = PILOTS; has_resource(root + "animation_image.res")) {
         UnitBundleAudit::Report report = UnitBundleAudit::audit(root, std::span(Hints::ROLES).first(Hints::PILOT_ROLES));
         tell(report, root);
         if (!report.ok()) return markers(root, "pilot bundle failed typed audit");
@@ -92,7 +92,7 @@ BodyBinding choose(bool force_pilots, const std::string &diagnostic_root) {
 
     bool complete = true;
     const auto need = [&](const std::string &name, const char *missing) {
-        if (is_delivered(root + name + ".res")) return true;
+        if (has_resource(root + name + ".res")) return true;
         RuntimeAssetErrors::report(root + name + ".res", missing);
         return false;
     };

@@ -1,9 +1,9 @@
 #include "view/units/foot_units.h"
 
+#include "engine/core/files.h"
 #include "engine/gfx/shapes.h"
 #include "engine/gfx/stored.h"
 #include "view/units/citizen_gender.h"
-#include "view/units/delivered.h"
 #include "view/units/hint_models.h"
 #include "view/units/unit_bounds.h"
 
@@ -159,7 +159,7 @@ UnitBatch &FootUnits::body(int role) {
         behind.priority = Material::SHINES_THROUGH;
     }
     batch = UnitBatch(layer, mesh, material, "body_" + name);
-    if (is_delivered(path + "_far.res")) batch.set_far(layer, body_mesh(path + "_far.res"), material);
+    if (has_resource(path + "_far.res")) batch.set_far(layer, body_mesh(path + "_far.res"), material);
     batch.local = bounds(*mesh, role);
     return batch;
 }

@@ -4,10 +4,10 @@
 #include <numbers>
 #include <utility>
 
+#include "engine/core/files.h"
 #include "engine/core/portions.h"
 #include "engine/gfx/model_file.h"
 #include "view/runtime_asset_errors.h"
-#include "view/units/delivered.h"
 #include "view/units/unit_standin.h"
 
 HullUnits::HullUnits(UnitsScene &scene, Node &layer) : UnitFamily(scene), layer(layer) {
@@ -69,7 +69,7 @@ UnitBatch *HullUnits::batch(const std::string &hull) {
     const auto found = batches.find(hull);
     if (found != batches.end()) return found->second.exists() ? &found->second : nullptr;
     const std::string path = Hulls::path(hull);
-    const auto model = is_delivered(path) ? ModelFile::load(path) : nullptr;
+    const auto model = has_resource(path) ? ModelFile::load(path) : nullptr;
     if (!model && Portions::is_coming(path)) return nullptr;
     UnitBatch &made = batches[hull];
     if (!model || model->parts.empty()) {

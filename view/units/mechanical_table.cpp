@@ -4,9 +4,9 @@
 #include <numbers>
 
 #include "engine/core/contains.h"
+#include "engine/core/files.h"
 #include "engine/core/row_of.h"
 #include "view/draw_scale.h"
-#include "view/units/delivered.h"
 
 namespace Hulls {
 namespace {
@@ -167,7 +167,7 @@ Value::Dict resolution(std::string_view id) {
                     {"draft_m", hull ? hull->draft_m : 0.0}, {"draw_scale", DrawScale::DRAW_SCALE},
                     {"reason", "no model is declared: something else is drawn"}};
     if (!hull) return all;
-    if (!is_delivered(path(id))) {
+    if (!has_resource(path(id))) {
         all["kind"] = "missing", all["expected_path"] = path(id), all["reason"] = "the declared model is absent";
         return all;
     }

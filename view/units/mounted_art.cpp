@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/core/row_of.h"
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/model_file.h"
 #include "engine/gfx/stored.h"
 #include "view/draw_scale.h"
-#include "view/units/delivered.h"
 #include "view/units/hint_models.h"
 #include "view/units/unit_props.h"
 #include "view/units/unit_standin.h"
@@ -29,12 +29,12 @@ static const Value &manifest() {
 std::shared_ptr<Texture> motion() {
     static std::weak_ptr<Texture> kept;
     std::shared_ptr<Texture> texture = kept.lock();
-    if (!texture && is_delivered(BUNDLE + "horse_motion.res")) kept = texture = Stored::load_texture(BUNDLE + "horse_motion.res");
+    if (!texture && has_resource(BUNDLE + "horse_motion.res")) kept = texture = Stored::load_texture(BUNDLE + "horse_motion.res");
     return texture;
 }
 
 std::shared_ptr<Texture> load_atlas(const std::string &path) {
-    const auto model = is_delivered(path) ? ModelFile::load(path) : nullptr;
+    const auto model = has_resource(path) ? ModelFile::load(path) : nullptr;
     if (model)
         for (const ModelFile::Part &part : model->parts)
             for (const auto &paint : part.paints)
@@ -45,7 +45,7 @@ std::shared_ptr<Texture> load_atlas(const std::string &path) {
 std::string skin_path(std::string_view id) { return BUNDLE + std::string(id) + "_rider_skin.res"; }
 static std::string horse_path(std::string_view horse) {
     const std::string path = UNITS + "horse/" + std::string(horse) + ".glb";
-    return is_delivered(path) ? path : UNITS + "horse/horse-c.glb";
+    return has_resource(path) ? path : UNITS + "horse/horse-c.glb";
 }
 static std::string rider_path(std::string_view id) { return UNITS + std::string(id) + "/" + std::string(id) + ".glb"; }
 
@@ -131,12 +131,12 @@ static Transform seat(std::string_view id) {
 static std::shared_ptr<Mesh> joined(const Pair &pair, const Value &row, bool far, size_t *bodies = nullptr) {
     const std::string id(pair.id), horse(pair.horse);
     const auto skin = [&](const std::string &name) {
-        const std::string light = BUNDLE + name + "_far.res", path = far && is_delivered(light) ? light : BUNDLE + name + ".res";
-        return is_delivered(path) ? Stored::load_mesh(path) : nullptr;
+        const std::string light = BUNDLE + name + "_far.res", path = far && has_resource(light) ? light : BUNDLE + name + ".res";
+        return has_resource(path) ? Stored::load_mesh(path) : nullptr;
     };
     const auto stiff = [&](const std::string &path, const std::string &name, int triangles) {
         if (auto mesh = Standin::lighter(name, triangles)) return mesh;
-        const auto file = is_delivered(path) ? ModelFile::load(path) : nullptr;
+        const auto file = has_resource(path) ? ModelFile::load(path) : nullptr;
         return file && !file->parts.empty() ? file->parts.front().mesh : nullptr;
     };
     const std::string model = horse_path(horse);

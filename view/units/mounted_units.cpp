@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <numbers>
 
+#include "engine/core/files.h"
 #include "engine/core/portions.h"
 #include "engine/core/row_of.h"
 #include "engine/gfx/model_file.h"
 #include "view/runtime_asset_errors.h"
-#include "view/units/delivered.h"
 #include "view/units/unit_props.h"
 #include "view/units/unit_standin.h"
 
@@ -88,7 +88,7 @@ void MountedUnits::build_rider(Kind &kind, const std::string &id, const Mounted:
 }
 
 void MountedUnits::build_beast(Kind &kind, const std::string &id) {
-    const auto model = is_delivered(beast_path(id)) ? ModelFile::load(beast_path(id)) : nullptr;
+    const auto model = has_resource(beast_path(id)) ? ModelFile::load(beast_path(id)) : nullptr;
     if (!model || model->parts.empty()) return;
     const auto material = std::make_shared<Material>("shaders/tolvar/unit_art_machine");
     material->set("albedo_tex", Mounted::load_atlas(beast_path(id)));

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <iterator>
 
+#include "engine/core/files.h"
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/model_file.h"
 #include "engine/gfx/shapes.h"
 #include "view/draw_scale.h"
 #include "view/runtime_asset_errors.h"
-#include "view/units/delivered.h"
 
 namespace RamParts {
 namespace {
@@ -67,7 +67,7 @@ Model load(const std::string &source) {
         RuntimeAssetErrors::report(source, "accepted battering-ram " + why);
         return post(source);
     };
-    const auto file = is_delivered(source) ? ModelFile::load(source) : nullptr;
+    const auto file = has_resource(source) ? ModelFile::load(source) : nullptr;
     if (!file) return refused("GLB missing or unloadable");
     Model model;
     model.source = source;

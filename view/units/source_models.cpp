@@ -1,8 +1,8 @@
 #include "view/units/source_models.h"
 
 #include "engine/core/contains.h"
+#include "engine/core/files.h"
 #include "engine/core/row_of.h"
-#include "view/units/delivered.h"
 
 namespace SourceModels {
 namespace {
@@ -29,7 +29,7 @@ constexpr Figure FIGURES[] = {
 
 bool is_humanoid(std::string_view role) { return contains(HUMANOID_ROLES, role); }
 std::string model_path(std::string_view role) { return is_humanoid(role) ? "assets/models/unit-set/" + std::string(role) + ".glb" : ""; }
-bool has_model(std::string_view role) { return is_delivered(model_path(role)); }
+bool has_model(std::string_view role) { return has_resource(model_path(role)); }
 
 std::vector<std::string> missing_paths() {
     std::vector<std::string> paths;

@@ -5,9 +5,9 @@
 #include <cmath>
 
 #include "engine/core/contains.h"
+#include "engine/core/files.h"
 #include "engine/core/portions.h"
 #include "engine/gfx/stored.h"
-#include "view/units/delivered.h"
 #include "view/units/hint_models.h"
 
 namespace UnitBundleAudit {
@@ -109,8 +109,8 @@ void audit_role(const std::string &root, int role, std::string_view name, const 
     double &floor = report.floors[size_t(role)], &scale = report.scales[size_t(role)];
     const auto fault = [&](const auto &...what) { report.errors.push_back(text(name, what...)); };
     if (Portions::is_coming(mesh_path) || Portions::is_coming(sheet)) return;
-    if (!is_delivered(mesh_path)) return fault(": missing mesh .res");
-    if (!is_delivered(sheet)) fault(": missing albedo .res");
+    if (!has_resource(mesh_path)) return fault(": missing mesh .res");
+    if (!has_resource(sheet)) fault(": missing albedo .res");
     else if (!is_picture(sheet)) fault(": albedo .res is not a 2D texture");
     const std::shared_ptr<Mesh> mesh = Stored::mesh(*read_resource(mesh_path));
     if (!mesh) return fault(": role .res is not a Mesh");

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/gfx/stored.h"
 #include "view/runtime_asset_errors.h"
-#include "view/units/delivered.h"
 #include "view/units/hint_models.h"
 
 static constexpr std::string_view WORK[] = {"work", "chop", "mine", "pick", "harvest", "build", "hunt"};

@@ -6,11 +6,11 @@
 #include <map>
 
 #include "engine/core/contains.h"
+#include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/gfx/model_file.h"
 #include "engine/gfx/shapes.h"
 #include "engine/gfx/stored.h"
-#include "view/units/delivered.h"
 #include "view/units/hint_models.h"
 
 namespace Props {
@@ -61,7 +61,7 @@ std::vector<PropEntry> read_entries(const std::string &role) {
         entry.stem = std::filesystem::path(entry.asset).stem().string();
         entry.kind = kind_of_stem(entry.stem);
         entry.role = role;
-        entry.present = is_delivered(entry.asset);
+        entry.present = has_resource(entry.asset);
         entry.grip = point_of(row["grip"]);
         entry.scale = row["scale"].number(1.0);
         if (row["rotation"].list().size() == 3) entry.rotation = point_of(row["rotation"]);
@@ -247,7 +247,7 @@ Hold held(const std::string &asset, const std::string &body_role, std::string_vi
 
 std::string far_asset(const std::string &path) {
     const std::string far = path.substr(0, path.rfind('.')) + "-far.glb";
-    return is_kit(path) && is_delivered(far) ? far : path;
+    return is_kit(path) && has_resource(far) ? far : path;
 }
 
 void add_vertex(Surface &to, Vec3 point, Vec3 normal, int bone) {
@@ -259,7 +259,7 @@ void add_vertex(Surface &to, Vec3 point, Vec3 normal, int bone) {
 
 // The same as a skinned mesh, every vertex on one bone. Null when the model can't be had.
 std::shared_ptr<Mesh> from_model(const Hold &hold, bool far) {
-    const auto model = is_delivered(hold.asset) ? ModelFile::load(far ? far_asset(hold.asset) : hold.asset) : nullptr;
+    const auto model = has_resource(hold.asset) ? ModelFile::load(far ? far_asset(hold.asset) : hold.asset) : nullptr;
     if (!model || model->parts.empty()) return nullptr;
     const int bone = bone_number(hold.bone);
     const bool kit = is_kit(hold.asset);
@@ -348,7 +348,7 @@ const WorkerProp *worker_prop(std::string_view kind) {
 std::string worker_asset(std::string_view kind) {
     const WorkerProp *prop = worker_prop(kind);
     const std::string path = prop ? "assets/tolvar/units/props/kit/" + std::string(prop->model) + ".glb" : "";
-    return is_delivered(path) ? path : "";
+    return has_resource(path) ? path : "";
 }
 }  // namespace
 
@@ -377,7 +377,7 @@ static bool has_kit_club(const std::string &owner) {
 std::shared_ptr<Mesh> make(const std::string &kind, const std::string &body_role, const std::string &unit_id, bool far) {
     const std::string &owner = unit_id.empty() ? body_role : unit_id;
     if (kind == "club" && !has_kit_club(owner))
-        if (auto mesh = is_delivered(PILOT_CLUB) ? Stored::load_mesh(PILOT_CLUB) : nullptr) return mesh;
+        if (auto mesh = has_resource(PILOT_CLUB) ? Stored::load_mesh(PILOT_CLUB) : nullptr) return mesh;
     if (const std::string asset = worker_asset(kind); !asset.empty()) {
         const WorkerProp &prop = *worker_prop(kind);
         Hold hold = held(asset, body_role, prop.bone, false);

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/core/files.h"
 #include "engine/core/row_of.h"
 #include "engine/gfx/mesh_builder.h"
 #include "engine/gfx/model_file.h"
 #include "engine/gfx/shapes.h"
 #include "engine/gfx/stored.h"
 #include "view/draw_scale.h"
-#include "view/units/delivered.h"
 
 namespace Standin {
 namespace {
@@ -38,7 +38,7 @@ const Machine MACHINES[] = {
     {.id = "trade_truck", .drawn_length_m = 5.2, .long_side_m = 1.9, .axles = TRADE_TRUCK}};
 
 Model load(const std::string &path, const char *what) {
-    const auto file = is_delivered(path) ? ModelFile::load(path) : nullptr;
+    const auto file = has_resource(path) ? ModelFile::load(path) : nullptr;
     const auto part = file
                           ? std::find_if(file->parts.begin(), file->parts.end(), [](const ModelFile::Part &p) { return !p.mesh->surfaces().empty(); })
                           : std::vector<ModelFile::Part>::const_iterator();
@@ -66,7 +66,7 @@ std::string machine_arm_path(std::string_view id) {
     const std::string body = machine_path(id);
     return machine_arm_is_cut(id) ? body.substr(0, body.rfind('.')) + "-arm.glb" : "";
 }
-bool machine_body_available(std::string_view id) { return is_delivered(machine_path(id)); }
+bool machine_body_available(std::string_view id) { return has_resource(machine_path(id)); }
 
 double machine_size(std::string_view id) {
     const Machine *row = machine(id);
@@ -99,7 +99,7 @@ std::shared_ptr<Mesh> scaled(const std::shared_ptr<Mesh> &mesh, double size) {
 
 std::shared_ptr<Mesh> lighter(const std::string &name, int triangles) {
     const std::string path = "view/units/baked/lod/" + name + "_" + std::to_string(triangles) + ".res";
-    return is_delivered(path) ? Stored::load_mesh(path) : nullptr;
+    return has_resource(path) ? Stored::load_mesh(path) : nullptr;
 }
 std::shared_ptr<Mesh> far_form(const std::string &name, double size) { return scaled(lighter(name, 2000), size); }
 

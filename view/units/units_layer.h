@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-#include "play/hand/selection.h"
+#include "player/selection.h"
 #include "view/match_layer.h"
 #include "view/palette.h"
 #include "view/units/foot_units.h"

@@ -8,8 +8,8 @@
 
 #include "engine/core/ordered_map.h"
 #include "engine/core/value.h"
-#include "play/hand/selection.h"
-#include "play/match_stats.h"
+#include "player/selection.h"
+#include "sim/realm/match_stats.h"
 
 class World;
 
@@ -53,8 +53,6 @@ struct Entry {
     bool exists() const { return info.has_value(); }
 };
 std::vector<Entry> entries(bool with_auto);
-// "Continental 384 m · Bronze Age · 12:05 · 5 Jan 09:07"
-std::string describe(const Entry &entry, const std::string &map_name, const std::string &age_name);
 
 // A whole save, or false with the old one untouched.
 bool write(const std::string &path, const SavedGame &game, const Info &info);

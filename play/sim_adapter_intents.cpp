@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "play/match.h"
+#include "play/sim_adapter.h"
 #include "ui/data/selection_card.h"
-#include "ui/data/sim_adapter.h"
 
 constexpr int64_t SHIFT_TRAINS = 5;  // at one press
 

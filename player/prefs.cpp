@@ -1,4 +1,4 @@
-#include "ui/prefs.h"
+#include "player/prefs.h"
 
 #include <cmath>
 #include <optional>

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "data/content.h"
-#include "play/outcome.h"
+#include "sim/realm/outcome.h"
 #include "sim/setup/match_settings.h"
 
 // The choices that the game's cards offer for a match, and the small rules between them. The interface names each

@@ -1,9 +1,7 @@
 #pragma once
-#include <functional>
-#include <map>
-#include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "engine/core/value.h"
 #include "engine/scene/node.h"
@@ -24,5 +22,14 @@ public:
     Signal<std::string, Value::Dict, std::string> open_requested;
 };
 
-// All scenes by name.
-const std::map<std::string, std::function<std::unique_ptr<Scene>()>, std::less<>> &all_scenes();
+// Shows one scene at a time.
+class SceneHost : public Node {
+public:
+    virtual void open(const std::string &requested, Value::Dict parameters, const std::string &loading_text) = 0;
+    // From anywhere below it; false when there is no host above the node.
+    static bool open_from(Node &node, const std::string &requested, Value::Dict parameters, const std::string &loading_text) {
+        SceneHost *host = node.nearest<SceneHost>();
+        if (host) host->open(requested, std::move(parameters), loading_text);
+        return host != nullptr;
+    }
+};

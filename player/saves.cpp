@@ -1,4 +1,4 @@
-#include "play/saves.h"
+#include "player/saves.h"
 
 #include <chrono>
 #include <cstdio>
@@ -12,7 +12,6 @@
 #include "engine/core/state.h"
 #include "engine/platform/clock.h"
 #include "engine/platform/page.h"
-#include "play/menus.h"
 #include "sim/setup/match_settings.h"
 #include "sim/setup/save_migration.h"
 #include "sim/world.h"
@@ -82,23 +81,6 @@ std::vector<Saves::Entry> Saves::entries(bool with_auto) {
     for (int32_t slot = 0; slot < 3; ++slot)
         rows.push_back({slot_path(slot), std::to_string(slot + 1), read_info(slot_path(slot))});
     return rows;
-}
-
-std::string Saves::describe(const Entry &entry, const std::string &map_name, const std::string &age_name) {
-    const Info info = entry.info.value_or(Info());
-    std::string text;
-    const auto part = [&](const std::string &more) { text += (text.empty() ? "" : " · ") + more; };
-    if (!map_name.empty()) part(info.size > 0 ? map_name + " " + std::to_string(info.size) + " m" : map_name);
-    if (!age_name.empty()) part(age_name);
-    if (info.seconds >= 0) part(Menus::clock_text(info.seconds));
-    constexpr const char *MONTHS[] = {"Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"};
-    const std::time_t saved = std::time_t(info.saved_at);
-    std::tm day{};
-    if (const std::tm *local = std::localtime(&saved)) day = *local;
-    char written[64];
-    std::snprintf(written, sizeof written, "%d %s %02d:%02d", day.tm_mday, MONTHS[day.tm_mon % 12], day.tm_hour, day.tm_min);
-    part(written);
-    return text;
 }
 
 static bool write_packed(const std::string &path, const std::string &packed, const Saves::Info &info) {

@@ -1,4 +1,4 @@
-#include "play/outcome.h"
+#include "sim/realm/outcome.h"
 
 #include "sim/world.h"
 

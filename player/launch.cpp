@@ -1,4 +1,4 @@
-#include "boot/launch.h"
+#include "player/launch.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -8,6 +8,8 @@
 #include "ui/data/data_interface.h"
 #include "ui/data/notices.h"
 
+class Match;
+
 // The data of a running match. The match tells it of every step, every order's result and every change of the selection;
 // the player's wishes go out as orders through the same doors as his clicks on the map.
 //
@@ -28,8 +30,7 @@ public:
     HudSnapshotPtr snapshot() override;
     bool dispatch(const HudIntent &intent) override;
 
-    Match *driver() const override { return &match; }
-    Orders *controller() const override;
+    MatchDriver *driver() const override;
     std::shared_ptr<const Content> content() const override;
     SnapshotPtr completed() const override { return now; }
     int32_t player() const override;

@@ -1,9 +1,9 @@
-#include "ui/keys.h"
+#include "player/keys.h"
 
 #include "engine/core/contains.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
-#include "ui/prefs.h"
+#include "player/prefs.h"
 
 struct Row {
     const char *action;

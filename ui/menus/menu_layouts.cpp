@@ -1,4 +1,4 @@
-#include "play/menu_layouts.h"
+#include "ui/menus/menu_layouts.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "play/rival_turn.h"
+#include "ai/rival_turn.h"
 
 #include "engine/core/check.h"
 

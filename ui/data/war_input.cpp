@@ -1,4 +1,4 @@
-#include "play/hand/war_input.h"
+#include "ui/data/war_input.h"
 
 #include "engine/core/contains.h"
 

@@ -28,6 +28,8 @@ float pixel_ratio(const Window &window);
 Point size_in_points(const Window &window);
 bool upright_phone(Point view);
 void ask_landscape();                  // a phone's page turns to landscape and fills the screen, if it may
+inline constexpr double LONG_PRESS_MS = 420;  // a finger that rests so long means more than a tap
+inline constexpr int BUZZ_MS = 25;            // of the phone, when it does
 
 // What a notch or round corners take from each edge of the window.
 struct Insets {

@@ -1,4 +1,4 @@
-#include "play/menus.h"
+#include "ui/menus/menus.h"
 
 #include <algorithm>
 #include <cstdio>

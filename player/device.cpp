@@ -1,16 +1,16 @@
-#include "boot/device.h"
+#include "player/device.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 
-#include "boot/launch.h"
 #include "engine/core/contains.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/core/letters.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
+#include "player/launch.h"
 
 std::string Device::forced_profile;
 float Device::forced_pixel_ratio = 0.0f;

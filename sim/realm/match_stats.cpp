@@ -1,4 +1,4 @@
-#include "play/match_stats.h"
+#include "sim/realm/match_stats.h"
 
 void MatchStats::reset(int32_t player_count, const Content &content) {
     seats.assign(size_t(player_count), {});

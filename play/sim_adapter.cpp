@@ -1,11 +1,11 @@
-#include "ui/data/sim_adapter.h"
+#include "play/sim_adapter.h"
 
 #include <algorithm>
 
-#include "boot/device.h"
 #include "data/resource_names.h"
 #include "engine/scene/tree.h"
 #include "play/match.h"
+#include "player/device.h"
 #include "sim/buildings/building_questions.h"
 #include "sim/buildings/standing.h"
 #include "ui/data/selection_card.h"
@@ -14,7 +14,7 @@
 
 static bool is_wild(const SeatEntry &seat) { return seat.kind == "wild"; }
 
-Orders *SimAdapter::controller() const { return match.orders; }
+MatchDriver *SimAdapter::driver() const { return &match; }
 std::shared_ptr<const Content> SimAdapter::content() const { return match.content; }
 int32_t SimAdapter::player() const { return match.local_player; }
 

@@ -32,4 +32,8 @@ Value::Dict of_save(Value::Dict asked, const Value::Dict &saved);
 // What goes into a save: nothing that was true of this run alone.
 Value::Dict saved(const Value::Dict &effective);
 
+// The match of the performance test: the same for everybody, so that the figures can be compared.
+inline constexpr int32_t BENCHMARK_AGE = 1;
+extern const Value::Dict BENCHMARK;
+
 }  // namespace MatchParameters

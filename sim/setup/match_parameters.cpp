@@ -1,9 +1,8 @@
-#include "play/match_parameters.h"
+#include "sim/setup/match_parameters.h"
 
 #include <algorithm>
 
 #include "engine/core/contains.h"
-#include "play/trials/benchmark.h"
 
 namespace {
 
@@ -16,6 +15,9 @@ constexpr const char *MATCH_KEYS[] = {
 Value::List levels_of(const MatchSettings &s) { return Value::List(s.levels.begin(), s.levels.end()); }
 
 }  // namespace
+
+const Value::Dict MatchParameters::BENCHMARK{{"benchmark", "1"}, {"seed", 600},          {"size", 384},         {"sides", 4},
+                                             {"rival", "hard"},  {"map", "continental"}, {"reveal", "visible"}, {"start_age", BENCHMARK_AGE}};
 
 Value::Dict MatchParameters::with_saved_choices(Value::Dict asked, const Value::Dict &choices, int64_t random_seed, int32_t ages) {
     const Value *menu = asked.find("menu");
@@ -52,7 +54,7 @@ MatchSettings MatchParameters::settings(const Value::Dict &asked, int32_t ages, 
     clean["rival_level"] = rival;
 
     const int64_t ceiling = std::min<int64_t>(std::max(ages - 1, 0), MatchSettings::DRAWABLE_AGE_CEILING);
-    const int64_t first = std::clamp<int64_t>(whole("start_age", text("benchmark") == "1" ? Benchmark::START_AGE : 0), 0, ceiling);
+    const int64_t first = std::clamp<int64_t>(whole("start_age", text("benchmark") == "1" ? BENCHMARK_AGE : 0), 0, ceiling);
     clean["start_age"] = first;
     clean["end_age"] = std::clamp<int64_t>(whole("end_age", ceiling), first, ceiling);
 

@@ -1,0 +1,34 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "sim/realm/match_stats.h"
+#include "sim/realm/outcome.h"
+#include "sim/setup/match_settings.h"
+
+// A running match as the menus over it know it: what they tell of it, and what can be pressed there.
+class MatchDriver {
+public:
+    virtual ~MatchDriver() = default;
+
+    virtual const MatchSettings &played() const = 0;                        // how it is played
+    virtual const std::string &parameter(std::string_view name) const = 0;  // with which it was started, "" without
+    virtual const MatchStats &counted() const = 0;
+    virtual std::vector<Outcome> outcomes() const = 0;                      // so far; a row a seat
+    virtual bool watched() const = 0;                                       // by a test, a tool or nobody at all
+
+    virtual void open_menu() = 0;
+    virtual void close_menu() = 0;
+    virtual void hold_camera(bool on) = 0;                                  // while something covers the world
+    virtual void apply_options(const Value &options, std::string_view changed) = 0;
+    virtual bool save_game(const std::string &path) = 0;
+
+    // Another match takes this one's place, or the title screen. Nothing of the interface may be asked after that.
+    virtual void start_match(const Value::Dict &chosen) = 0;
+    virtual void restart() = 0;                                             // the same once more
+    virtual void load_game(const std::string &path) = 0;
+    virtual void back_to_title() = 0;
+    virtual void to_main_menu() = 0;                                        // the same, but this match is kept for later
+    virtual void quit_game() = 0;
+};
