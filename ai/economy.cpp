@@ -174,9 +174,11 @@ std::string RivalEconomy::fault() const {
     return "";
 }
 
+constexpr size_t MOST_BYTES = 16 << 20;  // of memory, when he has long played
+
 std::string RivalEconomy::restore(std::string_view bytes) {
     RivalEconomy fresh = *this;
-    std::string fault = read_state(fresh, bytes);
+    std::string fault = read_state(fresh, bytes, MOST_BYTES);
     if (fault.empty()) fault = fresh.player != player ? "it plays another seat" : fresh.fault();
     if (!fault.empty()) return fault;
     fresh.rules = rules;

@@ -68,7 +68,7 @@ std::string MatchRivals::save(const World &world) const {
 
 std::string MatchRivals::restore(World &world, std::string_view bytes) {
     Saved saved;
-    std::string fault = load_state(saved, bytes);
+    std::string fault = load_state(saved, bytes, 1 << 20);
     if (fault.empty() && saved.rivals.size() != seats.size()) fault = "other seats have rivals";
     for (size_t i = 0; i < seats.size() && fault.empty(); ++i) fault = seats[i].rival->restore(saved.rivals[i]);
     return fault.empty() ? world.restore(saved.world) : fault;

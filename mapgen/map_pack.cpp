@@ -35,7 +35,7 @@ std::optional<MapData> unpack_map(std::string_view data, int64_t size, int32_t s
     const std::optional<std::string> bytes = decompress(data, size_t(size));
     if (!bytes || int64_t(bytes->size()) != size) return std::nullopt;
     MapData map;
-    if (!load_state(map, *bytes).empty() || map.size_m != size_m || int32_t(map.starts.size()) != sides) return std::nullopt;
+    if (!load_state(map, *bytes, MOST_BYTES).empty() || map.size_m != size_m || int32_t(map.starts.size()) != sides) return std::nullopt;
     if (!has_room_to_start(map)) return std::nullopt;
     return map;
 }

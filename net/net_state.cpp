@@ -9,6 +9,7 @@
 
 namespace {
 constexpr int64_t MOST_BYTES = 256 << 20;
+constexpr size_t MOST_SETTINGS = 4 << 20;  // the map is among them, packed
 
 struct SharedMatch {
     int32_t version = 2;
@@ -34,7 +35,7 @@ std::string NetState::restore(World &world, RivalTurn &rivals, std::string_view 
     const std::optional<std::string> bytes = decompress(data, size_t(size));
     if (!bytes || int64_t(bytes->size()) != size) return "damaged on the way";
     SharedMatch match;
-    if (std::string fault = load_state(match, *bytes); !fault.empty()) return fault;
+    if (std::string fault = load_state(match, *bytes, MOST_SETTINGS); !fault.empty()) return fault;
     if (match.version != 2) return "of another version";
 
     std::vector<RivalTurn::Seat> seats;

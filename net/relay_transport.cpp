@@ -11,8 +11,10 @@
 std::string encode_message(const Value::Dict &message) { return save_state(Value(message)); }
 
 std::optional<Value::Dict> decode_message(std::string_view bytes) {
+    // Orders, the largest honest messages that aren't packed anyway, take up to nine times their bytes.
+    const size_t room = 4096 + 16 * bytes.size();
     Value value;
-    if (!load_state(value, bytes).empty() || !value.is<Value::Dict>()) return std::nullopt;
+    if (!load_state(value, bytes, room).empty() || !value.is<Value::Dict>()) return std::nullopt;
     return std::move(*value.as<Value::Dict>());
 }
 

@@ -110,6 +110,8 @@ static void move_ages(SavedGame &game) {
     }
 }
 
+constexpr size_t MOST_BYTES = 16 << 20;  // of memory beside the world and the rivals, which stand in it as texts
+
 std::optional<SavedGame> Saves::read(const std::string &path) {
     if (!exists(path)) {
         if (!path.empty()) warn("There is no saved game " + path);
@@ -117,7 +119,7 @@ std::optional<SavedGame> Saves::read(const std::string &path) {
     }
     SavedGame game;
     game.version = 0;
-    const std::string fault = load_state(game, read_file(path).value_or(""));
+    const std::string fault = load_state(game, read_file(path).value_or(""), MOST_BYTES);
     if (fault.empty() && game.version == 1) move_ages(game);
     if (fault.empty() && (game.version == 1 || game.version == SavedGame::VERSION)) return game;
     warn("Saved game refused: " + path + ": " + (fault.empty() ? "of another version" : fault));

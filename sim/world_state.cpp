@@ -83,9 +83,12 @@ std::string World::save() const {
     return save_state(*this);
 }
 
+// Of memory. The largest match takes 12 MB, and 2 MB more for each flow field of a group, finished or in the making.
+constexpr size_t MOST_BYTES = 128 << 20;
+
 static std::string take_over(World &w, std::string_view bytes, bool first_version) {
     World fresh = w;  // what an older save lacks keeps its value
-    std::string fault = read_state(fresh, bytes);
+    std::string fault = read_state(fresh, bytes, MOST_BYTES);
     if (!fault.empty()) return fault;
     fresh.rules = w.rules;
     fresh.measured = w.measured;

@@ -164,7 +164,7 @@ void Writer::write_value(const Value &value) {
         value.any);
 }
 
-Reader::Reader(std::string_view bytes) : left(bytes), room((64 << 20) + 16 * bytes.size()) {
+Reader::Reader(std::string_view bytes, size_t room) : left(bytes), room(room) {
     while (fault.empty() && !left.empty()) columns.push_back({take_block(), nullptr, nullptr});
     if (columns.empty()) fail("ends too early");
     if (!fault.empty()) return;

@@ -20,12 +20,16 @@
 // Saving, restoring and digesting, for everything that lists its MEMBERS:
 //
 //     std::string bytes = save_state(world);
-//     std::string fault = load_state(world, bytes);   // "" or "market.prices: a column of int32, not of float"
+//     std::string fault = load_state(market, bytes, 1 << 20);   // "" or "prices is a column of int32, not of float"
 //     std::string digest = state_digest(world);       // 64 hexadecimal digits
 //
 // Bytes are little-endian and tell their kinds. Members go by name, so that saves outlive our own changes: an unknown
 // one is passed over, a missing one keeps its value. Shared columns stand in front, each written once; behind them comes
 // the root, then a checksum. Loading builds aside: on any fault the target stays as it was.
+//
+// A few hostile bytes can ask for a lot of memory: a column that repeats itself takes fifteen, however long it is. So
+// whoever reads says how many bytes of memory the largest honest one takes, texts aside: those are never longer than what
+// holds them.
 
 namespace state {
 
@@ -174,7 +178,7 @@ private:
 
 class Reader {
 public:
-    explicit Reader(std::string_view bytes);
+    Reader(std::string_view bytes, size_t room);
     std::string fault;  // the first one, with its place
 
     template <class T> void read(T &value) {
@@ -309,7 +313,7 @@ private:
     std::string_view left;
     std::string place;
     int depth = 0;
-    size_t room;  // a few hostile bytes can ask for a lot of memory: an empty object takes five
+    size_t room;  // bytes of memory that may still be asked for
     struct Column {
         std::string_view bytes;
         const std::type_info *type = nullptr;  // of what it was read as
@@ -382,10 +386,10 @@ template <class T> std::string save_state(const T &root) {
 }
 
 // Reads over the target as it is; for callers that build aside themselves. Damaged bytes give a fault.
-template <class T> std::string read_state(T &target, std::string_view bytes) {
+template <class T> std::string read_state(T &target, std::string_view bytes, size_t room) {
     const std::optional<std::string_view> content = state::unsealed(bytes);
     if (!content) return "the bytes are damaged";
-    state::Reader reader(*content);
+    state::Reader reader(*content, room);
     reader.read(target);
     if (reader.fault.empty() && !reader.at_end()) reader.fail("has bytes left over");
     return reader.fault;
@@ -393,9 +397,9 @@ template <class T> std::string read_state(T &target, std::string_view bytes) {
 
 // "" and the target is as it was saved, or a line that says what is wrong and the target is untouched. A class with a
 // `fault()` is asked for what its kinds can't tell: lengths, ranges.
-template <class T> std::string load_state(T &target, std::string_view bytes) {
+template <class T> std::string load_state(T &target, std::string_view bytes, size_t room) {
     T fresh = target;
-    std::string fault = read_state(fresh, bytes);
+    std::string fault = read_state(fresh, bytes, room);
     if constexpr (requires { std::string(fresh.fault()); })
         if (fault.empty()) fault = fresh.fault();
     if (fault.empty()) target = std::move(fresh);

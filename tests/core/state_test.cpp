@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr size_t ROOM = 1 << 20;
+
 struct Record {
     int32_t slot = 0;
     Vec2 at;
@@ -91,7 +93,7 @@ TEST(State, saved_and_restored_gives_the_same_bytes) {
     const std::string bytes = save_state(root);
     EXPECT_LT(bytes.size(), 4000u) << "the shared buffer is written once";
     Root back;
-    ASSERT_EQ(load_state(back, bytes), "");
+    ASSERT_EQ(load_state(back, bytes, ROOM), "");
     EXPECT_EQ(save_state(back), bytes);
     EXPECT_EQ(state_digest(back), state_digest(root));
     EXPECT_TRUE(back.cells.same_as(back.also));
@@ -111,7 +113,7 @@ TEST(State, long_columns_are_packed) {
     const std::string bytes = save_state(all);
     EXPECT_LT(bytes.size(), 20000u);
     Value back;
-    ASSERT_EQ(load_state(back, bytes), "");
+    ASSERT_EQ(load_state(back, bytes, ROOM), "");
     EXPECT_EQ(back, all);
 }
 
@@ -122,11 +124,11 @@ TEST(State, damaged_bytes_are_refused_and_change_nothing) {
     other.step = 7;
     const std::string bytes = save_state(other);
     for (const size_t kept : {size_t(0), size_t(7), size_t(8), bytes.size() / 2, bytes.size() - 1})
-        EXPECT_NE(load_state(target, bytes.substr(0, kept)), "") << kept;
+        EXPECT_NE(load_state(target, bytes.substr(0, kept), ROOM), "") << kept;
     for (size_t at = 0; at < bytes.size(); at += 97) {
         std::string flipped = bytes;
         flipped[at] = char(flipped[at] ^ 16);
-        EXPECT_NE(load_state(target, flipped), "") << at;
+        EXPECT_NE(load_state(target, flipped, ROOM), "") << at;
     }
     // A stranger can make the checksum fit: every byte changed, none may do harm.
     const std::string content = bytes.substr(0, bytes.size() - 8);
@@ -134,7 +136,7 @@ TEST(State, damaged_bytes_are_refused_and_change_nothing) {
         std::string forged = content;
         forged[at] = char(forged[at] + 41);
         Root copy = target;
-        load_state(copy, state::sealed(forged));
+        load_state(copy, state::sealed(forged), ROOM);
     }
     EXPECT_EQ(state_digest(target), before);
 }
@@ -142,16 +144,16 @@ TEST(State, damaged_bytes_are_refused_and_change_nothing) {
 TEST(State, a_fault_names_its_place) {
     Root target = filled();
     const std::string before = state_digest(target);
-    EXPECT_EQ(load_state(target, save_state(WrongRoot())), "module.prices is a column of int32, not a column of float");
+    EXPECT_EQ(load_state(target, save_state(WrongRoot()), ROOM), "module.prices is a column of int32, not a column of float");
     Root unsound = filled();
     unsound.module.prices = {1.0f};
-    EXPECT_EQ(load_state(target, save_state(unsound)), "prices has 1 entries, not 2");
+    EXPECT_EQ(load_state(target, save_state(unsound), ROOM), "prices has 1 entries, not 2");
     EXPECT_EQ(state_digest(target), before);
 }
 
 TEST(State, members_come_and_go_between_versions) {
     Root target = filled();
-    EXPECT_EQ(load_state(target, save_state(Older())), "");
+    EXPECT_EQ(load_state(target, save_state(Older()), ROOM), "");
     EXPECT_EQ(target.step, 12);
     EXPECT_EQ(target.module.records.size(), 2u);
     EXPECT_EQ(target.cells.values(), (std::vector<uint8_t>{1, 2, 3}));
@@ -163,8 +165,15 @@ TEST(State, a_few_bytes_cannot_ask_for_much) {
     Nobodies small;
     small.all.resize(1000);
     Crowd crowd;
-    EXPECT_EQ(load_state(crowd, save_state(small)), "all needs too much memory");
+    EXPECT_EQ(load_state(crowd, save_state(small), ROOM), "all needs too much memory");
     EXPECT_TRUE(crowd.all.empty());
+
+    // Columns that repeat themselves: each would fit, both together don't.
+    const std::string bytes = save_state(Value(Value::List{Value::Bytes(ROOM * 2 / 3), Value::Bytes(ROOM * 2 / 3)}));
+    EXPECT_LT(bytes.size(), 60u);
+    Value value;
+    EXPECT_EQ(load_state(value, bytes, ROOM), "the saved state needs too much memory");
+    EXPECT_EQ(load_state(value, bytes, 2 * ROOM), "");
 }
 
 TEST(State, the_digest_sees_what_decides_and_nothing_else) {

@@ -183,7 +183,7 @@ TEST_F(DriverTest, a_save_of_the_first_version_comes_with_its_ages_moved) {
     run(match, 20);
     ASSERT_TRUE(match.save_game(path));
     SavedGame game;
-    ASSERT_EQ(load_state(game, *read_file(path)), "");
+    ASSERT_EQ(load_state(game, *read_file(path), 64 << 20), "");
     World old = *match.world;
     old.match_state.age.assign(old.match_state.age.size(), 1);
     old.building_state.look.assign(old.building_state.look.size(), 1);

@@ -91,7 +91,7 @@ TEST(MapData, refuses_a_broken_map_from_outside) {
     map.resource_amount = {800};
     const std::string saved = save_state(map);
     MapData copy;
-    EXPECT_EQ(load_state(copy, saved), "");
+    EXPECT_EQ(load_state(copy, saved, 1 << 20), "");
     EXPECT_EQ(copy.state_hash(), map.state_hash());
     struct Case { const char *name; void (*spoil)(MapData &); };
     for (const Case &c : {Case{"narrower", [](MapData &m) { m.width = 7; }},
@@ -102,7 +102,7 @@ TEST(MapData, refuses_a_broken_map_from_outside) {
                           Case{"a start nowhere", [](MapData &m) { m.starts = {{0, std::nanf("")}}; }}}) {
         MapData broken = map;
         c.spoil(broken);
-        EXPECT_NE(load_state(copy, save_state(broken)), "") << c.name;
+        EXPECT_NE(load_state(copy, save_state(broken), 1 << 20), "") << c.name;
     }
     EXPECT_EQ(copy.state_hash(), map.state_hash());
 }
