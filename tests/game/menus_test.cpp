@@ -154,6 +154,11 @@ TEST_F(MenusTest, every_card_can_be_left_and_fits_the_window) {
                 const Rect panel = shown.panel_of(ShellKit::MENU).on_screen();
                 EXPECT_TRUE(panel.position.x >= 0 && panel.position.y >= 0 && panel.end().x <= size.x && panel.end().y <= size.y);
                 EXPECT_EQ(shown.input_target("overlay_back") != nullptr, card != MenuCard::NONE);
+                for (const auto &part : shown.panel_of(ShellKit::MENU).children()) {
+                    if (!dynamic_cast<const Button *>(part.get())) continue;  // painted frames lie round a card
+                    const Rect at = static_cast<const Button &>(*part).on_screen(), room = panel.grown(0.5f);
+                    EXPECT_TRUE(room.contains(at.position) && room.contains(at.end())) << part->name << " hangs out";
+                }
             }
             shown.free();
             other.frame(0.01);

@@ -1,6 +1,5 @@
 #include "ui/hud/shell.h"
 
-#include "engine/core/contains.h"
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 #include "engine/ui/interface.h"
@@ -82,8 +81,6 @@ void Shell::rebuild_all() {
     const MenuMode menu = live() ? snapshot->menu : MenuMode::NONE;
     if (menu != menu_shown) {
         menu_shown = menu;
-        overlay = MenuCard::NONE;
-        confirm_pending.clear();
         menu_changed(menu);
     }
     if (menu != MenuMode::NONE) tooltip_index = NO_TIP;
@@ -149,33 +146,9 @@ bool Shell::blocks_world_pointer(Point at) const { return tech_tree_open() || me
 
 void Shell::input(InputEvent &event) {
     shift_held = event.shift;
-    if (!capture_key(event)) return;
+    if (!take_key(event)) return;
     event = {};  // nobody else gets it
     refresh();
-}
-
-// The next key becomes that of the action that waits for one.
-bool Shell::capture_key(const InputEvent &event) {
-    constexpr int32_t ALONE[] = {Key::SHIFT, Key::CTRL, Key::ALT, Key::META};
-    if (overlay != MenuCard::KEYS || key_capture.empty() || !event.is_key_press()) return false;
-    const int32_t plain = Keys::of(event);
-    if (contains(ALONE, plain)) return false;
-    const std::string action = std::exchange(key_capture, "");
-    key_note.clear();
-    if (plain == Key::ESCAPE) return true;
-
-    const int32_t key = Keys::group_of(action) == "buildings" ? Keys::chord(event) : plain;
-    const Keys::Assigned result = Keys::assign(action, key);
-    if (result.ok) {
-        key_note = Strings::format_text("keys_done", key_action_name(action), Keys::label(key));
-        for (const std::string &moved : result.moved)
-            key_note += "  " + Strings::format_text("keys_moved", key_action_name(moved), Keys::label(Keys::code(moved)));
-    } else if (result.reason == "keys_taken" && !result.moved.empty()) {
-        key_note = Strings::format_text("keys_taken", Keys::label(key), key_action_name(result.moved[0]));
-    } else {
-        key_note = Strings::format_text("keys_fixed", Keys::label(key));
-    }
-    return true;
 }
 
 bool Shell::unhandled(InputEvent &event) { return event.is_key_press() && !tech_tree_open() && handle_key(event); }

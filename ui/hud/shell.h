@@ -27,7 +27,6 @@ private:
     void rebuild_all();
     void build(Section section);
     void build_menu();
-    bool capture_key(const InputEvent &event);
     bool handle_key(const InputEvent &event);
 
     bool watched() const;

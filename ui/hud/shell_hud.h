@@ -27,6 +27,7 @@ public:
 
 protected:
     virtual void rebuild(Section section) = 0;  // this one alone
+    virtual void open_tech_tree() = 0;
 
     void build_top(Panel &top);
     void build_commands(Panel &panel);

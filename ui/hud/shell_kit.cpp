@@ -7,11 +7,6 @@
 #include "ui/art/art_bindings.h"
 #include "ui/data/mock_provider.h"
 
-std::string_view name_of(MenuCard card) {
-    constexpr const char *NAMES[] = {"", "start", "pause", "end", "save", "load", "settings", "controls", "stats", "keys", "rules", "online"};
-    return NAMES[size_t(card)];
-}
-
 std::string_view ShellKit::name_of(Section section) {
     constexpr const char *NAMES[] = {"top", "commands", "minimap", "selection", "notifications", "tribute", "menu", "tooltip"};
     return NAMES[section];

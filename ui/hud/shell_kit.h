@@ -16,10 +16,6 @@
 #include "ui/hud/hud_frame.h"
 #include "ui/texts/strings.h"
 
-// The card that lies over a match.
-enum class MenuCard : uint8_t { NONE, START, PAUSE, END, SAVE, LOAD, SETTINGS, CONTROLS, STATS, KEYS, RULES, ONLINE };
-std::string_view name_of(MenuCard card);  // "start"
-
 // What every part of the interface in play is made with: its state, its controls in one look, and the way of a click to
 // the match. The parts themselves are the classes above this one: see README.md.
 class ShellKit : public Control {
@@ -49,20 +45,6 @@ public:
     // Hands the player's wish on, then refreshes.
     bool intent(const HudIntent &wish);
     int64_t dispatched_intents = 0;     // that were taken
-
-    // State of the cards. It outlives every rebuilding; the first three end with their menu.
-    MenuCard overlay = MenuCard::NONE;  // a card over the menu's own
-    std::string confirm_pending;        // the button that waits for its second press
-    std::string key_capture, key_note;  // the action that waits for its new key, and what became of the last one
-
-    // Each layer that brings cards answers for its own ones and asks the layer below for the rest.
-    virtual Point card_size(MenuCard) const { return {}; }
-    virtual void build_card(MenuCard, Panel &) {}
-    virtual void build_backdrop(MenuMode, Control &) {}  // what covers the match behind the card
-    virtual void menu_changed(MenuMode) {}   // before the first card of another menu is built
-    virtual void add_metrics(Value::Dict &) const {}     // for observers
-    virtual void open_tech_tree() {}
-    virtual bool tech_tree_open() const { return false; }
 
     // A control that others find by name: keys, tests, observers. The name also keeps a press alive over a rebuilding.
     Control *input_target(std::string_view name) const;

@@ -1,15 +1,9 @@
 #include "ui/menus/menus.h"
 
-#include <algorithm>
 #include <cstdio>
 
 #include "engine/core/letters.h"
 #include "mapgen/v2_maps.h"
-
-template <class List, class Item> static int32_t place_of(const List &list, const Item &item) {
-    const auto found = std::find(std::begin(list), std::end(list), item);
-    return found == std::end(list) ? -1 : int32_t(found - std::begin(list));
-}
 
 std::string Menus::clock_text(int64_t seconds) {
     const int64_t t = std::max<int64_t>(0, seconds);

@@ -1,5 +1,7 @@
 #pragma once
+#include <algorithm>
 #include <cstdint>
+#include <iterator>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -30,6 +32,12 @@ inline constexpr const char *COLOUR_NAMES[] = {"colour_teal", "colour_red", "col
 inline constexpr const char *COLOUR_NAMES_SAFE[] = {"colour_sky", "colour_orange", "colour_yellow", "colour_rose",
                                                     "colour_deep_blue", "colour_sea", "colour_vermilion", "colour_white"};
 inline constexpr int32_t TEAM_COUNT = 4;  // that a seat can choose, besides none
+
+// Where the item stands in a list, -1 when it doesn't.
+template <class List, class Item> int32_t place_of(const List &list, const Item &item) {
+    const auto found = std::find(std::begin(list), std::end(list), item);
+    return found == std::end(list) ? -1 : int32_t(found - std::begin(list));
+}
 
 std::string clock_text(int64_t seconds);  // "12:05", "1:02:05"
 

@@ -4,13 +4,19 @@
 
 class TechTree;
 
-// The cards over a match that is paused or over, and those that they open.
-//
-// shell_overlays.cpp       pause, end, save and load
-// shell_option_cards.cpp   statistics, controls, settings, keys; and the technology tree
+// The card that lies over a match.
+enum class MenuCard : uint8_t { NONE, START, PAUSE, END, SAVE, LOAD, SETTINGS, CONTROLS, STATS, KEYS, RULES, ONLINE };
+std::string_view name_of(MenuCard card);  // "start"
+
+// The cards over a match that is paused or over, and those that they open. Each has a file of its own, named after it, and
+// keeps what outlives its rebuilding in a struct below. What all cards share is here.
 class ShellOverlays : public ShellHud {
 public:
     using ShellHud::ShellHud;
+
+    // Both end with their menu.
+    MenuCard overlay = MenuCard::NONE;  // a card over the menu's own
+    std::string confirm_pending;        // the button that waits for its second press
 
     void open_overlay(MenuCard card);  // NONE: the menu's own again
     // Runs the action at the second press in a row; the first one only asks for it.
@@ -20,13 +26,19 @@ public:
 
     void open_tech_tree() override;
     void close_tech_tree();
-    bool tech_tree_open() const override;
-    static std::string key_action_name(const std::string &action);
+    bool tech_tree_open() const { return bool(tech_tree); }
 
 protected:
-    Point card_size(MenuCard card) const override;
-    void build_card(MenuCard card, Panel &panel) override;
-    void add_metrics(Value::Dict &metrics) const override;
+    static constexpr float EDGE = 16;  // free on both sides of a card
+
+    // Each layer that brings cards answers for its own ones and asks the layer below for the rest.
+    virtual Point card_size(MenuCard card) const;
+    virtual void build_card(MenuCard card, Panel &panel);
+    virtual void build_backdrop(MenuMode, Control &) {}  // what covers the match behind the card
+    virtual void menu_changed(MenuMode menu);            // before the first card of another menu is built
+    virtual void add_metrics(Value::Dict &metrics) const;  // for observers
+
+    bool take_key(const InputEvent &event);  // for the action on the keys card that waits for one
 
     // What puts another match in this one's place runs behind the loading card, which outlives both. Nothing of the
     // interface may be asked after that.
@@ -37,24 +49,31 @@ protected:
     std::string side_name(int32_t seat) const;
 
 private:
-    Button &confirm_button(Panel &card, Rect at, const std::string &id, std::function<void()> action, Plaque kind = Plaque::PLAIN);
+    struct SavesCard {
+        std::string note;                    // what became of the last save
+    } saves_card;
+    struct StatsCard {
+        int32_t tab = 0;
+    } stats_card;
+    struct KeysCard {
+        std::string waiting, note;           // the action that waits for its new key, and what became of the last one
+    } keys_card;
+
     void build_pause(Panel &card);
     void build_end(Panel &card);
     float build_end_rows(Panel &card, const std::vector<Outcome> &rows, bool compact);
     void build_saves(Panel &card, bool saving);
     void press_save_slot(const std::string &target, const std::string &path, const std::string &slot, bool taken);
-
     void build_stats(Panel &card);
     void build_age_bands(Panel &card, const std::vector<Outcome> &sides);
     void build_controls(Panel &card);
+    Point settings_size() const;
     void build_settings(Panel &card);
     void build_keys(Panel &card);
     void key_button(Panel &card, Rect at, const std::string &action);
 
+    Button &confirm_button(Panel &card, Rect at, const std::string &id, std::function<void()> action, Plaque kind = Plaque::PLAIN);
     std::vector<Outcome> outcomes() const;
-    bool narrow_settings() const { return hud.screen.x < 700; }
 
-    std::string saved_note;
-    int32_t stats_tab = 0;
     Weak<Control> tech_tree;
 };

@@ -7,8 +7,8 @@
 
 class NetSession;
 
-// The cards on which a match is set up: the new-game card, its rules, and play with others. All show one draft; each
-// choice goes straight into it, and the card is made anew from it.
+// The cards on which a match is set up: the new-game card, its rules, and play with others, each in a file of its own. The
+// first two show one draft; each choice goes straight into it, and the card is made anew from it.
 class ShellStartMenu : public ShellOverlays {
 public:
     using ShellOverlays::ShellOverlays;
@@ -27,6 +27,8 @@ protected:
     std::array<int32_t, 2> ages_of_match() const override;
 
 private:
+    static constexpr Colour REFUSED = Colour::hex("ddb17b");  // why something can't be
+
     void build_start(Panel &card);
     void build_match(Panel &card, const Menus::Layout &layout);
     void build_seats(Panel &card, const Menus::Layout &layout);
@@ -46,5 +48,14 @@ private:
     Label &row_name(Panel &card, Rect at, const std::string &id);
     void change(const std::function<void(NewGameDraft &)> &by);
 
-    std::string online_code;
+    // The texts of the values: "pop_150", "pop_200" for texts_of("pop_", {150, 200}).
+    template <class Values> static std::vector<std::string> texts_of(const std::string &head, const Values &values) {
+        std::vector<std::string> texts;
+        for (const auto &value : values) texts.push_back(Strings::text(head + Strings::Filling(value).shown(-1)));
+        return texts;
+    }
+
+    struct OnlineCard {
+        std::string code;  // of the game to join, as typed
+    } online_card;
 };

@@ -1,0 +1,13 @@
+#include "ui/menus/save_lines.h"
+#include "ui/menus/shell_overlays.h"
+
+void ShellOverlays::build_controls(Panel &card) {
+    title(card, "controls");
+    Label &help = label(card, {{EDGE, 46}, {card.size().x - 2 * EDGE, 272}}, hotkey_help(), 13, DIM);
+    help.set_wrap(true);
+    while (help.font_size() > 9 && help.font() &&
+           float(help.font()->lines(help.text(), help.font_size(), help.size().x).size()) * help.font()->line_height(help.font_size()) >
+               help.size().y)
+        help.set_font_size(help.font_size() - 0.5f);
+    back_button(card, card.size().y - 46, [this] { open_overlay(MenuCard::NONE); });
+}

@@ -1,0 +1,47 @@
+#include "engine/ui/stage.h"
+#include "player/prefs.h"
+#include "ui/menus/shell_overlays.h"
+#include "ui/settings_rows.h"
+
+static constexpr float HEAD = 52, PITCH = 38, FOOT = 76;  // of a column of rows: the note and Back stand at its foot
+
+static size_t columns(Point screen) { return screen.x < 700 ? 1 : 2; }
+static size_t rows_in_column(Point screen) { return (SettingsRows::rows().size() + columns(screen) - 1) / columns(screen); }
+
+Point ShellOverlays::settings_size() const {
+    return {columns(hud.screen) == 1 ? 380.0f : 744.0f, HEAD + PITCH * float(rows_in_column(hud.screen)) + FOOT};
+}
+
+void ShellOverlays::build_settings(Panel &card) {
+    constexpr float COLUMN = 364;
+    const Value options = Prefs::options();
+    title(card, "settings");
+    const std::vector<SettingsRows::Row> rows = SettingsRows::rows();
+    const size_t in_column = rows_in_column(hud.screen);
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const SettingsRows::Row &row = rows[i];
+        const Point at{EDGE + COLUMN * float(i / in_column), HEAD + PITCH * float(i % in_column)};
+        fit(label(card, {at, {150, 32}}, words("opt_" + row.key), 14)).set_align(Align::START, Align::MIDDLE);
+        std::vector<std::string> labels;
+        for (const std::string &id : row.labels) labels.push_back(words(id));
+        target("option_" + row.key, option(card, {at + Point{154, 0}, {194, 32}}, std::move(labels), row.selected(options)))
+            .chosen.connect([this, row](int index) { set_option(row.key, row.values[size_t(index)]); });
+    }
+    float y = card.size().y - FOOT;
+    label(card, {{EDGE, y}, {card.size().x - 2 * EDGE, 18}}, words("settings_note"), 12, DIM).set_shortened(true);
+    y += 24;
+    Button &back = back_button(card, y, [this] { open_overlay(MenuCard::NONE); });
+    if (columns(hud.screen) == 1 || hud.phone) return;
+    back.place({{EDGE, y}, {card.size().x - 2 * EDGE - 210, 34}});
+    target("keys", plaque(card, {{card.size().x - EDGE - 200, y}, {200, 34}}, words("keys_button"))).clicked.connect([this] {
+        open_overlay(MenuCard::KEYS);
+    });
+}
+
+void ShellOverlays::set_option(const std::string &key, const Value &value) {
+    const Value options = Prefs::set_option(key, value);
+    ui_scale = float(options["ui_scale"].number(1.25));
+    if (MatchDriver *match = provider->driver()) match->apply_options(options, key);
+    if (Stage *stage = Stage::of(*this); stage && key != "fullscreen") SettingsRows::apply_here(*stage, key, options);
+    refresh();
+}
