@@ -1,9 +1,10 @@
 #include "player/prefs.h"
 
+#include <algorithm>
 #include <cmath>
 #include <optional>
-#include <span>
 
+#include "engine/core/contains.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 #include "engine/platform/page.h"
@@ -15,20 +16,6 @@ namespace {
 constexpr const char *FILE_NAME = "tolvar_prefs.json";
 constexpr const char *PAGE_KEY = "velkorin.prefs.v1";
 
-struct Row {
-    const char *key;
-    Value fallback;
-    std::span<const double> steps;
-};
-const Row OPTIONS[] = {
-    {"ui_scale", 1.25, Prefs::UI_SCALES},     {"music", 1.0, Prefs::VOLUMES},
-    {"effects", 1.0, Prefs::VOLUMES},         {"voices", 1.0, Prefs::VOLUMES},
-    {"fullscreen", false, {}},                {"window_size", 0.0, Prefs::WINDOW_SIZES},
-    {"edge_pan", true, {}},                   {"camera_speed", 1.0, Prefs::CAMERA_SPEEDS},
-    {"graphics", "auto", {}},                 {"show_fps", false, {}},
-    {"frame_cap", 0.0, Prefs::FRAME_CAPS},    {"safe_colours", false, {}},
-    {"primer_fog", true, {}},
-};
 constexpr const char *CHOICES[] = {"sides",          "human",  "levels", "map", "size",           "start_age",
                                    "end_age",        "population_cap",   "colour", "resource_level", "teams"};
 
@@ -58,25 +45,46 @@ void write(std::string_view member, Value value) {
     else write_file(user_path(FILE_NAME), text);
 }
 
-// Nothing for a value of another kind than the option's.
-std::optional<Value> fitting(const Row &row, const Value &value) {
-    if (row.fallback.is<double>()) {
-        if (!value.is_number()) return {};
-        double nearest = row.steps[0];
-        for (const double step : row.steps)
-            if (std::abs(value.number() - step) < std::abs(value.number() - nearest)) nearest = step;
-        return nearest;
-    }
-    if (row.fallback.is<std::string>()) {
-        for (const char *level : Prefs::GRAPHICS)
-            if (value == Value(level)) return value;
-        return {};
-    }
-    const bool details = std::string_view(row.key) == "show_fps" && value == Value("details");
-    return value.is<bool>() || details ? std::optional(value) : std::nullopt;
+// The choice that a stored value means: a number the nearest, anything else itself. Nothing when it is of another kind.
+std::optional<Value> fitting(const Prefs::Setting &setting, const Value &value) {
+    if (!setting.first.is<double>()) return contains(setting.values, value) ? std::optional(value) : std::nullopt;
+    if (!value.is_number()) return {};
+    const auto away = [&](const Value &choice) { return std::abs(value.number() - choice.number()); };
+    return *std::min_element(setting.values.begin(), setting.values.end(), [&](const Value &a, const Value &b) { return away(a) < away(b); });
 }
 
+template <class T> std::vector<Value> listed(const T &values) { return std::vector<Value>(std::begin(values), std::end(values)); }
+
 }  // namespace
+
+// In the order in which they are offered. The title of each is a text of its own: "opt_ui_scale".
+const std::vector<Prefs::Setting> &Prefs::settings() {
+    static const std::vector<Value> SWITCHED{false, true}, LEVELS = listed(VOLUMES);
+    static const std::vector<std::string> OFF_ON{"off", "on"}, LOUD{"volume_0", "volume_25", "volume_50", "volume_75", "volume_100"};
+    static const std::vector<Setting> ROWS{
+        {"ui_scale", 1.25, listed(UI_SCALES), {"ui_scale_100", "ui_scale_125", "ui_scale_150"}},
+        {"music", 1.0, LEVELS, LOUD},
+        {"effects", 1.0, LEVELS, LOUD},
+        {"voices", 1.0, LEVELS, LOUD},
+        {"fullscreen", false, SWITCHED, OFF_ON},
+        {"window_size", 0.0, listed(WINDOW_SIZES), {"window_0", "window_1", "window_2", "window_3"}, Setting::ON_THE_DESKTOP},
+        {"edge_pan", true, SWITCHED, OFF_ON},
+        {"camera_speed", 1.0, listed(CAMERA_SPEEDS), {"camera_60", "camera_100", "camera_150"}},
+        {"graphics", "auto", listed(GRAPHICS), {"graphics_auto", "graphics_low", "graphics_medium", "graphics_high"}},
+        {"frame_cap", 0.0, listed(FRAME_CAPS), {"frame_cap_0", "frame_cap_60", "frame_cap_120", "frame_cap_unlimited"}},
+        {"show_fps", false, {false, true, "details"}, {"off", "on", "fps_details"}},
+        {"safe_colours", false, SWITCHED, OFF_ON},
+        {"primer_fog", true, {true, false}, {"fog_primer", "fog_dark"}},
+    };
+    return ROWS;
+}
+
+int Prefs::Setting::selected(const Value &options) const {
+    // The browser may have left the full screen by itself.
+    const Value now = key == "fullscreen" && Page::exists() ? Value(Page::is_fullscreen()) : options[key];
+    const auto at = std::find(values.begin(), values.end(), now);
+    return at == values.end() ? 0 : int(at - values.begin());
+}
 
 bool Prefs::active() { return testing || Window::has_display(); }
 
@@ -89,7 +97,7 @@ Value Prefs::options() {
         return key == "voices" ? stored["effects"] : stored[key];
     };
     Value::Dict result;
-    for (const Row &row : OPTIONS) result[row.key] = fitting(row, stands_for(row.key)).value_or(row.fallback);
+    for (const Setting &row : settings()) result[row.key] = fitting(row, stands_for(row.key)).value_or(row.first);
     return result;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/core/value.h"
 
@@ -14,9 +16,24 @@ inline constexpr double CAMERA_SPEEDS[] = {0.6, 1.0, 1.5};
 inline constexpr const char *GRAPHICS[] = {"auto", "low", "medium", "high"};
 inline constexpr double FRAME_CAPS[] = {0.0, 60.0, 120.0, 1000.0};  // 0: as the display; 1000: no limit
 
+// One thing that a player can set: a row of the table in prefs.cpp, from which the title screen and a match make their
+// lists. Its title is the text "opt_" and the key.
+struct Setting {
+    enum Offered : uint8_t { EVERYWHERE, ON_THE_DESKTOP };
+
+    std::string key;
+    Value first;                      // until the player chooses
+    std::vector<Value> values;        // to choose from
+    std::vector<std::string> labels;  // the ids of their texts
+    Offered offered = EVERYWHERE;
+
+    int selected(const Value &options) const;  // the place of the current value, the first when it isn't among them
+};
+const std::vector<Setting> &settings();
+
 bool active();
 
-// All thirteen options, each of its own kind and at an allowed value, whatever the document holds.
+// Every setting's value, of its own kind and allowed, whatever the document holds.
 Value options();
 Value set_option(std::string_view key, const Value &value);  // the options as they read afterwards
 

@@ -50,11 +50,19 @@ TEST(PrefsDeathTest, settings_outlive_the_program_and_a_damaged_file) {
 
 TEST(SettingsRows, every_choice_is_kept_and_found_again) {
     Prefs::use_document("");
-    EXPECT_EQ(SettingsRows::rows().size(), Prefs::options().dict().size());
     for (const SettingsRows::Row &row : SettingsRows::rows()) {
         ASSERT_EQ(row.values.size(), row.labels.size()) << row.key;
         for (size_t i = 0; i < row.values.size(); ++i) EXPECT_EQ(row.selected(Prefs::set_option(row.key, row.values[i])), int(i)) << row.key;
     }
+}
+
+TEST(SettingsRows, a_page_offers_all_but_the_windows_size) {
+    std::vector<std::string> left_out;
+    const std::vector<SettingsRows::Row> in_page = SettingsRows::rows(true);
+    for (const SettingsRows::Row &row : SettingsRows::rows(false))
+        if (std::none_of(in_page.begin(), in_page.end(), [&](const SettingsRows::Row &offered) { return offered.key == row.key; }))
+            left_out.push_back(row.key);
+    EXPECT_EQ(left_out, std::vector<std::string>{"window_size"});
 }
 
 TEST(Window, a_chosen_size_is_cut_to_the_screen_and_centred) {
