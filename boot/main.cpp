@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "boot/boot.h"
-#include "data/content_check.h"
 #include "engine/core/check.h"
 #include "engine/core/files.h"
 #include "engine/gfx/card_queue.h"
@@ -36,8 +35,9 @@ static void run_frame() {
 #ifdef __EMSCRIPTEN__
 // A page that is hidden may never be seen again, and no frame comes any more to save the match in. When it is left or
 // loaded anew, the other call comes first: after this one the next page might already be reading.
-static void keep_match() {
-    if (Match *match = stage->root().find<Match>()) match->page_hidden();
+static bool keep_match() {
+    Match *match = stage->root().find<Match>();
+    return !match || match->page_hidden();
 }
 static EM_BOOL visibility_changed(int, const EmscriptenVisibilityChangeEvent *event, void *) {
     if (event->hidden) keep_match();
@@ -80,8 +80,7 @@ static void go_on_unseen(void *) {
     else if (match->view) run_without_picture();
 }
 static const char *before_unload(int, const void *, void *) {
-    keep_match();
-    return nullptr;  // the player isn't asked
+    return keep_match() ? nullptr : "Not saved";  // the browser asks in its own words
 }
 #endif
 
@@ -104,10 +103,6 @@ int main(int count, char **arguments) {
     const std::string wrong = Launch::fault(Launch::arguments(), parameters);
     if (!wrong.empty() && !Page::exists()) stop(wrong);
     if (!wrong.empty()) warn(wrong);  // an address may carry marks of the page that led here
-#ifndef NDEBUG
-    // A misspelt key stops nothing: something just never happens in the match.
-    for (const std::string &error : check_content(shipped_documents()).errors) warn(error);
-#endif
     Window::Options options;
     options.width = Launch::number(parameters, "width", options.width);
     options.height = Launch::number(parameters, "height", options.height);

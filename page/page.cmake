@@ -1,6 +1,6 @@
 # The game as a page: index.html, the program, and all that ships in packed files.
 set(own_scripts ${CMAKE_CURRENT_LIST_DIR}/user_folder.js ${CMAKE_CURRENT_LIST_DIR}/typing.js)
-target_link_options(velkorin PRIVATE -sENVIRONMENT=web -sFORCE_FILESYSTEM -lidbfs.js -lwebsocket.js)
+target_link_options(velkorin PRIVATE -sENVIRONMENT=web -sFORCE_FILESYSTEM -lwebsocket.js)
 foreach(script ${own_scripts})
     target_link_options(velkorin PRIVATE "SHELL:--pre-js ${script}")
 endforeach()

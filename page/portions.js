@@ -64,8 +64,6 @@
         idle.push(carry);
     }
     ask(first, AWAITED);
-    // The browser takes its time for this: now there is nothing else to do. As the program will ask for it.
-    Module.canvas.getContext("webgl2", { alpha: true, depth: false, stencil: false, antialias: false });
 
     const put = (pack, content) => {
         const bytes = new Uint8Array(content);

@@ -26,7 +26,7 @@ void Match::frame(double) {
     if (!world) return;
     if (!view && Portions::come() == 1.0) build_scene();
     if (!view) return;
-    background_save.poll();
+    hear_of_saves();
     const int64_t now = microseconds();
     const double elapsed = last_frame < 0 ? 0.0 : double(now - last_frame) * 1e-6;
     last_frame = now;
@@ -161,6 +161,8 @@ void Match::check_end() {
     // Others may still be playing, and their steps wait for every machine.
     paused |= decided || !online();
     if (menu == Menu::END) return;
+    background_save.finish();
+    Saves::end_match(own_saves());
     menu = Menu::END;
     menu_changed();
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <ctime>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -82,8 +84,8 @@ public:
     void back_to_title() override;
 
     // Saves. One asked for in the middle of a step ends the step first.
-    bool save_game(const std::string &path) override { return save_game(path, false); }
-    bool save_game(const std::string &path, bool behind);    // `behind`: written while the match goes on
+    bool save_game(const std::string &path, bool behind = false);  // `behind`: written while the match goes on
+    void save_game(const std::string &path, std::function<void(bool saved)> told) override;
     void load_game(const std::string &path = "") override;   // the newest when none is named
     bool autosaves = false;                                  // now and then by itself; never where nobody plays
 
@@ -119,7 +121,8 @@ public:
     // Leaving keeps the match for later, also when the player closes the window or the page.
     void to_main_menu() override;
     void quit_game() override;
-    void page_hidden();
+    void leave_unsaved() override;
+    bool page_hidden();                              // false when the match would be lost with the page
 
     // Menus and pause.
     using Menu = MenuMode;
@@ -153,7 +156,8 @@ private:
     std::string initialize_match();                  // "" or why there is no match
     void build_scene();
     void bring_ages();
-    void load(const SavedGame &saved);
+    std::string load(const SavedGame &saved);        // the same
+    void seat_rivals();
     void refuse(const std::string &reason);
     bool resume_thinking(bool at_once);
     void autosave();
@@ -161,7 +165,10 @@ private:
     void tell_end();                                 // where nobody sees the end card
     bool unattended() const;
     bool online() const { return settings.humans.size() > 1; }
-    void keep_for_later();
+    bool is_worth_keeping() const;
+    void leave(std::function<void()> go);
+    void hear_of_saves();
+    Saves::Outdated own_saves();
     void poll_lobby(double seconds);
     void update_camera_context();
     std::vector<Vec3> towns() const;                 // where the player has his centres
@@ -176,6 +183,18 @@ private:
     bool step_open = false;                          // the rivals aren't done with the newest step
     bool autosave_due = false;
     BackgroundSave background_save;
+    struct AwaitedSave {
+        Saves::Receipt receipt;
+        std::function<void(bool saved)> told;
+    };
+    std::vector<AwaitedSave> waiting;
+    Saves::Receipt written = Saves::FAILED;          // the last save
+    bool autosave_failed = false;                    // which was told
+    std::string saved_as;                            // what its saves have in common
+    std::optional<Saves::Info> went_on_from;         // the save that it was loaded from
+    int64_t began = int64_t(std::time(nullptr));     // seconds of the system's clock
+    std::function<void()> go_unsaved;                // where the player wanted to go when the match couldn't be saved
+    bool given_up = false;                           // he has gone there
     ControlGroups loaded_groups;                     // until somebody is there to be told
     mutable std::optional<bool> is_watched;
 

@@ -1,4 +1,3 @@
-#include "engine/core/json.h"
 #include "engine/platform/page.h"
 #include "engine/scene/tree.h"
 #include "play/match.h"
@@ -52,32 +51,29 @@ void Match::menu_changed() {
     if (MatchSound *sound = MatchSound::of(*this); sound && menu == Menu::PAUSE) sound->menu_opened();
 }
 
-// A match that is over or still waits on the new-game card would only bury the one that was played before.
-void Match::keep_for_later() {
-    if (view && menu != Menu::END && menu != Menu::START) save_game(Saves::auto_path());
-}
-
 void Match::to_main_menu() {
-    keep_for_later();
-    back_to_title();
+    leave([this] { back_to_title(); });
 }
 
 void Match::quit_game() {
-    keep_for_later();
-    if (Page::exists()) Page::evaluate("Module.keepUserFolder().then(() => location.assign('/'))");
-    else tree()->quit = true;
+    leave([this] {
+        given_up = true;  // the browser needn't ask again
+        if (Page::exists()) Page::evaluate("location.assign('/')");
+        else tree()->quit = true;
+    });
 }
 
-void Match::page_hidden() {
-    if (!view) return;
-    keep_for_later();
-    Page::evaluate("Module.keepNow(" + write_json(Saves::auto_path()) + "," + write_json(Saves::info_path(Saves::auto_path())) + ")");
+bool Match::page_hidden() {
+    if (!is_worth_keeping()) return true;
+    return save_game(Saves::auto_path()) && Saves::kept(written).value_or(!autosave_failed);
 }
 
 void Match::input(InputEvent &event) {
     shift_held = event.shift;
     ctrl_held = event.ctrl || event.meta;
-    if (event.kind == InputEvent::Kind::QUIT) keep_for_later();
+    if (event.kind != InputEvent::Kind::QUIT || (hud && hud->overlay == MenuCard::UNSAVED)) return;  // who closes it again means it
+    tree()->quit = false;
+    leave([this] { tree()->quit = true; });
 }
 
 // Escape always leads one step back.

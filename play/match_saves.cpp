@@ -1,7 +1,10 @@
 #include <ctime>
+#include <random>
 
 #include "play/match.h"
 #include "play/match_sound.h"
+#include "play/sim_adapter.h"
+#include "ui/hud/shell.h"
 
 bool Match::save_game(const std::string &path, bool behind) {
     const bool automatic = path == Saves::auto_path();
@@ -27,12 +30,12 @@ bool Match::save_game(const std::string &path, bool behind) {
     info.sides = settings.sides;
     info.age = seat < current->match.age.size() ? current->match.age[seat] : 0;
     info.seconds = current->step / 10;
+    info.match = saved_as;
 
     if (!behind) {
         game.world = world->save();
-        const bool written = Saves::write(path, game, info);
-        if (MatchSound *sound = MatchSound::of(*this); sound && written && !automatic) sound->saved();
-        return written;
+        written = Saves::write(path, game, info, own_saves());
+        return written != Saves::FAILED;
     }
     // The copy shares its large columns with the match and is written down by the background. What the match writes to
     // next it lets go, else the match would have to copy that first.
@@ -40,12 +43,66 @@ bool Match::save_game(const std::string &path, bool behind) {
     copy->given_out->clear();
     copy->group_fields.spare->clear();
     copy->set_profile(nullptr);
-    background_save.start(path, std::move(game), std::move(copy), info);
+    // A match that has lasted until here needs no earlier one beside it, except that of another page that plays now.
+    const auto outdated = [own = own_saves(), began = began](const Saves::Info &other) { return own(other) || other.saved_at < began; };
+    background_save.start(path, std::move(game), std::move(copy), info, outdated);
     return true;
+}
+
+// Also the one from which this match went on.
+Saves::Outdated Match::own_saves() {
+    if (saved_as.empty()) {
+        saved_as = std::to_string(std::random_device()()) + "-" + std::to_string(began);
+    }
+    return [own = saved_as, from = went_on_from](const Saves::Info &save) { return save.match == own || save == from; };
+}
+
+void Match::save_game(const std::string &path, std::function<void(bool)> told) {
+    const bool made = save_game(path, false);
+    waiting.push_back({made ? written : Saves::FAILED, [this, path, told = std::move(told)](bool saved) {
+        if (MatchSound *sound = MatchSound::of(*this); sound && saved && path != Saves::auto_path()) sound->saved();
+        told(saved);
+    }});
+    hear_of_saves();
+}
+
+void Match::hear_of_saves() {
+    if (const std::optional<Saves::Receipt> done = background_save.poll())
+        waiting.push_back({*done, [this](bool saved) {
+            if (!std::exchange(autosave_failed, !saved) && !saved && provider) provider->tell("notice_not_saved");
+        }});
+    // Whoever is told may save again.
+    std::vector<AwaitedSave> asked;
+    asked.swap(waiting);
+    for (AwaitedSave &save : asked) {
+        if (const std::optional<bool> saved = Saves::kept(save.receipt)) save.told(*saved);
+        else waiting.push_back(std::move(save));
+    }
 }
 
 void Match::load_game(const std::string &path) {
     background_save.finish();
     Value::Dict saved = Saves::parameters_for(path.empty() ? Saves::latest() : path);
     if (!saved.empty()) restart_match(std::move(saved));
+}
+
+// A match that is over or still waits on the new-game card would only bury the one that was played before.
+bool Match::is_worth_keeping() const {
+    return view && menu != Menu::END && menu != Menu::START && parameter("benchmark") != "1" && !given_up;
+}
+
+// Leaving keeps the match for later. Where that fails the player hears of it, and may stay.
+void Match::leave(std::function<void()> go) {
+    if (!is_worth_keeping()) return go();
+    save_game(Saves::auto_path(), [this, go = std::move(go)](bool saved) {
+        if (saved || !hud) return go();
+        go_unsaved = go;
+        if (menu != Menu::PAUSE) open_menu();
+        hud->open_overlay(MenuCard::UNSAVED);
+    });
+}
+
+void Match::leave_unsaved() {
+    given_up = true;
+    if (go_unsaved) go_unsaved();
 }

@@ -29,16 +29,20 @@ std::string Match::initialize_match() {
     Portions::want(rules->ages().ids[size_t(settings.start_age)]);  // it comes while the land is made
     FirstLooks::draw(*this);
 
+    local_player = settings.human;
+    if (saved) return load(*saved);
     NewMatch made = create_match(settings, rules);
     if (!made.ok()) return std::string(made.reason);
-    local_player = settings.human;
     if (!parameter("ui_fixture").empty())
         make<UiFixture::Cast>().subjects = UiFixture::setup(*made.world, made.map, local_player);
     start(std::move(made.map), std::move(*made.world));
+    seat_rivals();
+    return "";
+}
+
+void Match::seat_rivals() {
     if (make_rival)
         for (const RivalSeat &seat : rival_seats(settings)) rivals.join(seat.player, make_rival(seat, content));
-    if (saved) load(*saved);
-    return "";
 }
 
 void Match::start(MapData ground, World simulation) {
@@ -53,22 +57,41 @@ void Match::start(MapData ground, World simulation) {
     rivals.channel = {world.get(), [this](int32_t player, const Command &command) { return world->order(player, command); }};
 }
 
-// A save that can't be read leaves the match as its settings made it.
-void Match::load(const SavedGame &saved) {
-    World loaded = *world;
-    std::string fault = saved.version == 1 ? SaveMigration::restore(loaded, saved.world) : loaded.restore(saved.world);
-    if (fault.empty() && loaded.player_count != world->player_count) fault = "made for other sides";
-    if (!fault.empty()) return warn("Saved game refused: " + parameters["load_from"].text() + ": " + fault);
-    *world = std::move(loaded);
-    // Today's program may make other land of the same seed. The world's own copy has lost the woods that were felled.
-    if (world->has_map()) {
-        map = *world->generated_map;
-        map.terrain = world->original_terrain.values();
+// A save holds its whole world, with the land. Only one of the first version is moved into a match of today.
+static std::string restored(const SavedGame &saved, const MatchSettings &settings, std::unique_ptr<World> &world) {
+    const std::shared_ptr<const Content> &rules = Content::shipped();
+    const int32_t players = int32_t(world_settings(settings, rules).players.size());
+    std::string fault;
+    if (saved.version == 1) {
+        NewMatch today = create_match(settings, rules);
+        if (!today.ok()) return std::string(today.reason);
+        world = std::move(today.world);
+        fault = SaveMigration::restore(*world, saved.world);
+    } else {
+        world = std::make_unique<World>(players, settings.seed, rules);
+        world->use_content();
+        fault = world->restore(saved.world);
     }
-    previous = current = world->snapshot();
-    reset_clock();
+    if (fault.empty() && world->player_count != players) fault = "it was made for other sides";
+    if (fault.empty() && !world->has_map()) fault = "it has no land";
+    return fault;
+}
+
+std::string Match::load(const SavedGame &saved) {
+    const std::string path = parameter("load_from");
+    std::unique_ptr<World> loaded;
+    if (const std::string fault = restored(saved, settings, loaded); !fault.empty()) {
+        Saves::refuse(path);
+        return "the saved game " + path + " can't be played: " + fault;
+    }
+    // The world's own copy of the land has lost the woods that were felled.
+    MapData land = *loaded->generated_map;
+    land.terrain = loaded->original_terrain.values();
+    start(std::move(land), std::move(*loaded));
+    seat_rivals();
     stats.take_over(saved.stats);
     loaded_groups = saved.groups;
+    went_on_from = Saves::read_info(path);
     for (const auto &entry : saved.rivals) {
         Rival *rival = rivals.of(entry.key);
         if (!rival) continue;
@@ -76,6 +99,7 @@ void Match::load(const SavedGame &saved) {
             warn("The saved thoughts of rival " + std::to_string(entry.key + 1) + " are lost: " + wrong);
         else if (saved.version == 1) rival->move_ages();
     }
+    return "";
 }
 
 // Between two steps and with nobody in thought; what this machine still owes in time stays owed.
@@ -93,12 +117,16 @@ void Match::took_network_state() {
     presentation.completed();
 }
 
-// Only launch parameters can ask for an impossible match: the cards check before they start one.
+// Launch parameters can ask for an impossible match, where the cards check before they start one. And a save can hold a
+// match that today's game doesn't know how to play: the title's list of saves says so.
 void Match::refuse(const std::string &reason) {
     const std::string line = "No match can be made of these parameters: " + reason;
     if (tree()->window.is_headless()) stop(line);
     warn(line);
-    tree()->later(*this, [this] { back_to_title(); });
+    const bool was_saved = !parameter("load_from").empty();
+    tree()->later(*this, [this, was_saved] {
+        SceneHost::open_from(*this, "title", was_saved ? Value::Dict{{"page", "load_game"}} : Value::Dict(), "loading_title");
+    });
 }
 
 void Match::start_match(const Value::Dict &options) { restart_match(MatchParameters::next(effective_parameters(), options)); }

@@ -26,6 +26,7 @@ public:
     void selection_changed() { grid.page = 0; }
     PlacementPreview placement_preview;
     void refused(std::string_view reason);  // why the last order was refused, "" when it wasn't; it lapses like a notice
+    void tell(std::string text) { notices.tell(std::move(text)); }
 
     HudSnapshotPtr snapshot() override;
     bool dispatch(const HudIntent &intent) override;

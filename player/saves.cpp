@@ -1,9 +1,13 @@
 #include "player/saves.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <ctime>
 #include <filesystem>
+#include <map>
+#include <utility>
 
 #include "engine/core/check.h"
 #include "engine/core/files.h"
@@ -22,7 +26,7 @@ std::string Saves::auto_path() { return user_path(AUTOSAVE); }
 std::string Saves::slot_path(int32_t slot) { return user_path(SLOTS[slot]); }
 
 std::vector<std::string> Saves::all_paths() {
-    std::vector<std::string> paths{auto_path()};
+    std::vector<std::string> paths{auto_path(), user_path(EARLIER)};
     for (const char *slot : SLOTS) paths.push_back(user_path(slot));
     return paths;
 }
@@ -41,7 +45,10 @@ static std::optional<FileTime> written_at(const std::string &path) {
     return std::chrono::time_point_cast<std::chrono::seconds>(time);
 }
 
-bool Saves::any() { return !latest().empty(); }
+bool Saves::any() {
+    const std::vector<std::string> paths = all_paths();
+    return std::any_of(paths.begin(), paths.end(), exists);
+}
 
 std::string Saves::info_path(const std::string &path) { return fs::path(path).replace_extension(".json").string(); }
 
@@ -52,7 +59,9 @@ void Saves::write_info(const std::string &path, const Info &info) {
                                                        {"sides", int64_t(info.sides)},
                                                        {"age", int64_t(info.age)},
                                                        {"seconds", info.seconds},
-                                                       {"ages", SaveMigration::AGES}}));
+                                                       {"ages", SaveMigration::AGES},
+                                                       {"match", info.match},
+                                                       {"ended", info.ended}}));
 }
 
 std::optional<Saves::Info> Saves::read_info(const std::string &path) {
@@ -72,28 +81,136 @@ std::optional<Saves::Info> Saves::read_info(const std::string &path) {
     info.seconds = whole("seconds", -1);
     info.age = int32_t(whole("age", -1));
     if (SaveMigration::counts_old_ages(known)) info.age = SaveMigration::age(info.age);
+    info.match = known["match"].text();
+    info.ended = known["ended"].boolean();
     return info;
 }
 
+// Whether a save can be loaded is found by reading it, and remembered until the file is another one.
+namespace {
+struct Known {
+    fs::file_time_type time;
+    uintmax_t size;
+    std::string fault;
+};
+std::map<std::string, Known> known_faults;
+}  // namespace
+
+static Known seen(const std::string &path, std::string fault) {
+    std::error_code ignored;
+    return {fs::last_write_time(path, ignored), fs::file_size(path, ignored), std::move(fault)};
+}
+
+constexpr size_t MOST_BYTES = 16 << 20;  // of memory beside the world and the rivals, which stand in it as texts
+
+// Of the saved world only what it takes from the program's content. All other members are passed over.
+struct SavedTables {
+    CombatTables combat_tables;
+    MEMBERS(combat_tables)
+};
+
+static std::string found_fault(const std::string &path) {
+    SavedGame game;
+    game.version = 0;
+    if (!load_state(game, read_file(path).value_or(""), MOST_BYTES).empty()) return "save_damaged";
+    if (game.version == 1) return "";
+    SavedTables saved, today;
+    today.combat_tables.compile(*Content::shipped(), true);
+    const bool fits = load_state(saved, game.world, MOST_BYTES).empty() && saved.combat_tables.kinds() == today.combat_tables.kinds() &&
+                      saved.combat_tables.building_count == today.combat_tables.building_count;
+    return game.version == SavedGame::VERSION && fits ? "" : "save_foreign";
+}
+
+static std::string fault_of(const std::string &path) {
+    const auto known = known_faults.find(path);
+    const Known now = seen(path, "");
+    if (known != known_faults.end() && known->second.time == now.time && known->second.size == now.size) return known->second.fault;
+    return (known_faults[path] = seen(path, found_fault(path))).fault;
+}
+
+void Saves::refuse(const std::string &path) { known_faults[path] = seen(path, "save_foreign"); }
+
 std::vector<Saves::Entry> Saves::entries(bool with_auto) {
     std::vector<Entry> rows;
-    if (with_auto) rows.push_back({auto_path(), "auto", read_info(auto_path())});
-    for (int32_t slot = 0; slot < 3; ++slot)
-        rows.push_back({slot_path(slot), std::to_string(slot + 1), read_info(slot_path(slot))});
+    const auto add = [&](const std::string &path, const std::string &slot) {
+        rows.push_back({path, slot, read_info(path), exists(path) ? fault_of(path) : ""});
+    };
+    if (with_auto) add(auto_path(), "auto");
+    if (with_auto && exists(user_path(EARLIER))) add(user_path(EARLIER), "earlier");
+    for (int32_t slot = 0; slot < 3; ++slot) add(slot_path(slot), std::to_string(slot + 1));
     return rows;
 }
 
-static bool write_packed(const std::string &path, const std::string &packed, const Saves::Info &info) {
-    if (!write_file(path, packed)) {
-        warn("The match couldn't be saved: " + path + " can't be written. A save that was there before is untouched");
-        return false;
-    }
-    Saves::write_info(path, info);
-    Page::evaluate("Module.keepUserFolder()");  // only the browser's database outlives the page
-    return true;
+// Only the browser's own store outlives a page. It gets these saves as they are now, or hears that they are gone.
+static Saves::Receipt hand_over(std::initializer_list<std::string> saves) {
+    Value::List files;
+    for (const std::string &path : saves) files.insert(files.end(), {path, Saves::info_path(path)});
+    return std::atoi(Page::evaluate("Module.keep(" + write_json(files) + ")", "0").c_str());
 }
 
-bool Saves::write(const std::string &path, const SavedGame &game, const Info &info) { return write_packed(path, save_state(game), info); }
+std::optional<bool> Saves::kept(Receipt receipt) {
+    if (receipt == FAILED) return false;
+    const std::string answer = Page::evaluate("Module.isKept(" + std::to_string(receipt) + ")", "true");
+    return answer.empty() ? std::nullopt : std::optional(answer == "true");
+}
+
+// A match of a few seconds mustn't cost the player a long one: that goes to the earlier place, if no other is there yet
+// that has lasted as long.
+static void make_room(const Saves::Outdated &outdated) {
+    constexpr int64_t SHORT = 300;  // seconds
+    const std::string now = Saves::auto_path(), earlier = user_path(Saves::EARLIER);
+    const std::optional<Saves::Info> there = Saves::read_info(now), before = Saves::read_info(earlier);
+    const auto is_needed = [&](const std::optional<Saves::Info> &info) { return info && !info->ended && !outdated(*info); };
+    std::error_code ignored;
+    if (is_needed(there) && (!is_needed(before) || there->seconds >= SHORT)) {
+        fs::rename(now, earlier, ignored);
+        fs::rename(Saves::info_path(now), Saves::info_path(earlier), ignored);
+    } else if (!is_needed(before)) {
+        fs::remove(earlier, ignored);
+        fs::remove(Saves::info_path(earlier), ignored);
+    }
+}
+
+// After the clock was set back, the newest save still has to be the one that was written last.
+static void date_after_others(const std::string &path) {
+    std::optional<FileTime> newest = written_at(path);
+    const std::optional<FileTime> own = newest;
+    for (const std::string &other : Saves::all_paths())
+        if (other != path) newest = std::max(newest, written_at(other));
+    std::error_code ignored;
+    if (newest != own) fs::last_write_time(path, *newest + std::chrono::seconds(1), ignored);
+}
+
+static Saves::Receipt write_packed(const std::string &path, const std::string &packed, const Saves::Info &info, const Saves::Outdated &outdated) {
+    const bool automatic = path == Saves::auto_path();
+    const std::string fresh = automatic ? path + ".new" : path;  // nothing makes room for it before it is there
+    bool written = write_file(fresh, packed);
+    if (automatic && written) {
+        make_room(outdated);
+        written = std::rename(fresh.c_str(), path.c_str()) == 0;
+    }
+    if (!written) {
+        warn("The match couldn't be saved: " + path + " can't be written. A save that was there before is untouched");
+        return Saves::FAILED;
+    }
+    date_after_others(path);
+    Saves::write_info(path, info);
+    return automatic ? hand_over({path, user_path(Saves::EARLIER)}) : hand_over({path});
+}
+
+Saves::Receipt Saves::write(const std::string &path, const SavedGame &game, const Info &info, const Outdated &outdated) {
+    return write_packed(path, save_state(game), info, outdated);
+}
+
+void Saves::end_match(const Outdated &of_match) {
+    for (const std::string &path : {auto_path(), user_path(EARLIER)}) {
+        std::optional<Info> info = read_info(path);
+        if (!info || info->ended || !of_match(*info)) continue;
+        info->ended = true;
+        write_info(path, *info);
+        hand_over({path});
+    }
+}
 
 // Saves of the first version count eight ages. Their world is moved when a match takes it over.
 static void move_ages(SavedGame &game) {
@@ -109,8 +226,6 @@ static void move_ages(SavedGame &game) {
         for (float &age : seat.samples[MatchStats::AGE]) age = float(moved(age));
     }
 }
-
-constexpr size_t MOST_BYTES = 16 << 20;  // of memory beside the world and the rivals, which stand in it as texts
 
 std::optional<SavedGame> Saves::read(const std::string &path) {
     if (!exists(path)) {
@@ -128,7 +243,7 @@ std::optional<SavedGame> Saves::read(const std::string &path) {
 
 Value::Dict Saves::parameters_for(const std::string &path) {
     const std::optional<SavedGame> game = read(path);
-    if (!game || !game->settings.is<Value::Dict>()) return {};
+    if (!game || !game->settings.is<Value::Dict>() || !fault_of(path).empty()) return {};
     Value::Dict parameters = game->settings.dict();
     parameters["load_from"] = path;
     return parameters;
@@ -139,7 +254,7 @@ std::string Saves::latest() {
     std::optional<FileTime> newest_time;
     for (const std::string &path : all_paths()) {
         const std::optional<FileTime> time = written_at(path);
-        if (!time || (newest_time && *time <= *newest_time)) continue;
+        if (!time || (newest_time && *time <= *newest_time) || read_info(path)->ended || !fault_of(path).empty()) continue;
         newest = path;
         newest_time = time;
     }
@@ -151,8 +266,8 @@ Value::Dict Saves::continue_parameters() { return parameters_for(latest()); }
 // A save that is written down a few milliseconds at a time.
 class BackgroundSave::Work {
 public:
-    Work(std::string path, SavedGame game, std::unique_ptr<World> world, Saves::Info info)
-        : path(std::move(path)), game(std::move(game)), world(std::move(world)), info(std::move(info)) {}
+    Work(std::string path, SavedGame game, std::unique_ptr<World> world, Saves::Info info, Saves::Outdated outdated)
+        : path(std::move(path)), game(std::move(game)), world(std::move(world)), info(std::move(info)), outdated(std::move(outdated)) {}
 
     // True when it is done.
     bool go_on() {
@@ -165,17 +280,19 @@ public:
         } else if (packed.empty()) {
             packed = save_state(game);
         } else {
-            write_packed(path, packed, info);
+            receipt = write_packed(path, packed, info, outdated);
             return true;
         }
         return false;
     }
+    Saves::Receipt receipt = Saves::FAILED;
 
 private:
     std::string path;
     SavedGame game;
     std::unique_ptr<World> world;
     Saves::Info info;
+    Saves::Outdated outdated;
     state::Writer writer;
     int next = 0;        // member of the world
     std::string packed;
@@ -184,9 +301,10 @@ private:
 BackgroundSave::BackgroundSave() = default;
 BackgroundSave::~BackgroundSave() { finish(); }
 
-void BackgroundSave::start(const std::string &path, SavedGame game, std::unique_ptr<World> world, const Saves::Info &info) {
+void BackgroundSave::start(const std::string &path, SavedGame game, std::unique_ptr<World> world, const Saves::Info &info,
+                           Saves::Outdated outdated) {
     finish();
-    work = std::make_unique<Work>(path, std::move(game), std::move(world), info);
+    work = std::make_unique<Work>(path, std::move(game), std::move(world), info, std::move(outdated));
 #ifndef __EMSCRIPTEN__
     running = std::async(std::launch::async, [this] {
         while (!work->go_on()) {}
@@ -194,10 +312,12 @@ void BackgroundSave::start(const std::string &path, SavedGame game, std::unique_
 #endif
 }
 
-void BackgroundSave::poll() {
-    if (!work) return;
+std::optional<Saves::Receipt> BackgroundSave::poll() {
+    if (!work) return std::nullopt;
     const bool done = running.valid() ? running.wait_for(std::chrono::seconds(0)) == std::future_status::ready : work->go_on();
-    if (done) running = {}, work = nullptr;
+    if (!done) return std::nullopt;
+    running = {};
+    return std::exchange(work, nullptr)->receipt;
 }
 
 void BackgroundSave::finish() {

@@ -169,11 +169,78 @@ TEST_F(DriverTest, a_save_brings_its_own_land) {
 }
 
 TEST_F(DriverTest, a_hidden_page_has_saved_its_match) {
-    Match &match = play();
+    Match &match = play({{"player", "1"}});
+    match.world->match_state.age = {1, 4};
     run(match, 25);
-    match.page_hidden();
+    EXPECT_TRUE(match.page_hidden());
     ASSERT_EQ(Saves::latest(), Saves::auto_path());
     EXPECT_EQ(Saves::read_info(Saves::auto_path())->seconds, 2);
+    EXPECT_EQ(Saves::read_info(Saves::auto_path())->age, 4) << "the player's own";
+}
+
+TEST_F(DriverTest, a_short_match_keeps_the_save_of_a_long_one) {
+    const auto leave = [&](Match &match, int64_t step) {
+        match.world->step_index = step;
+        run(match, step + 1);
+        EXPECT_TRUE(match.page_hidden());
+    };
+    const auto waiting = [] {
+        std::string all;
+        for (const Saves::Entry &save : Saves::entries(true))
+            if (save.exists()) all += save.slot + " " + std::to_string(save.info->seconds) + "  ";
+        return all;
+    };
+    leave(play(), 9000);
+    leave(play(), 70);
+    EXPECT_EQ(waiting(), "auto 7  earlier 900  ");
+    leave(play(), 50);
+    EXPECT_EQ(waiting(), "auto 5  earlier 900  ");
+    leave(play({{"load_from", Saves::auto_path()}}), 80);  // the same one goes on
+    EXPECT_EQ(waiting(), "auto 8  earlier 900  ");
+
+    for (Saves::Entry &save : Saves::entries(true)) {
+        if (!save.exists()) continue;
+        save.info->saved_at = 1000;  // long ago
+        Saves::write_info(save.path, *save.info);
+    }
+    Match &lasting = play();
+    lasting.autosaves = true;
+    lasting.world->step_index = Match::AUTOSAVE_STEPS - 2;
+    run(lasting, Match::AUTOSAVE_STEPS + 5);
+    lasting.load_game("");  // waits for the background
+    EXPECT_EQ(waiting(), "auto 300  ");
+}
+
+TEST_F(DriverTest, continues_the_newest_match_that_can_be_played_on) {
+    Match &match = play();
+    run(match, 20);
+    const std::string first = Saves::slot_path(0), second = Saves::slot_path(1);
+    ASSERT_TRUE(match.save_game(first));
+    fs::last_write_time(first, fs::last_write_time(first) + std::chrono::hours(1));  // and then the clock was set back
+    ASSERT_TRUE(match.save_game(second));
+    EXPECT_EQ(Saves::latest(), second);
+
+    const std::string sound = *read_file(second);
+    const auto fault_of_second = [] { return Saves::entries(false)[1].fault; };
+    write_file(second, sound.substr(0, sound.size() - 9));
+    EXPECT_EQ(fault_of_second(), "save_damaged");
+    SavedGame game;
+    ASSERT_EQ(load_state(game, sound, 16 << 20), "");
+    World other = *match.world;
+    other.combat_tables.hp.pop_back();  // there was one kind of unit less
+    game.world = other.save();
+    write_file(second, save_state(game));
+    EXPECT_EQ(fault_of_second(), "save_foreign");
+    EXPECT_TRUE(Saves::parameters_for(second).empty());
+    EXPECT_EQ(Saves::latest(), first);
+
+    // Nobody wants to go back into a match that he has lost, unless he saved it himself.
+    EXPECT_TRUE(match.page_hidden());
+    EXPECT_EQ(Saves::latest(), Saves::auto_path());
+    match.resign_match();
+    run(match, match.current->step + 3);
+    ASSERT_EQ(match.menu, Match::Menu::END);
+    EXPECT_EQ(Saves::latest(), first);
 }
 
 // As it was written when there were eight ages: bronze was the second, the future the eighth.

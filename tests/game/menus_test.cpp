@@ -1,9 +1,14 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
+#include <sys/resource.h>
 
+#include <csignal>
+#include <filesystem>
+#include <fstream>
 #include <set>
 
 #include "boot/boot.h"
+#include "engine/platform/clock.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "play/sim_adapter.h"
@@ -282,6 +287,65 @@ TEST_F(FingerTest, every_card_of_a_match_is_reached) {
     run(match->current->step + 3);
     ASSERT_EQ(match->menu, MenuMode::END);
     follow({{"statistics", MenuCard::STATS}, {"stats_tab_gathered", MenuCard::STATS}, {"overlay_back", MenuCard::NONE}});
+}
+
+// Nothing can be written for as long as it lives.
+struct ClosedDisk {
+    std::filesystem::path folder = std::filesystem::path(Saves::auto_path()).parent_path();
+    rlimit usual;
+    bool full;
+    explicit ClosedDisk(bool full) : full(full) {
+        std::filesystem::remove_all(folder);
+        getrlimit(RLIMIT_FSIZE, &usual);
+        std::signal(SIGXFSZ, SIG_IGN);
+        const rlimit few{1000, usual.rlim_max};
+        if (full) setrlimit(RLIMIT_FSIZE, &few);
+        else std::ofstream(folder) << "a file in the folder's place";
+    }
+    ~ClosedDisk() {
+        setrlimit(RLIMIT_FSIZE, &usual);
+        if (!full) std::filesystem::remove(folder);
+    }
+};
+
+TEST_F(FingerTest, nobody_loses_a_match_that_cant_be_saved_unasked) {
+    for (const bool full : {true, false}) {
+        SCOPED_TRACE(full ? "the disk is full" : "the folder can't be written");
+        play({});
+        run(20);
+        const ClosedDisk closed(full);
+        follow({{"menu", MenuCard::NONE}, {"save_game", MenuCard::SAVE}, {"slot_2", MenuCard::SAVE}});
+        EXPECT_EQ(shell->metrics()["saved_note"].text(), "Not saved");
+        follow({{"overlay_back", MenuCard::NONE},
+                {"main_menu", MenuCard::NONE},
+                {"main_menu", MenuCard::UNSAVED},
+                {"overlay_back", MenuCard::NONE},
+                {"resume", MenuCard::NONE}});
+        const InputEvent close{.kind = InputEvent::Kind::QUIT};
+        stage.handle(close);
+        EXPECT_FALSE(stage.quit);
+        EXPECT_EQ(name_of(shell->overlay), "unsaved");
+        stage.handle(close);  // who closes the window once more means it
+        EXPECT_TRUE(std::exchange(stage.quit, false));
+
+        // What the game saves by itself is told as a notice.
+        follow({{"overlay_back", MenuCard::NONE}, {"resume", MenuCard::NONE}});
+        match->autosaves = true;
+        match->world->step_index = Match::AUTOSAVE_STEPS - 1;
+        run(Match::AUTOSAVE_STEPS + 1);
+        const auto is_told = [&] {
+            const std::vector<HudNotice> notices = match->provider->snapshot()->notifications;
+            return std::any_of(notices.begin(), notices.end(), [](const HudNotice &notice) { return notice.text == "notice_not_saved"; });
+        };
+        for (const double begun = seconds_now(); !is_told() && seconds_now() < begun + 20;) stage.frame(0.01);
+        EXPECT_TRUE(is_told());
+
+        follow({{"menu", MenuCard::NONE}, {"quit_game", MenuCard::NONE}, {"quit_game", MenuCard::UNSAVED}});
+        tap(shell->input_target("leave_unsaved"));
+        EXPECT_TRUE(std::exchange(stage.quit, false));
+        match->free();
+        stage.frame(0.0);
+    }
 }
 
 TEST_F(FingerTest, a_match_is_set_up_and_started) {

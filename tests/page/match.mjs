@@ -23,8 +23,10 @@ export default async function play(page) {
     await page.mouse.wheel(0, 300);
 
     // The keys that search and scroll a page are for the game, those that fill the screen or load anew for the browser.
-    for (const [key, ours] of [["Tab", true], ["/", true], ["F5", false], ["F11", false]]) {
-        const free = await page.evaluate(key => Module.canvas.dispatchEvent(new KeyboardEvent("keydown", { key, code: key, bubbles: true, cancelable: true })), key);
+    const keys = [["Tab", true], ["/", true], ["F5", false], ["F11", false], ["r", false, true], ["+", false, true], ["0", false, true], ["1", true, true]];
+    for (const [key, ours, ctrlKey = false] of keys) {
+        const press = { key, ctrlKey, code: key, bubbles: true, cancelable: true };
+        const free = await page.evaluate(press => Module.canvas.dispatchEvent(new KeyboardEvent("keydown", press)), press);
         if (free === ours) throw new Error(`${key} is ${ours ? "lost to the browser" : "kept from the browser"}`);
     }
 

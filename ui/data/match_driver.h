@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -22,13 +23,15 @@ public:
     virtual void close_menu() = 0;
     virtual void hold_camera(bool on) = 0;                                  // while something covers the world
     virtual void apply_options(const Value &options, std::string_view changed) = 0;
-    virtual bool save_game(const std::string &path) = 0;
+    virtual void save_game(const std::string &path, std::function<void(bool saved)> told) = 0;  // in a page a little later
 
     // Another match takes this one's place, or the title screen. Nothing of the interface may be asked after that.
     virtual void start_match(const Value::Dict &chosen) = 0;
     virtual void restart() = 0;                                             // the same once more
     virtual void load_game(const std::string &path) = 0;
     virtual void back_to_title() = 0;
-    virtual void to_main_menu() = 0;                                        // the same, but this match is kept for later
+    // The same, but this match is kept for later. Where it can't be, its card says so and leads on without it.
+    virtual void to_main_menu() = 0;
     virtual void quit_game() = 0;
+    virtual void leave_unsaved() = 0;
 };

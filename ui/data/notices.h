@@ -18,6 +18,9 @@ public:
     // After every step, and as often as one likes for the same one. What the step refused to the player, or "".
     std::string consume(const Snapshot &now, int32_t player, Vec2 home, const Content &content);
 
+    // Something that no step tells of.
+    void tell(std::string text) { push({std::move(text), {}, {}, step + NOTICE_STEPS, ""}); }
+
     const std::vector<HudNotice> &notices() const { return list; }               // newest first
     const std::vector<HudMinimap::Ping> &pings() const { return alarms; }        // oldest first
 

@@ -26,7 +26,13 @@ std::string Saves::describe(const Entry &entry, const std::string &map_name, con
     return text;
 }
 
+std::string save_name(const Saves::Entry &save) {
+    const std::string own = "slot_" + save.slot;  // of those that the game fills by itself
+    return Strings::has(own) ? Strings::text(own) : Strings::format_text("slot_n", save.slot);
+}
+
 std::string save_line(const Saves::Entry &save) {
+    if (!save.fault.empty()) return Strings::text(save.fault) + " · " + Saves::describe(save, "", "");
     const Saves::Info info = save.info.value_or(Saves::Info());
     const std::string map = "map_" + info.map;
     std::string age;

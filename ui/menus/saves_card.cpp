@@ -2,22 +2,25 @@
 #include "ui/menus/save_lines.h"
 #include "ui/menus/shell_overlays.h"
 
+static constexpr float SAVE_PITCH = 52;
+
+Point ShellOverlays::saves_size(bool saving) const { return {460, 110 + SAVE_PITCH * float(saving ? 4 : Saves::entries(true).size())}; }
+
 void ShellOverlays::build_saves(Panel &card, bool saving) {
     title(card, saving ? "save_title" : "load_title");
     float y = 46;
     for (const Saves::Entry &save : Saves::entries(!saving)) {
         const std::string id = "slot_" + save.slot;
-        std::string name = save.slot == "auto" ? words("slot_auto") : Strings::format_text("slot_n", save.slot);
-        if (saving && confirm_pending == id) name = words("slot_overwrite");
+        const std::string name = saving && confirm_pending == id ? words("slot_overwrite") : save_name(save);
         Button &row = target(id, button(card, {{EDGE, y}, {428, 46}}, name + "\n" + (save.exists() ? save_line(save) : words("slot_empty"))));
         row.set_align(Align::START);
         row.focusable = false;
-        y += 52;
+        y += SAVE_PITCH;
         if (saving) {
             row.clicked.connect([this, id, save] { press_save_slot(id, save.path, save.slot, save.exists()); });
             continue;
         }
-        row.set_disabled(!save.exists());
+        row.set_disabled(!save.loads());
         row.clicked.connect([this, path = save.path] {
             if (!Saves::parameters_for(path).empty()) replace_match("loading_saved", [path](MatchDriver &old) { old.load_game(path); });
         });
@@ -32,7 +35,13 @@ void ShellOverlays::build_saves(Panel &card, bool saving) {
 void ShellOverlays::press_save_slot(const std::string &target, const std::string &path, const std::string &slot, bool taken) {
     if (taken && confirm_pending != target) return press_confirmed(target, nullptr);
     confirm_pending.clear();
-    MatchDriver *match = provider->driver();
-    saves_card.note = match && match->save_game(path) ? Strings::format_text("slot_saved", slot) : words("save_failed");
+    saves_card.note.clear();
     refresh();
+    const auto told = [shell = Weak<ShellOverlays>(this), slot](bool saved) {
+        if (!shell) return;
+        shell->saves_card.note = saved ? Strings::format_text("slot_saved", slot) : shell->words("save_failed");
+        shell->refresh();
+    };
+    if (MatchDriver *match = provider->driver()) match->save_game(path, told);
+    else told(false);
 }

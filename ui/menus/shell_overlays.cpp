@@ -6,7 +6,7 @@
 #include "ui/tree/tech_tree.h"
 
 std::string_view name_of(MenuCard card) {
-    constexpr const char *NAMES[] = {"", "start", "pause", "end", "save", "load", "settings", "controls", "stats", "keys", "rules", "online"};
+    constexpr const char *NAMES[] = {"", "start", "pause", "end", "save", "load", "settings", "controls", "stats", "keys", "rules", "online", "unsaved"};
     return NAMES[size_t(card)];
 }
 
@@ -64,7 +64,8 @@ Point ShellOverlays::card_size(MenuCard card) const {
         return Menus::end_size(sides, Menus::end_compact(sides, hud.screen));
     }
     case MenuCard::SAVE:
-    case MenuCard::LOAD: return {460, 318};
+    case MenuCard::LOAD: return saves_size(card == MenuCard::SAVE);
+    case MenuCard::UNSAVED: return {420, 222};
     case MenuCard::STATS: return {760, 520};
     case MenuCard::CONTROLS: return {440, 376};
     case MenuCard::SETTINGS: return settings_size();
@@ -79,6 +80,7 @@ void ShellOverlays::build_card(MenuCard card, Panel &panel) {
     case MenuCard::END: return build_end(panel);
     case MenuCard::SAVE: return build_saves(panel, true);
     case MenuCard::LOAD: return build_saves(panel, false);
+    case MenuCard::UNSAVED: return build_unsaved(panel);
     case MenuCard::STATS: return build_stats(panel);
     case MenuCard::CONTROLS: return build_controls(panel);
     case MenuCard::SETTINGS: return build_settings(panel);
@@ -136,5 +138,6 @@ void ShellOverlays::close_tech_tree() {
 
 void ShellOverlays::add_metrics(Value::Dict &metrics) const {
     const TechTree *tree = dynamic_cast<const TechTree *>(tech_tree.get());
+    metrics["saved_note"] = saves_card.note;
     metrics["tech_tree"] = tree ? tree->metrics() : Value::Dict{};
 }

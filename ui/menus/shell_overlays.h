@@ -5,7 +5,7 @@
 class TechTree;
 
 // The card that lies over a match.
-enum class MenuCard : uint8_t { NONE, START, PAUSE, END, SAVE, LOAD, SETTINGS, CONTROLS, STATS, KEYS, RULES, ONLINE };
+enum class MenuCard : uint8_t { NONE, START, PAUSE, END, SAVE, LOAD, SETTINGS, CONTROLS, STATS, KEYS, RULES, ONLINE, UNSAVED };
 std::string_view name_of(MenuCard card);  // "start"
 
 // The cards over a match that is paused or over, and those that they open. Each has a file of its own, named after it, and
@@ -62,7 +62,9 @@ private:
     void build_pause(Panel &card);
     void build_end(Panel &card);
     float build_end_rows(Panel &card, const std::vector<Outcome> &rows, bool compact);
+    Point saves_size(bool saving) const;
     void build_saves(Panel &card, bool saving);
+    void build_unsaved(Panel &card);
     void press_save_slot(const std::string &target, const std::string &path, const std::string &slot, bool taken);
     void build_stats(Panel &card);
     void build_age_bands(Panel &card, const std::vector<Outcome> &sides);

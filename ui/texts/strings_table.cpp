@@ -741,6 +741,7 @@ static constexpr Strings::Row TABLE[] = {
     {"save_title", "Save the match"},
     {"load_title", "Load a match"},
     {"slot_auto", "Autosave"},
+    {"slot_earlier", "Autosave of the match before"},
     {"slot_n", "Slot %s"},
     {"slot_empty", "Empty"},
     {"slot_overwrite", "Press again to save over this slot"},
@@ -749,6 +750,11 @@ static constexpr Strings::Row TABLE[] = {
     {"load_game", "Load"},
     {"saved", "Saved"},
     {"save_failed", "Not saved"},
+    {"save_damaged", "Damaged: it can't be loaded"},
+    {"save_foreign", "From another version: it can't be loaded"},
+    {"notice_not_saved", "The match can't be saved"},
+    {"unsaved_why", "This match couldn't be saved: no room is left for it, or the game may write nothing there. If you leave now, it is lost."},
+    {"leave_unsaved", "Leave without saving"},
 
     // Improvements
     {"improve_attack", "Improve attack"},

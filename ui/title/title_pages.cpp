@@ -142,8 +142,8 @@ void TitleScreen::load_page(Control &body) {
     std::stable_sort(saves.begin(), saves.end(), [&](const Saves::Entry &a, const Saves::Entry &b) { return saved_at(a) > saved_at(b); });
     if (saves.empty()) paragraph(body, TitleStrings::text("load_empty"));
     for (const Saves::Entry &save : saves) {
-        const std::string name = save.slot == "auto" ? TitleStrings::text("load_auto") : Strings::format_text("slot_n", save.slot);
-        Button &button = page_button(body, "load_" + save.slot, name + "\n" + save_line(save), 18, {0, 64});
+        Button &button = page_button(body, "load_" + save.slot, save_name(save) + "\n" + save_line(save), 18, {0, 64});
+        button.set_disabled(!save.loads());
         button.set_align(Align::START);
         button.clicked.connect([this, path = save.path] {
             if (const Value::Dict saved = Saves::parameters_for(path); !saved.empty()) ask_for_save(saved);

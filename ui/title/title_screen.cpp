@@ -36,6 +36,7 @@ void TitleScreen::entered() {
         if (Launch::has_flag("--tolvar-smoke")) smoke_test();
         FirstLooks::begin(*this);  // a match is asked for soon
     });
+    if (parameter("page") == PAGES[size_t(Page::LOAD_GAME)]) page = Page::LOAD_GAME;
     rebuild();
     // While the menu stands, what a match like the last one needs is brought.
     Portions::want("match");
@@ -98,8 +99,9 @@ void TitleScreen::rebuild() {
 }
 
 void TitleScreen::build_menu(Control &to, float left, float y) {
-    if (Saves::any()) items = {"continue", "new_game", "load_game"};
-    else items = {"new_game"};
+    items = {"new_game"};
+    if (!Saves::latest().empty()) items.insert(items.begin(), "continue");
+    if (Saves::any()) items.push_back("load_game");
     items.insert(items.end(), {"how_to_play", "settings", "credits", ::Page::exists() ? "back_to_hub" : "quit"});
     Control &menu = to.make<Control>();
     menu.name = "menu";
