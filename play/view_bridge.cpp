@@ -192,6 +192,9 @@ Point ViewBridge::Eye::screen_of(Vec3 place) {
 std::optional<Vec3> ViewBridge::Eye::unit_position(int32_t slot) {
     return bridge.match.view ? bridge.match.view->unit_position(slot) : std::nullopt;
 }
+std::optional<double> ViewBridge::Eye::unit_facing(int32_t slot) {
+    return bridge.match.view ? bridge.match.view->unit_facing(slot) : std::nullopt;
+}
 const BuildingBoxes *ViewBridge::Eye::building_boxes() { return bridge.match.view ? bridge.match.view->building_boxes() : nullptr; }
 Camera *ViewBridge::Eye::camera() { return bridge.match.camera; }
 void ViewBridge::Eye::focus_position(Vec3 place) {

@@ -60,6 +60,7 @@ private:
         std::optional<Vec3> ground_point(Point screen) override;
         Point screen_of(Vec3 place) override;
         std::optional<Vec3> unit_position(int32_t slot) override;
+        std::optional<double> unit_facing(int32_t slot) override;
         const BuildingBoxes *building_boxes() override;
         Camera *camera() override;
         void focus_position(Vec3 place) override;

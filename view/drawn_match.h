@@ -66,6 +66,7 @@ public:
 
     virtual bool follows_terrain() const { return true; }  // else the ground is level at height 0
     virtual std::optional<Vec3> unit_position(int32_t slot) const = 0;
+    virtual std::optional<double> unit_facing(int32_t /*slot*/) const { return {}; }  // where it looks, if that isn't as the match has it
     virtual const BuildingBoxes *building_boxes() { return nullptr; }
 
     virtual void set_selection(const Selection &) {}

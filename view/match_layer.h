@@ -24,5 +24,6 @@ public:
     virtual void answer_order(const std::vector<Ref> &, Vec2 /*goal*/, Action, int64_t /*delay*/) {}
     virtual Vec2 drawn_spread(int32_t /*slot*/) const { return {}; }  // how far beside its real place a unit is drawn
     virtual double drawn_lift(int32_t /*slot*/) const { return 0.0; }   // and how high above the ground
+    virtual std::optional<double> drawn_facing(int32_t /*slot*/) const { return {}; }  // where that isn't the match's own
     virtual const BuildingBoxes *building_boxes() { return nullptr; }
 };

@@ -120,6 +120,12 @@ std::optional<Vec3> MatchView::unit_position(int32_t slot) const {
     return on_ground(at, lift + (is_usable(*map) ? Height::height_at(*map, at) : 0.0));
 }
 
+std::optional<double> MatchView::unit_facing(int32_t slot) const {
+    for (const MatchLayer *layer : layers)
+        if (const std::optional<double> facing = layer->drawn_facing(slot)) return facing;
+    return {};
+}
+
 const BuildingBoxes *MatchView::building_boxes() {
     for (MatchLayer *layer : layers)
         if (const BuildingBoxes *boxes = layer->building_boxes()) return boxes;

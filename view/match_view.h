@@ -35,6 +35,7 @@ public:
     double alpha = 1.0;  // how far the last picture had moved from the step before to the newest
 
     std::optional<Vec3> unit_position(int32_t slot) const override;
+    std::optional<double> unit_facing(int32_t slot) const override;
     std::optional<Vec3> ground_at(Point screen);  // where the ray through a screen point meets the drawn ground
     Point screen_of(Vec3 place);  // infinite without a camera
     const BuildingBoxes *building_boxes() override;

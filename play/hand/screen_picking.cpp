@@ -50,7 +50,6 @@ const ScreenPicking::Size &ScreenPicking::size_of(int32_t slot) {
     Vec3 box;
     if (const Hulls::Item *hull = Hulls::item(id)) {
         box = hull->dims * (DrawScale::DRAW_SCALE * Hulls::hull_scale(id));
-        size.reach = Hulls::drawn_length(id) / 2;  // it may be drawn that far beside its place
         if (hull->rig_kind == Hulls::PLANE) size.above = UnitTable::FLIGHT_M;
     } else if (rig == "mounted") box = RIDER;
     else if (rig == "vehicle") box = ENGINE;
@@ -75,12 +74,15 @@ void ScreenPicking::fill_buckets() {
     tallest = BODY_HEIGHT;
     long_ones.clear();
     for (auto &entry : buckets) entry.second.clear();
+    places.resize(size_t(snapshot->unit_count()));
     for (int32_t slot = 0; slot < snapshot->unit_count(); ++slot) {
         if (!sees(slot)) continue;
+        const std::optional<Vec3> feet = camera->unit_position(slot);
+        const Vec2 place = places[size_t(slot)] = feet ? feet->ground() : snapshot->position(slot);
         const Size &size = size_of(slot);
         tallest = std::max(tallest, size.above + size.height);
         if (size.reach > 0.0) long_ones.push_back(slot);
-        else buckets[bucket(snapshot->x[size_t(slot)], snapshot->z[size_t(slot)])].push_back(slot);
+        else buckets[bucket(place.x, place.z)].push_back(slot);
     }
 }
 
@@ -145,7 +147,7 @@ std::optional<ScreenPicking::Body> ScreenPicking::body(int32_t slot) {
     Body body;
     const auto add = [&](Vec3 place) { body.points[body.count++] = camera->screen_of(place); };
     if (size.length > 0.0) {
-        const double facing = snapshot->facing[size_t(slot)];
+        const double facing = camera->unit_facing(slot).value_or(snapshot->facing[size_t(slot)]);
         const Vec3 ahead = Vec3{std::sin(facing), 0, std::cos(facing)} * (size.length / 2),
                    side = Vec3{std::cos(facing), 0, -std::sin(facing)} * (size.width / 2);
         for (const Vec3 middle : {*feet, head})
@@ -197,7 +199,7 @@ std::vector<int32_t> ScreenPicking::candidates(const std::vector<Point> &corners
             low_z = std::min(low_z, p.z - SLACK), high_z = std::max(high_z, p.z + SLACK);
         }
     const auto near_trace = [&](int32_t slot, double reach) {
-        const Vec2 p = snapshot->position(slot);
+        const Vec2 p = places[size_t(slot)];
         if (!narrow) return p.x >= low_x - reach && p.x <= high_x + reach && p.z >= low_z - reach && p.z <= high_z + reach;
         return std::any_of(trace.begin(), trace.end(), [&](const Segment &s) { return segment_distance(p, s.from, s.to) <= SLACK + reach; });
     };

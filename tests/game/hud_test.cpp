@@ -303,6 +303,7 @@ struct DrawnMapOnly : CameraProjection {
     }
     Point screen_of(Vec3 place) override { return eye->screen_of(place); }
     std::optional<Vec3> unit_position(int32_t) override { return {}; }
+    std::optional<double> unit_facing(int32_t) override { return {}; }
     const BuildingBoxes *building_boxes() override { return nullptr; }
     Camera *camera() override { return eye; }
     void focus_position(Vec3 place) override { eye->focus_position(place); }

@@ -425,6 +425,36 @@ TEST_F(PickingTest, horses_and_machines_are_clicked_from_end_to_end) {
         }
 }
 
+TEST_F(PickingTest, who_is_drawn_beside_his_place_is_clicked_where_he_is_seen) {
+    MapData map = flat_map(Value::Dict{{"flat", 64}, {"cells", Value::List{Value::List{int(MapData::DEEP), 40, 0, 63, 63}}}});
+    map.water_surface = map.height;
+    for (size_t i = 0; i < map.height.size(); ++i)
+        if (map.terrain[i] == MapData::DEEP) map.height[i] -= 4;
+    World world = World::create(map, settings);
+    for (const char *id : {"axeman", "axeman", "axeman", "knight", "knight", "bomber", "bomber"}) world.spawn(0, id, {60, 64});
+    for (const int32_t owner : {0, 1}) world.spawn(owner, "battleship", {100, 56.0f + float(owner) * 20});  // broadside against each other
+    show(map, std::move(world));
+    match->paused = false;
+    match->turbo = 1;
+    for (int i = 0; i < 80; ++i) stage.frame(0.0);
+    match->paused = true;
+    picking.set_snapshot(match->current);
+    CameraProjection &eye = match->presentation.projection();
+    double farthest = 0.0;
+    for (int32_t slot = 0; slot < 8; ++slot) {
+        const Vec3 feet = *eye.unit_position(slot);
+        farthest = std::max(farthest, double(feet.ground().distance_to(match->current->position(slot))));
+        const double length = slot < 7 ? 0.0 : 0.4 * Hulls::drawn_length("battleship");
+        for (const double ahead : {-length, length}) {
+            const Vec3 place = feet + Transform::turned_y(eye.unit_facing(slot).value_or(match->current->facing[size_t(slot)])).point({0, 1, ahead});
+            const PickResult found = click(place);
+            ASSERT_EQ(found.kind, PickResult::Kind::UNIT) << slot;
+            EXPECT_TRUE(found.slot == slot || picking.body(slot)->contains(eye.screen_of(place))) << slot;  // another may stand before him
+        }
+    }
+    EXPECT_GT(farthest, 5.0);  // a plane
+}
+
 // A bush is clicked on its berries and a tree on its crown: the ground behind them lies farther away than they reach.
 TEST_F(PickingTest, a_click_on_the_top_of_a_bush_or_a_tree_finds_it) {
     const MapData map = flat_map(Value::Dict{
