@@ -8,9 +8,9 @@
 #include "player/device.h"
 
 static constexpr GraphicsQuality::Preset PRESETS[] = {
-    {"low", 0, 0.75, 2048, false, false},
-    {"medium", 2, 1.0, 4096, true, true},
-    {"high", 4, 1.0, 4096, true, true},
+    {"low", 0, 0.75, 2048, false, 0},
+    {"medium", 2, 1.0, 4096, true, 1},
+    {"high", 4, 1.0, 4096, true, 2},
 };
 static bool occlusion_dropped = false;  // for the rest of this run
 static bool frugal = false;
@@ -42,7 +42,7 @@ void GraphicsQuality::apply(Renderer &renderer, Point window, std::string_view c
     renderer.quality.scale = is_ours && !in_page ? std::min(wanted.scale, auto_scale(window)) : wanted.scale;
     renderer.quality.shadow_texels = wanted.shadow_texels;
     renderer.quality.occlusion = wanted.occlusion && !in_page && !(is_watched(choice) && occlusion_dropped);
-    renderer.shared.set("soft_shadows", wanted.soft_shadows || in_page);
+    renderer.shared.set("soft_shadows", std::max(wanted.soft_shadows, in_page ? 1 : 0));
     renderer.shared.set("sharpness", in_page || frugal ? 0.0 : 0.6);
     if (!frugal) return;
     renderer.quality.samples = 0;

@@ -12,7 +12,8 @@ struct Preset {
     int samples;
     double scale;
     int shadow_texels;
-    bool occlusion, soft_shadows;
+    bool occlusion;
+    int soft_shadows;  // 0 hard, 1 soft, 2 softer
 };
 // A choice that is no level lets the device decide.
 const Preset &preset(std::string_view choice);

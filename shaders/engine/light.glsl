@@ -3,7 +3,21 @@
 #ifndef VERTEX
 uniform sampler2DShadow shadow_map;
 uniform sampler2D occlusion_map;
-uniform float soft_shadows;  // default 1
+uniform float soft_shadows;  // 0 hard, 1 soft, 2 softer; default 1
+
+#ifndef FRUGAL
+// Sixteen reads cover 7 x 7 texels.
+float softest(vec3 p, vec2 base, vec2 f) {
+    vec4 wx = vec4(6.0, 28.0, 17.0, 1.0) + vec4(-5.0, -11.0, 11.0, 5.0) * f.x;
+    vec4 wy = vec4(6.0, 28.0, 17.0, 1.0) + vec4(-5.0, -11.0, 11.0, 5.0) * f.y;
+    vec4 x = ((vec4(5.0, 16.0, 5.0, 0.0) + vec4(-4.0, -4.0, 7.0, 1.0) * f.x) / wx + vec4(-3.0, -1.0, 1.0, 3.0)) / pixel.z;
+    vec4 y = ((vec4(5.0, 16.0, 5.0, 0.0) + vec4(-4.0, -4.0, 7.0, 1.0) * f.y) / wy + vec4(-3.0, -1.0, 1.0, 3.0)) / pixel.z;
+    float sum = 0.0;
+    for (int j = 0; j < 4; ++j)
+        for (int i = 0; i < 4; ++i) sum += wx[i] * wy[j] * texture(shadow_map, vec3(base + vec2(x[i], y[j]), p.z));
+    return sum / 2704.0;
+}
+#endif
 
 // Sunlight that gets here, 0 to 1. Nine reads cover 5 x 5 texels, each read being the card's own mean of four.
 // The pattern is fixed and the map moves in whole texels: nothing crawls, nothing is grainy.
@@ -17,6 +31,7 @@ float sunlight(vec3 at, vec3 normal) {
     if (soft_shadows == 0.0) return texture(shadow_map, p);
     vec2 texel = p.xy * pixel.z, base = floor(texel + 0.5), f = texel + 0.5 - base;
     base = (base - 0.5) / pixel.z;
+    if (soft_shadows > 1.0) return softest(p, base, f);
     vec3 wx = vec3(4.0 - 3.0 * f.x, 7.0, 1.0 + 3.0 * f.x), wy = vec3(4.0 - 3.0 * f.y, 7.0, 1.0 + 3.0 * f.y);
     vec3 x = (vec3(3.0 - 2.0 * f.x, 3.0 + f.x, f.x) / wx + vec3(-2.0, 0.0, 2.0)) / pixel.z;
     vec3 y = (vec3(3.0 - 2.0 * f.y, 3.0 + f.y, f.y) / wy + vec3(-2.0, 0.0, 2.0)) / pixel.z;

@@ -2,6 +2,7 @@
 // for, which a rival has played for some minutes. Soldiers of the age whom he didn't train join the ranks.
 //   SDL_VIDEODRIVER=offscreen town_and_army a --start_age=3       writes a-76.png and a-40.png
 //                     --minutes=12 of play; --each=4 soldiers of a kind at least; any parameter of the game, such as --colour=4
+//                     --keep=FILE saves the match, to be played on: by_hand --scene=match --load_from=FILE
 #include <algorithm>
 #include <cstdio>
 
@@ -110,6 +111,7 @@ int main(int count, char **arguments) {
     match.world->order(SIDE, Command::parse(Value::Dict{{"type", "move"}, {"units", army}, {"position", place}}));
     std::printf("%d buildings, %d soldiers\n", int(houses.size()), int(army.size()));
     let_play(stage, match, 400);
+    if (given.contains("keep")) match.save_game(given.find("keep")->text(), false);
 
     for (const int metres : {76, 40}) {
         match.camera->focus_position(match.camera_world_point(place + (middle - place) * (metres > 50 ? 0.3f : 0.15f)));

@@ -73,13 +73,13 @@ void SitesLayer::add_animal(int32_t number, Vec2 at, bool is_down) {
     batches.add(SiteModels::ANIMAL, place, {float(move.turn), 0, 0}, custom);
 }
 
-// They are emptied one after the other.
+// One thicket, around which people find room. Its bushes are emptied one after the other.
 void SitesLayer::add_bushes(const Snapshot &s, int32_t site, Vec2 at, double ratio) {
     const int bushes = 5 + site % 3;
     for (int i = 0; i < bushes; ++i) {
         const double fill = std::clamp(ratio * bushes - i, 0.0, 1.0);
         if (fill <= 0.0001) break;
-        const double angle = 2.399 * i + 0.37 * site, away = 0.7 + 0.65 * (i % 3);
+        const double angle = 2.399 * i + 0.37 * site, away = 0.25 + 0.45 * (i % 3);
         Vec2 spot = at + Vec2{float(std::cos(angle) * away), float(std::sin(angle) * away)};
         if (map->water_depth(map->cell_at(spot)) > 0.05) spot = at + (spot - at) * 0.3f;  // none in the sea
         if (s.fog_memory && Fog::sight_at(s, player, spot) == Fog::UNEXPLORED) continue;

@@ -284,12 +284,21 @@ void UnitSpread::keep_off_walls(const Snapshot &latest) {
     }
 }
 
+// Who picks berries stands before the bushes, not among them.
+static Vec2 out_of_bushes(const Snapshot &latest, size_t unit) {
+    constexpr float THICKET_M = 1.9f;
+    const int32_t site = latest.match.task_target[unit];
+    if (latest.match.task_target_kind[unit] != TargetKind::SITE || site < 0 || latest.match.site_kind[size_t(site)] != MapData::FORAGE) return {};
+    const Vec2 way = latest.position(int32_t(unit)) - latest.match.site_position[size_t(site)];
+    return way.normalised() * std::max(0.0f, THICKET_M - way.length());
+}
+
 Crowd::Body UnitSpread::person(const Snapshot &latest, int32_t slot, const Facing &facing) const {
     const size_t i = size_t(slot);
     const Kind &kind = kinds[size_t(latest.type[i])];
     const Vec2 place = latest.position(slot);
     const bool walks = latest.motion_speed[i] != 0.0f;
-    if (latest.animation[i] == Anim::GATHER) return {slot, place, {}, 0.0f, 0.0f, 0.001f};  // who works stays at his work
+    if (latest.animation[i] == Anim::GATHER) return {slot, place + out_of_bushes(latest, i), {}, 0.0f, 0.0f, 0.001f};  // who works stays at his work
     const double size = walks ? 0.8 : 1.0;  // on the way they may pass close by each other
     Crowd::Body body{slot, place, {}, float(kind.radius * size), kind.reach, walks ? 1.0f : 0.15f, latest.target[i]};
     const Vec2 aside = of(slot, latest.generation[i]).now;

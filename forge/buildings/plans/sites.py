@@ -11,28 +11,30 @@ def site(stem, size=512):
     return model(stem, turns=True, size=size, folder='')
 
 
-def boulder(k, x, y, z, r, mat='rock', tint=W, h=1.0, cuts=9, n=11, rings=6, sink=.35):
-    """A ball of rock with flat faces chipped off."""
+def chunk(k, x, y, z, r, mat='rock', tint=W, h=1.0, faces=15, sink=.3):
+    """Broken rock or ore: flat faces all round, each a little lighter or darker than the next."""
     planes = []
-    for _ in range(cuts):
-        a, b = k.rng.uniform(0, 2 * pi), k.rng.uniform(-.35, 1.0)
-        c = math.sqrt(1 - min(1, b * b))
-        planes.append(((c * cos(a), c * sin(a), b), k.rng.uniform(.62, .88)))
-    turn, ch = k.rng.uniform(0, 6), k.chart()
-
-    def corner(i, j):
-        e, a = -pi / 2 * sink + (pi / 2 * (1 + sink)) * j / rings, turn + 2 * pi * (i % n) / n
-        p = [cos(e) * cos(a), cos(e) * sin(a), sin(e)]
-        for m, d in planes:
-            over = sum(s * t for s, t in zip(p, m)) - d
-            if over > 0:
-                p = [s - over * t for s, t in zip(p, m)]
-        return x + p[0] * r, y + p[1] * r, max(0, z + (p[2] + sink * .6) * r * h)
-    w, v = 2 * pi * r * .8 / n, pi * r * .75 / rings
-    for j in range(rings):
-        for i in range(n):
-            k.face([corner(i, j), corner(i + 1, j), corner(i + 1, j + 1), corner(i, j + 1)],
-                   [(i * w, j * v), ((i + 1) * w, j * v), ((i + 1) * w, (j + 1) * v), (i * w, (j + 1) * v)], mat, ch, tint)
+    for i in range(faces):
+        up, a = 1 - (1 + sink) * (i + .5) / faces, i * 2.39996 + k.rng.uniform(-.3, .3)
+        c = math.sqrt(1 - up * up)
+        planes.append((unit(v3(c * cos(a), c * sin(a), up * 1.1)), k.rng.uniform(.74, .98)))
+    planes.append((v3(0, 0, -1), sink))
+    for i, (m, d) in enumerate(planes[:-1]):
+        s = unit(v3(-m[1], m[0], 0) if abs(m[2]) < .98 else v3(1, 0, 0))
+        t = v3(m[1] * s[2] - m[2] * s[1], m[2] * s[0] - m[0] * s[2], m[0] * s[1] - m[1] * s[0])
+        face = [m * d + s * u * 3 + t * v * 3 for u, v in ((-1, -1), (1, -1), (1, 1), (-1, 1))]
+        for j, (n, e) in enumerate(planes):
+            cut = []
+            for p, q in zip(face, face[1:] + face[:1]) if j != i else ():
+                over, next_over = float(p @ n) - e, float(q @ n) - e
+                if over <= 0:
+                    cut.append(p)
+                if (over <= 0) != (next_over <= 0):
+                    cut.append(p + (q - p) * (over / (over - next_over)))
+            face = cut if j != i else face
+        if len(face) > 2:
+            shade = k.rng.uniform(.88, 1.10)
+            k.poly([(x + p[0] * r, y + p[1] * r, z + (p[2] + sink) * r * h) for p in face], mat, tuple(c * shade for c in tint))
 
 
 def shard(k, x, y, z, h, r, lean, mat='plain', tint=W, n=5):
@@ -42,19 +44,19 @@ def shard(k, x, y, z, h, r, lean, mat='plain', tint=W, n=5):
         k.lathe([(r, 0), (r * .92, h * .66), (0, h)], n, mat, 0, 0, a, False, tint)
 
 
-def outcrop(k, mat, pale, stones, tint=(1.22, 1.19, 1.14)):
+def outcrop(k, stones, tint=(1.22, 1.19, 1.14)):
     """The rocks all mines share, three different bodies."""
     for x, y, r, h in stones:
-        boulder(k, x, y, 0, r, mat if r > .6 else pale, tint, h)
+        chunk(k, x, y, 0, r, 'rock', tint, h, 19)
     for i in range(13):
         a = i * 2 * pi / 13 + k.rng.uniform(-.15, .15)
         d = k.rng.uniform(1.55, 1.95)
-        boulder(k, d * cos(a), d * sin(a), 0, k.rng.uniform(.16, .30), pale, tint, .8, 4, 7, 3)
+        chunk(k, d * cos(a), d * sin(a), 0, k.rng.uniform(.16, .30), 'rock', tint, .8, 9)
 
 
 @site('mine-stone')
 def mine_stone(k):
-    outcrop(k, 'rock', 'rock', ((-.35, .25, 1.15, 1.25), (.85, -.15, .85, 1.0),
+    outcrop(k, ((-.35, .25, 1.15, 1.25), (.85, -.15, .85, 1.0),
             (-.95, -.65, .72, .9), (.3, -1.0, .66, .8), (.55, 1.0, .75, .95), (-1.1, .85, .62, .8)))
     for x, y, z, a, s in ((1.25, -1.05, 0, 20, .42), (.9, -1.4, 0, -15, .36),
                           (1.12, -1.2, .36, 50, .32), (-1.5, -.1, 0, 8, .38)):       # cut blocks
@@ -62,32 +64,29 @@ def mine_stone(k):
             k.box(-s, s, -s * .7, s * .7, 0, s * .95, 'ashlar', tint=(.98, .95, .90), bevel=.05)
 
 
-@site('mine-gold')
-def mine_gold(k):
-    outcrop(k, 'goldvein', 'rock', ((.3, .3, 1.1, 1.2), (-.85, .1, .9, 1.0), (.95, -.65, .70, .9),
-            (-.35, -1.0, .68, .8), (-.55, 1.0, .70, .9), (1.15, .75, .60, .8)))
-    gold = (1.25, .94, .30)
-    for i in range(26):
-        a, d = i * 2.4, .30 + .058 * i
-        x, y = d * cos(a), d * sin(a)
-        z = max(0, 1.45 - d * .75)
-        shard(k, x, y, z, k.rng.uniform(.36, .66), k.rng.uniform(.12, .21), (x * .35, y * .35), 'plain', gold, 5)
+def lode(k, lumps, mat, tint):
+    """Ore between the rocks, and what has broken off at their feet."""
+    for x, y, z, r in lumps:
+        chunk(k, x, y, z, r, mat, tint, 1.15, 13)
     for i in range(9):
         a = .5 + i * .7
-        boulder(k, 1.6 * cos(a), 1.6 * sin(a), 0, k.rng.uniform(.09, .15), 'plain', gold, .9, 5, 6, 3)
+        chunk(k, 1.72 * cos(a), 1.72 * sin(a), 0, k.rng.uniform(.10, .17), mat, tint, .9, 8)
+
+
+@site('mine-gold')
+def mine_gold(k):
+    outcrop(k, ((.25, .35, 1.05, 1.35), (-.95, .15, .82, 1.1), (1.0, -.55, .66, .9), (-.35, -1.0, .60, .8),
+                (-.6, 1.05, .70, .9), (1.2, .75, .60, .85)), (.98, .90, .82))
+    lode(k, ((.32, -.55, .25, .58), (-.42, -.32, .55, .50), (.15, .25, 1.15, .40), (1.15, .15, .25, .46), (-1.30, -.55, 0, .42),
+             (-.30, .75, .75, .40), (.55, 1.25, .1, .46), (.62, -1.25, 0, .36)), 'plain', (1.34, .86, .20))
 
 
 @site('mine-iron')
 def mine_iron(k):
-    outcrop(k, 'ironvein', 'rock', ((0, .2, 1.05, 1.35), (-.95, -.35, .82, 1.0),
-            (.95, .05, .88, 1.1), (.2, -1.05, .66, .8), (-.65, .95, .74, 1.0), (.9, 1.0, .58, .8)), (1.08, 1.10, 1.10))
-    for i in range(14):
-        a, d = i * 2.4 + 1, .4 + .10 * i
-        x, y = d * cos(a), d * sin(a)
-        z = max(0, 1.35 - d * .7)
-        boulder(k, x, y, z, k.rng.uniform(.14, .24), 'iron', (1.35, .80, .62), 1.1, 6, 6, 3)
-    for i in range(7):
-        shard(k, .5 * cos(i), .5 * sin(i) + .2, 1.0, .55, .15, (.3 * cos(i), .3 * sin(i)), 'ironvein', (1.1, .95, .9), 5)
+    outcrop(k, ((0, .2, 1.0, 1.45), (-.98, -.35, .80, 1.1), (.98, .1, .82, 1.15), (.25, -1.05, .60, .9),
+                (-.65, .95, .74, 1.0), (.9, 1.0, .58, .8)), (.74, .74, .78))
+    lode(k, ((-.35, -.70, .20, .56), (.50, -.50, .50, .48), (-.15, .20, 1.25, .42), (1.35, -.45, 0, .46), (-1.40, .35, .1, .48),
+             (-.30, 1.35, .1, .48), (.45, .85, .70, .42)), 'ironvein', (.98, .78, .70))
 
 
 def at(a, e, c, r, h, z):
@@ -119,31 +118,30 @@ def leaves(k, n, r, h, z, dark=(.62, .60, .50), light=(1.0, .92, .78), size=.17)
         k.face(P, [(w + .15, o), (w + .3, o + .15), (w + .15, o + .32), (w, o + .15)], 'leaf', ch[0], tint)
 
 
-def bush(k, n, berries, dark=(.62, .60, .50), light=(1.0, .92, .78)):
+LOBES = (0, .05, .50, .60, .52, .44), (.40, -.10, .36, .42, .40, .28), (-.36, -.16, .38, .46, .36, .28)     # x, y, radius, height, foot, share
+
+
+def bush(k, n, berries, dark=(.80, .88, .52), light=(1.30, 1.42, .80)):
     for a in (0, 2.1, 4.2):
-        k.pole([(0, 0, 0), (.16 * cos(a), .16 * sin(a), .35), (.38 * cos(a), .38 * sin(a), .8)], .05, .025, 3, 'bark')
-    k.lathe([(.46, 0), (.58, .35), (.48, .72), (0, .96)], 7, 'leaf', tint=(.50, .50, .40), jit=.08)
-    leaves(k, n, .70, .56, .50, dark, light, .20)
-    for i in range(6):          # shoots, or it would look clipped
-        a, c = i * 2.4 + .5, .30 + .09 * i
-        x, y, z = c * cos(a), c * sin(a), 1.02 - .55 * c * c
-        for q in (-1, 1):
-            k.poly([(x, y, z - .12), (x + .09 * cos(a + q), y + .09 * sin(a + q), z + .08), (x + .13 * cos(a), y + .13 * sin(a), z + .30)][::q], 'leaf', light)
-    for i in range(berries):
-        a, e = i * 2.4, .75 - 1.25 * i / max(berries, 1)
-        x, y, z = at(a, e, math.sqrt(1 - e * e), .77, .62, .50)
-        r = .075
-        k.lathe([(0, z - r), (r, z), (0, z + r)], 4, 'plain', x, y, a, True, (.72, .20, .28))
+        k.pole([(0, 0, 0), (.30 * cos(a), .30 * sin(a), .5)], .05, .03, 3, 'bark')
+    for x, y, r, h, z, share in LOBES:
+        with k.at(x, y):
+            k.lathe([(r * .7, .02), (r * .88, z), (r * .5, z + h * .8), (0, z + h * .9)], 5, 'leaf', tint=(.55, .62, .36), jit=.1)
+            leaves(k, int(n * share), r, h, z, dark, light, .21)
+            for i in range(int(berries * share + .5)):
+                a, e = i * 2.4 + x * 9, .80 - 1.0 * i / max(berries * share, 1)
+                p = at(a, e, math.sqrt(1 - e * e), r * 1.13, h * 1.12, z)
+                k.lathe([(0, p[2] - .09), (.085, p[2]), (0, p[2] + .08)], 4, 'plain', p[0], p[1], a, True, (1.05, .13, .20))
 
 
 @site('berry-bush', 256)
 def berry_bush(k):
-    bush(k, 165, 14)
+    bush(k, 150, 20)
 
 
 @site('berry-bush-bare', 256)
 def berry_bush_bare(k):
-    bush(k, 84, 0, (.72, .58, .42), (1.0, .84, .60))
+    bush(k, 84, 0, (.86, .74, .46), (1.2, 1.06, .66))
     for i in range(7):
         a = i * .9
         k.pole([(.3 * cos(a), .3 * sin(a), .7), (.72 * cos(a), .72 * sin(a), 1.02 + .1 * (i % 2))], .025, .012, 3, 'bark')
