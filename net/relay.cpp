@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <random>
+#include <utility>
 
 #include "engine/core/json.h"
 #include "engine/platform/clock.h"
@@ -10,7 +11,9 @@
 void Relay::poll() {
     server.poll();
     for (const WebSocketServer::Event &event : server.take()) handle(event);
-    const auto due = std::find_if(late.begin(), late.end(), [now = seconds_now()](const Late &l) { return l.due > now; });
+    const double now = seconds_now();
+    let_in(now);
+    const auto due = std::find_if(late.begin(), late.end(), [now](const Late &l) { return l.due > now; });
     for (auto at = late.begin(); at != due; ++at) server.send(at->guest, std::move(at->message));
     late.erase(late.begin(), due);
 }
@@ -53,45 +56,75 @@ void Relay::control(int64_t guest, std::string_view text) {
         if (place != places.end() && place->second.peer == 0) rooms[place->second.code].locked = true;
         return;
     }
-    if (place != places.end()) return;  // is in a room already
+    if (place != places.end() || asking.count(guest)) return;  // is in a room already, or at a door
     if (operation == "host") {
         if (Wire::s(said->dict(), "game") != "vlk") return refuse(guest, "unknown_game");
         if (rooms.size() >= MOST_ROOMS) return refuse(guest, "relay_full");
+        const std::string house = server.house(guest);
+        if (houses[house].rooms >= ROOMS_OF_A_HOUSE) return refuse(guest, "relay_full");
+        ++houses[house].rooms;
         const std::string code = new_code();
-        rooms[code].peers[rooms[code].next++] = guest;
+        Room &room = rooms[code];
+        room.house = house;
+        room.peers[room.next++] = guest;
         places[guest] = {code, 0};
         say(guest, {{"op", "room"}, {"code", code}, {"you", 0}});
     } else if (operation == "join") {
-        const std::string code = Wire::s(said->dict(), "code");
-        const auto room = rooms.find(code);
-        if (room == rooms.end()) return refuse(guest, "no_room");
-        if (room->second.locked) return refuse(guest, "started");
-        if (!room->second.peers.count(0)) return refuse(guest, "no_room");  // its host has gone, the others are going
-        if (room->second.peers.size() >= ROOM_SIZE || room->second.next > 255) return refuse(guest, "room_full");
-        const int32_t peer = room->second.next++;
-        for (const auto &other : room->second.peers) say(other.second, {{"op", "peer_joined"}, {"peer", int64_t(peer)}});
-        room->second.peers[peer] = guest;
-        places[guest] = {code, peer};
-        say(guest, {{"op", "joined"}, {"you", int64_t(peer)}, {"code", code}});
+        asking.try_emplace(guest, Wire::s(said->dict(), "code"));
     }
+}
+
+// Lets in who has told a code, as soon as nobody has to wait at that address.
+void Relay::let_in(double now) {
+    for (auto at = asking.begin(); at != asking.end();) {
+        House &house = houses[server.house(at->first)];
+        if (house.patience - now > FREE_TRIES * WRONG_CODE_SECONDS) {
+            ++at;
+            continue;
+        }
+        if (!rooms.count(at->second)) house.patience = std::max(house.patience, now) + WRONG_CODE_SECONDS;
+        join(at->first, at->second);
+        at = asking.erase(at);
+    }
+    std::erase_if(houses, [now](const auto &house) { return house.second.rooms == 0 && house.second.patience <= now; });
+}
+
+void Relay::join(int64_t guest, const std::string &code) {
+    const auto found = rooms.find(code);
+    if (found == rooms.end()) return refuse(guest, "no_room");
+    Room &room = found->second;
+    if (room.locked) return refuse(guest, "started");
+    if (!room.peers.count(0)) return refuse(guest, "no_room");  // its host has gone, the others are going
+    if (room.peers.size() >= ROOM_SIZE || room.next > 255) return refuse(guest, "room_full");
+    const int32_t peer = room.next++;
+    for (const auto &other : room.peers) say(other.second, {{"op", "peer_joined"}, {"peer", int64_t(peer)}});
+    room.peers[peer] = guest;
+    places[guest] = {code, peer};
+    say(guest, {{"op", "joined"}, {"you", int64_t(peer)}, {"code", code}});
 }
 
 void Relay::pass_on(int64_t guest, const std::string &bytes) {
     const auto place = places.find(guest);
     if (place == places.end()) return;
+    Place &speaker = place->second;
+    const double now = seconds_now();
+    speaker.said = std::max(0.0, speaker.said - (now - std::exchange(speaker.heard_at, now)) * GUEST_BYTES_A_SECOND) + double(bytes.size());
+    if (speaker.peer != 0 && speaker.said > GUEST_BYTES) return server.close(guest);
     const std::string marked = char(place->second.peer) + bytes;
     for (const auto &other : rooms[place->second.code].peers)
         if (other.second != guest) send(other.second, {false, marked});
 }
 
 void Relay::leave(int64_t guest) {
+    asking.erase(guest);
     const auto place = places.find(guest);
     if (place == places.end()) return;
     const Place left = place->second;
     places.erase(place);
     Room &room = rooms[left.code];
     room.peers.erase(left.peer);
-    if (room.peers.empty()) rooms.erase(left.code);
-    else
-        for (const auto &other : room.peers) say(other.second, {{"op", "peer_left"}, {"peer", int64_t(left.peer)}});
+    for (const auto &other : room.peers) say(other.second, {{"op", "peer_left"}, {"peer", int64_t(left.peer)}});
+    if (!room.peers.empty()) return;
+    --houses[room.house].rooms;
+    rooms.erase(left.code);
 }

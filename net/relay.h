@@ -15,6 +15,13 @@ class Relay {
 public:
     static constexpr size_t ROOM_SIZE = 8;
     static constexpr size_t MOST_ROOMS = 1000;
+    static constexpr int ROOMS_OF_A_HOUSE = 20;       // opened from one address
+    // Nobody finds a room by trying: after a few wrong codes whoever calls from that address has to wait.
+    static constexpr int FREE_TRIES = 5;
+    static constexpr double WRONG_CODE_SECONDS = 2.0;
+    // Only a host has much to say, his match. A guest who says more than this, and more than so much a second, has to go
+    // before he drowns the others.
+    static constexpr double GUEST_BYTES = 4 << 20, GUEST_BYTES_A_SECOND = 256 << 10;
 
     explicit Relay(int port) : server(port) {}
     int port() const { return server.port(); }
@@ -29,10 +36,16 @@ private:
         std::map<int32_t, int64_t> peers;  // number to guest; numbers are never given twice
         int32_t next = 0;
         bool locked = false;
+        std::string house;                 // from which it was opened
+    };
+    struct House {
+        int rooms = 0;
+        double patience = 0.0;             // when the last of its wrong codes is forgotten
     };
     struct Place {
         std::string code;
         int32_t peer = 0;
+        double said = 0.0, heard_at = 0.0; // bytes of late, and when the last of them came
     };
     struct Late {
         double due = 0.0;
@@ -42,6 +55,8 @@ private:
 
     void handle(const WebSocketServer::Event &event);
     void control(int64_t guest, std::string_view text);
+    void join(int64_t guest, const std::string &code);
+    void let_in(double now);
     void pass_on(int64_t guest, const std::string &bytes);
     void leave(int64_t guest);
     void send(int64_t guest, SocketMessage message);
@@ -52,5 +67,7 @@ private:
     WebSocketServer server;
     std::map<std::string, Room> rooms;     // by code
     std::map<int64_t, Place> places;       // where each guest is
+    std::map<std::string, House> houses;   // by address; see WebSocketServer::house()
+    std::map<int64_t, std::string> asking; // guests with the codes that they have told
     std::vector<Late> late;                // in the order in which they are due
 };

@@ -49,7 +49,8 @@ public:
     void poll();
     void wait(int milliseconds);                 // polls, then sleeps if nothing has happened
     std::vector<Event> take();
-    void send(int64_t guest, SocketMessage message);
+    void send(int64_t guest, SocketMessage message);  // who reads far too slowly is let go
+    std::string house(int64_t guest) const;      // the same for all whose lines come from one address
     void close(int64_t guest);
 
 private:
