@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <deque>
 #include <map>
 #include <string>
 #include <vector>
@@ -21,19 +22,25 @@ public:
 // every machine in the same turn, and a turn begins only when everybody's orders for it are there. A turn is a step:
 // turn 7 is the one that begins when seven are done.
 //
+// Nobody can tell one peer what another doesn't hear: what is said goes to all, in the same order, and of each seat only
+// the next turn's first packet counts.
+//
 // Now and then the peers compare digests of their matches. If they differ, the host sends his, and the others take it
-// over; the epoch counts these times, so that late digests of before are not compared.
+// over; the epoch counts these times, so that late digests of before are not compared. When that has been in vain too
+// often, all are told, and whose orders weren't the same everywhere.
 class Lockstep {
 public:
     static constexpr int64_t HASH_EVERY = 50;     // turns between digests
     static constexpr int64_t MAX_RESYNCS = 8;
     static constexpr int64_t KEEP_TURNS = 600;
     static constexpr int64_t MAX_DELAY = 8;
+    // A turn carries what a person can give in a tenth of a second; the rest goes with the next.
+    static constexpr size_t MOST_ORDERS = 16, MOST_BYTES = 64 << 10;
 
     struct Event {
-        enum class Kind : uint8_t { LEFT, DESYNC, RESYNC_WANTED, STATE, PAUSE };
+        enum class Kind : uint8_t { LEFT, DESYNC, APART, RESYNC_WANTED, STATE, PAUSE };
         Kind kind = Kind::LEFT;
-        int32_t seat = -1;
+        int32_t seat = -1;                        // APART: whose orders differ, if any do
         int64_t turn = 0;                         // LEFT: the first one that the seat no longer plays
         std::map<int32_t, std::string> hashes{};  // DESYNC: by seat
         int64_t epoch = 0, size = 0;              // STATE
@@ -75,24 +82,29 @@ public:
     int64_t epoch = 0, desyncs = 0, resyncs = 0;
 
 private:
-    struct Packet {
-        Value::List written;                      // as it travelled
-        std::vector<Command> commands;
+    // What a peer tells of its match when the turns so far are done.
+    struct Digests {
+        std::string match;
+        std::map<int32_t, std::string> orders;    // of each seat, since the digests before
     };
-    static Packet packet_of(const Value::List &written);
+    Value::List next_orders();
     bool has_left(int32_t seat) const { return last_turn.count(seat) > 0; }
     bool is_other(int32_t seat) const;            // another machine's, and still here
-    bool has_packet(int64_t turn, int32_t seat) const;
-    void record(int64_t turn, int32_t seat, const std::string &digest);
+    int64_t heard_through(int32_t seat) const;
+    std::map<int32_t, std::string> digests_of_orders(int64_t turns_done) const;
+    int32_t who_differs(const std::map<int32_t, Digests> &told) const;
+    void record(int64_t turn, int32_t seat, Digests digests);
     void compare(int64_t turn);
 
     Pipe &transport;
     std::vector<int32_t> seats;                   // of people, ascending
-    std::map<int64_t, std::map<int32_t, Packet>> book;
-    Value::List outbox;
+    std::map<int64_t, std::map<int32_t, std::string>> book;  // the orders of each turn and seat, as they travelled
+    std::deque<Value> outbox;
     int64_t sent_through;
-    std::map<int64_t, std::map<int32_t, std::string>> pending;  // digests that wait for the others'
-    std::map<int32_t, int64_t> heard;             // the turn up to which each seat has sent them all
+    int64_t answers_again = 0;                    // the turn from which another request for the host's match counts
+    std::map<int64_t, std::map<int32_t, Digests>> pending;  // that wait for the others'
+    bool told_apart = false;
+    std::map<int32_t, int64_t> heard;             // the last turn whose orders each seat has sent
     std::map<int32_t, int64_t> last_turn;         // of those who left
     std::map<int64_t, std::string> own_digests;
 };

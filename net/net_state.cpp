@@ -29,7 +29,7 @@ NetState::Pack NetState::capture(const Value::Dict &settings, const World &world
     return {compress(bytes), int64_t(bytes.size())};
 }
 
-std::string NetState::restore(World &world, RivalTurn &rivals, std::string_view data, int64_t size,
+std::string NetState::restore(World &world, RivalTurn &rivals, std::string_view data, int64_t size, int64_t steps,
                               const std::function<std::unique_ptr<Rival>(int32_t seat)> &make_rival) {
     if (data.empty() || size <= 0 || size > MOST_BYTES) return "no state of a match";
     const std::optional<std::string> bytes = decompress(data, size_t(size));
@@ -49,6 +49,7 @@ std::string NetState::restore(World &world, RivalTurn &rivals, std::string_view 
     World fresh = world;
     if (std::string fault = fresh.restore(match.world); !fault.empty()) return fault;
     if (fresh.width != width || fresh.player_count != players) return "of another match";
+    if (fresh.step_index != steps) return "of another time";
     world = std::move(fresh);
     rivals.forget();
     rivals.seats = std::move(seats);

@@ -18,8 +18,8 @@ struct Pack {
 };
 Pack capture(const Value::Dict &settings, const World &world, const RivalTurn &rivals);
 
-// Takes it over, or says what is wrong with it and has changed nothing: the bytes come from another machine. The
-// rivals are then exactly those of the pack, in its order. `make_rival` makes one for a seat that has none here.
-std::string restore(World &world, RivalTurn &rivals, std::string_view data, int64_t size,
+// Takes it over, or says what is wrong with it and has changed nothing: the bytes come from another machine, which says
+// how many steps that match has done. The rivals are then exactly those of the pack, in its order. `make_rival` makes one for a seat that has none here.
+std::string restore(World &world, RivalTurn &rivals, std::string_view data, int64_t size, int64_t steps,
                     const std::function<std::unique_ptr<Rival>(int32_t seat)> &make_rival);
 }  // namespace NetState

@@ -66,10 +66,15 @@ void RelayTransport::receive(const SocketMessage &frame) {
         return;
     }
     if (frame.bytes.size() < 2) return;
+    const int32_t from = uint8_t(frame.bytes[0]);
+    const bool is_long = frame.bytes.size() > SHORT_BYTES;
+    if (is_long && from != 0) return;
     std::optional<Value::Dict> message = decode_message(std::string_view(frame.bytes).substr(1));
     if (!message) return;
+    const std::string kind = Wire::s(*message, "k");
+    if (is_long && kind != "start" && kind != "state") return;
     message->erase("relay");  // only the relay itself speaks as the relay
-    (*message)["from"] = int64_t(uint8_t(frame.bytes[0]));
+    (*message)["from"] = int64_t(from);
     inbox.push_back(std::move(*message));
 }
 

@@ -14,6 +14,7 @@
 class RelayTransport {
 public:
     static constexpr const char *DEFAULT_URL = "wss://velkorin.example/vlk-net";
+    static constexpr size_t SHORT_BYTES = 256 << 10;  // of a message; only the host's map and match are longer
     enum class State : uint8_t { IDLE, CONNECTING, OPEN, CLOSED };
 
     // The environment's VLK_RELAY, or the argument "--relay=", or the game's own.

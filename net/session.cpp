@@ -46,8 +46,11 @@ Value::Dict NetSession::identity() {
 
 std::vector<int32_t> NetSession::guests() const {
     std::vector<int32_t> welcome;
-    for (const auto &member : members)
-        if (member.second.welcomed && member.first != you) welcome.push_back(member.first);
+    const int64_t long_ago = microseconds() - int64_t(ANSWER_SECONDS * 1e6);
+    for (const auto &entry : members) {
+        const Member &member = entry.second;
+        if (member.welcomed && entry.first != you && (member.rtt_ms >= 0.0 || member.since < long_ago)) welcome.push_back(entry.first);
+    }
     return welcome;
 }
 
@@ -74,11 +77,16 @@ void NetSession::poll(double delta) {
     next_ping -= delta;
     if (next_ping > 0.0) return;
     next_ping = PING_SECONDS;
-    // The slowest friends answer last: a ping is remembered until the one after the next.
-    while (pings.size() >= 2) pings.erase(pings.begin());
+    ping({{"k", "ping"}});
+}
+
+void NetSession::ping(Value::Dict message) {
+    constexpr size_t REMEMBERED = 8;  // the slowest friends answer last, and each newcomer is asked, too
+    while (pings.size() >= REMEMBERED) pings.erase(pings.begin());
     const int64_t stamp = microseconds();
     pings[stamp] = false;
-    transport.send({{"k", "ping"}, {"t", stamp}});
+    message["t"] = stamp;
+    transport.send(message);
 }
 
 void NetSession::fail(std::string reason) {
@@ -88,12 +96,14 @@ void NetSession::fail(std::string reason) {
 }
 
 void NetSession::receive(const Value::Dict &message) {
-    if (message.contains("to") && Wire::i(message, "to", -1) != you) return;
-    if (Wire::b(message, "relay")) return from_relay(message);
     const std::string kind = Wire::s(message, "k");
     const int32_t from = int32_t(Wire::i(message, "from", -1));
-    const auto is = [&](std::initializer_list<const char *> kinds) { return contains(kinds, kind); };
-    if (is({"turn", "hash", "state", "resync", "pause", "chat", "left"})) {
+    constexpr std::string_view OF_MATCH[] = {"turn", "hash", "state", "resync", "pause", "chat", "left"};
+    const bool of_match = contains(OF_MATCH, kind);
+    // What belongs to the match is for everybody: who could tell one peer what another doesn't hear would part them.
+    if (!of_match && message.contains("to") && Wire::i(message, "to", -1) != you) return;
+    if (Wire::b(message, "relay")) return from_relay(message);
+    if (of_match) {
         // Nobody speaks for another seat.
         const auto seat = transport.seat_of.find(from);
         const bool matching = phase == Phase::STARTING || phase == Phase::PLAYING;
@@ -131,8 +141,10 @@ void NetSession::hello(int32_t from, const Value::Dict &message) {
         members.erase(from);
         return transport.send({{"k", "refuse"}, {"to", int64_t(from)}, {"reason", reason}});
     }
-    members[from] = {Wire::s(message, "build"), true, -1.0};
+    if (members[from].welcomed) return;
+    members[from] = {Wire::s(message, "build"), true, -1.0, microseconds()};
     transport.send({{"k", "welcome"}, {"to", int64_t(from)}});
+    ping({{"k", "ping"}, {"to", int64_t(from)}});
     if (!lobby.empty()) transport.send({{"k", "lobby"}, {"to", int64_t(from)}, {"summary", lobby}});
 }
 

@@ -15,7 +15,7 @@
 class NetSession : public Pipe {
 public:
     static constexpr int64_t PROTOCOL = 1;
-    static constexpr double PING_SECONDS = 2.0;
+    static constexpr double PING_SECONDS = 2.0, ANSWER_SECONDS = 2.0;
     enum class Phase : uint8_t { CONNECTING, LOBBY, JOINED, WELCOMED, STARTING, PLAYING, FAILED, CLOSED };
 
     static const std::shared_ptr<NetSession> &current();
@@ -28,7 +28,8 @@ public:
 
     bool is_host() const { return host; }
     bool active() const { return phase != Phase::CLOSED && phase != Phase::FAILED; }
-    std::vector<int32_t> guests() const;                                           // welcomed, ascending
+    // Welcomed, ascending. A guest counts once it is known how far away he is, or after two seconds without an answer.
+    std::vector<int32_t> guests() const;
     std::map<int32_t, int32_t> seat_plan(int32_t sides, int32_t host_human) const; // peer to seat
 
     void poll(double delta = 0.0);                 // once a frame
@@ -54,10 +55,12 @@ private:
         std::string build;
         bool welcomed = false;
         double rtt_ms = -1.0;
+        int64_t since = 0;                         // microseconds
     };
     void receive(const Value::Dict &message);
     void from_relay(const Value::Dict &message);
     void hello(int32_t from, const Value::Dict &message);
+    void ping(Value::Dict message);
     void pong(int32_t from, int64_t stamp);
     void begin(const Value::Dict &message);
     void fail(std::string reason);

@@ -111,6 +111,7 @@ void Online::frame_began(double seconds) {
     if (!match.paused && match.accumulator + seconds >= MatchClock::STEP_SECONDS && !match.active) stalled += seconds;
     handle_events();
     if (!match.active && !match.rivals.thinking()) handle_at_boundary();
+    if (tells_pause && !match.paused) notice_left = 0.0;  // resumed here
     notice_left = std::max(0.0, notice_left - seconds);
     refresh_lines();
 }
@@ -125,10 +126,14 @@ void Online::handle_events() {
         } else if (event.kind == Kind::PAUSE) {
             if (match.paused != event.on) match.set_paused_from_network(event.on);
             notice(Strings::format_text(event.on ? "online_paused_by" : "online_resumed_by", person));
+            tells_pause = event.on;
         } else if (event.kind == Kind::LEFT) {
             notice(Strings::format_text("online_left", person));
         } else if (event.kind == Kind::DESYNC) {
-            write_report(event);
+            if (lockstep.desyncs <= Lockstep::MAX_RESYNCS + 1) write_report(event);  // a match that stays apart halts for no more
+        } else if (event.kind == Kind::APART) {
+            notice(event.seat < 0 ? Strings::text("online_apart") : Strings::format_text("online_apart_by", person));
+            notice_left = LAST_NOTICE_SECONDS;
         }
     }
     lockstep.events.insert(lockstep.events.begin(), std::make_move_iterator(later.begin()), std::make_move_iterator(later.end()));
@@ -147,7 +152,7 @@ void Online::handle_at_boundary() {
                 const auto seat = std::find_if(seats.begin(), seats.end(), [&](const RivalSeat &s) { return s.player == player; });
                 return seat == seats.end() || !match.make_rival ? standard_rival(player, 0) : match.make_rival(*seat, match.content);
             };
-            const std::string fault = NetState::restore(*match.world, match.rivals, event.data, event.size, make);
+            const std::string fault = NetState::restore(*match.world, match.rivals, event.data, event.size, event.turn, make);
             lockstep.took_state(event.epoch);  // refused or not: the next digests will tell
             if (!fault.empty()) {
                 std::fprintf(stderr, "The host's match was refused: %s\n", fault.c_str());
@@ -204,6 +209,7 @@ void Online::write_report(const Lockstep::Event &event) {
 void Online::notice(std::string text) {
     notice_text = std::move(text);
     notice_left = NOTICE_SECONDS;
+    tells_pause = false;
 }
 
 void Online::refresh_lines() {

@@ -15,7 +15,7 @@ class Match;
 // all, rivals take over from those who leave, and a match that has drifted apart is repaired from the host's.
 class Online : public Node {
 public:
-    static constexpr double WAIT_NOTICE_SECONDS = 0.6, NOTICE_SECONDS = 6.0;
+    static constexpr double WAIT_NOTICE_SECONDS = 0.6, NOTICE_SECONDS = 6.0, LAST_NOTICE_SECONDS = 30.0;
     static constexpr const char *DESYNC_DIR = "desync";  // in the user's folder
     static constexpr size_t KEEP_REPORTS = 5;
 
@@ -54,6 +54,7 @@ private:
     RivalChannel bot_channel;
     std::string notice_text;
     double notice_left = 0.0;
+    bool tells_pause = false;          // the notice, and is gone when the pause is
     Control *lines = nullptr;          // these two:
     Label *status_line = nullptr, *notice_line = nullptr;
 };

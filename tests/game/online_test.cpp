@@ -136,11 +136,84 @@ TEST(Lockstep, only_the_host_hands_out_his_match) {
     EXPECT_EQ(turns.events.size(), 1u);
 }
 
+// Of each seat only the next turn's first packet counts: what is told anew would part those who have played it already.
+// And a turn carries no more than a person can give; what a machine wants to say beyond that goes with the next.
+TEST(Lockstep, orders_can_neither_be_changed_afterwards_nor_be_too_many) {
+    Ends pipe;
+    Lockstep turns(pipe, {0, 1}, 0, 0, 2);
+    Command stop;
+    stop.type = Action::STOP;
+    for (size_t i = 0; i < Lockstep::MOST_ORDERS + 3; ++i) turns.submit(stop);
+    turns.ready(1);
+    ASSERT_EQ(pipe.count("turn"), 2);
+    EXPECT_EQ(Wire::list(pipe.sent[0], "o").size(), Lockstep::MOST_ORDERS);
+    EXPECT_EQ(Wire::list(pipe.sent[1], "o").size(), 3u);
+
+    turns.receive(turn_of(1, 2, Value::List(130000, stop.to_value())));
+    turns.receive(turn_of(1, 2));
+    turns.receive(turn_of(1, 4, {stop.to_value()}));  // leaves one out
+    turns.receive(turn_of(1, 3));
+    NewMatch made = small_match();
+    ASSERT_TRUE(turns.ready(3));
+    EXPECT_EQ(turns.inject(*made.world, 2), int32_t(2 * Lockstep::MOST_ORDERS));
+    EXPECT_FALSE(turns.ready(4));
+}
+
+// When no repair helps any more, everybody hears it once, and whose orders weren't the same everywhere.
+TEST(Lockstep, peers_that_stay_apart_are_told_whose_orders_did_it) {
+    struct Case {
+        const char *name;
+        const char *second, *third;  // whose orders these two have heard otherwise than this machine
+        int32_t blamed;
+    };
+    for (const Case &c : {Case{"nobody's orders differ", "", "", -1}, Case{"the third tells others what he doesn't play", "", "2", 2},
+                          Case{"the third makes up what he has heard of the second", "", "1", 2},
+                          Case{"the third makes up what he has heard from here", "", "0", 2}, Case{"the third told the second other orders", "2", "2", 2}}) {
+        SCOPED_TRACE(c.name);
+        Ends pipe;
+        Lockstep turns(pipe, {0, 1, 2}, 0, 0);
+        turns.resyncs = Lockstep::MAX_RESYNCS;
+        NewMatch made = small_match();
+        for (const int64_t turn : {50, 100}) {
+            turns.ready(turn);
+            turns.completed(*made.world, turn);
+            const Dict heard = Wire::dict(pipe.sent.back(), "o");
+            for (const int32_t seat : {1, 2}) {
+                Dict hash = hash_of(seat, turn, seat == 1 ? "a" : "b");
+                Dict orders = heard;
+                if (const char *other = seat == 1 ? c.second : c.third; *other) orders[other] = "otherwise";
+                hash["o"] = orders;
+                turns.receive(hash);
+            }
+        }
+        std::vector<int32_t> blamed;
+        for (const Lockstep::Event &event : turns.events)
+            if (event.kind == Lockstep::Event::Kind::APART) blamed.push_back(event.seat);
+        EXPECT_EQ(blamed, std::vector<int32_t>{c.blamed});
+        EXPECT_EQ(turns.desyncs, 2);
+    }
+}
+
+TEST(Lockstep, a_guest_cant_ask_for_repairs_without_end) {
+    Ends pipe;
+    Lockstep turns(pipe, {0, 1}, 0, 0);
+    size_t answers = 0;
+    for (int64_t turn = 0; turn < 6000; ++turn) {
+        turns.receive(turn_of(1, turn + 2));
+        turns.ready(turn);
+        turns.receive({{"k", "resync"}, {"s", 1}, {"t", turn}, {"e", 0}});
+        answers += turns.events.size();
+        if (!std::exchange(turns.events, {}).empty()) turns.send_state(turn, "", 0);
+    }
+    EXPECT_GT(answers, 1u);
+    EXPECT_LT(answers, 10u);
+}
+
 // A seat that leaves has played what it sent without a gap. A turn made up far ahead would be waited for for ever.
 TEST(Lockstep, nobody_waits_for_turns_that_were_never_sent) {
     Ends pipe;
     Lockstep turns(pipe, {0, 1}, 0, 0, 2);
-    for (const int64_t turn : {0, 3, 2, 300}) turns.receive(turn_of(1, turn, {Dict{{"type", "resign"}}}));
+    for (const int64_t turn : {0, 300, 2, 4, 3}) turns.receive(turn_of(1, turn, {Dict{{"type", "resign"}}}));
     turns.seat_left(1);
     EXPECT_EQ(turns.takeover_turn(1), 4);
     NewMatch made = small_match();
@@ -201,10 +274,11 @@ TEST(NetState, a_damaged_match_changes_nothing) {
     const std::pair<std::string, int64_t> cases[] = {{"", 10}, {pack.data, 0}, {pack.data, pack.size + 1}, {pack.data, pack.size - 1},
                                                      {pack.data, int64_t(1) << 50}, {pack.data.substr(0, pack.data.size() / 2), pack.size}, {bent, pack.size}};
     for (const auto &broken : cases) {
-        EXPECT_NE(NetState::restore(world, rivals, broken.first, broken.second, nobody), "");
+        EXPECT_NE(NetState::restore(world, rivals, broken.first, broken.second, 20, nobody), "");
         EXPECT_EQ(world.state_hash(), now);
     }
-    EXPECT_EQ(NetState::restore(world, rivals, pack.data, pack.size, nobody), "");
+    EXPECT_EQ(NetState::restore(world, rivals, pack.data, pack.size, 21, nobody), "of another time");
+    EXPECT_EQ(NetState::restore(world, rivals, pack.data, pack.size, 20, nobody), "");
     EXPECT_EQ(world.state_hash(), then);
 }
 
@@ -278,6 +352,35 @@ TEST_F(RoomTest, friends_meet_by_code_and_begin_the_same_match) {
         const std::vector<Dict> heard = host.take();
         return !heard.empty() && Wire::s(heard[0], "k") == "left";
     }));
+}
+
+// A match that begins at once with a far friend gives his orders the time that they take.
+TEST_F(RoomTest, who_has_just_come_is_asked_how_far_away_he_is) {
+    relay.delay_seconds = 0.15;
+    ASSERT_TRUE(open());
+    NetSession &guest = join(host.code);
+    ASSERT_TRUE(until([&] { return host.guests().size() == 1; }));
+    ASSERT_FALSE(host.start({{"sides", 2}, {"map", "plains"}}).empty());
+    ASSERT_TRUE(until([&] { return guest.phase == NetSession::Phase::STARTING; }));
+    EXPECT_GE(host.delay, 3);
+    EXPECT_EQ(guest.delay, host.delay);
+}
+
+TEST_F(RoomTest, nobody_finds_a_room_by_trying_or_opens_them_all) {
+    ASSERT_TRUE(open());
+    for (int i = 0; i < 2 * Relay::FREE_TRIES; ++i) join("NONE" + std::to_string(i));
+    const auto refused = [&] { return std::count_if(others.begin(), others.end(), [](const NetSession &s) { return s.error == "no_room"; }); };
+    ASSERT_TRUE(until([&] { return refused() >= Relay::FREE_TRIES; }));
+    for (int i = 0; i < 50; ++i) relay.serve(1), until([] { return true; });
+    EXPECT_LT(refused(), 2 * Relay::FREE_TRIES);
+
+    std::deque<NetSession> hosts;
+    for (int i = 0; i < Relay::ROOMS_OF_A_HOUSE; ++i) hosts.emplace_back(true, "").transport.open(relay.url());
+    ASSERT_TRUE(until([&] {
+        for (NetSession &other : hosts) other.poll();
+        return std::all_of(hosts.begin(), hosts.end(), [](const NetSession &s) { return s.phase != NetSession::Phase::CONNECTING; });
+    }));
+    EXPECT_EQ(std::count_if(hosts.begin(), hosts.end(), [](const NetSession &s) { return s.error == "relay_full"; }), 1);  // with the first
 }
 
 // The room is no further away because a friend's machine is busy making the match.
@@ -429,6 +532,7 @@ TEST_F(OnlineTest, orders_and_pauses_reach_everybody) {
     host.send({{"k", "pause"}, {"s", 0}, {"on", true}});
     EXPECT_TRUE(plays([&] { return match->paused && says("Paused by player 1"); }));
     match->close_menu();  // "Resume"
+    EXPECT_TRUE(plays([&] { return !says("Paused by player 1"); }));
     std::vector<Dict> pauses;
     EXPECT_TRUE(plays([&] { return !(pauses = of_kind("pause")).empty(); }));
     EXPECT_FALSE(Wire::b(pauses[0], "on", true));
@@ -443,8 +547,8 @@ TEST_F(OnlineTest, a_match_that_drifted_apart_is_reported_and_repaired) {
     EXPECT_FALSE(std::filesystem::exists(folder / "1"));
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 5);
 
-    const auto state = [](int64_t epoch, const NetState::Pack &pack) {
-        return Dict{{"k", "state"}, {"s", 0}, {"t", 0}, {"e", epoch}, {"d", Wire::bytes_of(pack.data)}, {"n", pack.size}};
+    const auto state = [&](int64_t epoch, const NetState::Pack &pack) {
+        return Dict{{"k", "state"}, {"s", 0}, {"t", match->world->step_index}, {"e", epoch}, {"d", Wire::bytes_of(pack.data)}, {"n", pack.size}};
     };
     host.send(state(1, {"nonsense", 8}));
     std::vector<Dict> hashes;
@@ -463,11 +567,16 @@ TEST_F(OnlineTest, a_match_that_drifted_apart_is_reported_and_repaired) {
 TEST_F(OnlineTest, a_rival_takes_over_from_whoever_leaves) {
     ASSERT_TRUE(plays([&] { return match->current->step >= 10; }));
     EXPECT_FALSE(match->rivals.of(0));
+    match->open_menu();
+    EXPECT_FALSE(match->paused);
+    match->close_menu();
     host.leave();
     EXPECT_TRUE(plays([&] { return says("Player 1 left. The computer plays their side."); }));
     EXPECT_TRUE(plays([&] { return match->current->step >= 30; }));
     EXPECT_TRUE(match->rivals.of(0));
     EXPECT_TRUE(says("Online · playing on alone"));
+    match->open_menu();
+    EXPECT_TRUE(match->paused);  // nobody waits for this machine any more
 }
 
 TEST(Wire, whatever_comes_has_an_answer) {

@@ -853,6 +853,8 @@ static constexpr Strings::Row TABLE[] = {
     {"online_waiting", "Waiting for player %d…"},
     {"online_left", "Player %d left. The computer plays their side."},
     {"online_resynced", "The games drifted apart; the host's game was copied over."},
+    {"online_apart", "The players' games differ and can't be brought together again."},
+    {"online_apart_by", "The players' games differ for good: player %d's orders weren't the same everywhere."},
     {"online_paused_by", "Paused by player %d"},
     {"online_resumed_by", "Resumed by player %d"},
     {"online_error_no_room", "No room with that code."},
