@@ -40,6 +40,7 @@ void Music::set_levels(double music) {
 
 void Music::opening() {
     terminal = false;
+    if (is_age(state()) && live && !fade) interrupted = Entry{active, state(), true, {}, age_of(state()), player->position()};
     request("title", {title()});
 }
 
@@ -73,6 +74,7 @@ void Music::consume(const Snapshot &now, int32_t local_player) {
     if (wanted == state()) return;
     if (!opened && now.step < START_FANFARE_STEPS)
         request("fanfare", {one_shot(MusicTable::fanfare_for_age(*content, age), FANFARE_SECONDS, "fanfare"), age_entry(age, false)});
+    else if (interrupted && interrupted->state == wanted) request(wanted, {*interrupted});
     else request(wanted, {age_entry(age, false)});
     opened = true;
 }
@@ -167,13 +169,13 @@ void Music::start_entry(const Entry &entry) {
     const double length = player->sound->seconds();
     const bool rotates = !entry.age.empty() && length >= ROTATE_MIN_SECONDS && MusicTable::rotation_for_age(*content, entry.age).size() > 1;
     player->loops = entry.loops && !rotates;
-    if (rotates) piece_left = length;
+    if (rotates) piece_left = length - entry.from;
     if (!entry.age.empty()) last_piece = entry.base;
     active = entry.base;
     stop_in = entry.seconds;
     live = true;
     apply_volumes();
-    if (is_heard(*this)) player->play();
+    if (is_heard(*this)) player->play(entry.from);
 }
 
 void Music::stop_active() {

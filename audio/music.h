@@ -31,7 +31,7 @@ public:
 
     explicit Music(std::shared_ptr<const Content> content);  // begins with the title's piece
 
-    void opening();                     // a menu has opened
+    void opening();                     // a menu has opened; the age's piece goes on from there afterwards
     void consume(const Snapshot &now, int32_t local_player);
     void hear_fighting(int count);      // in the step that was just consumed
     int heard_recently();
@@ -57,6 +57,7 @@ private:
         bool loops = false;
         std::optional<double> seconds = {};  // after which it is stopped
         std::string age = {};
+        double from = 0.0;                   // seconds into the piece
     };
     using Plan = std::deque<Entry>;
 
@@ -93,6 +94,7 @@ private:
     bool live = false;
     std::string active;
     std::optional<double> fade, piece_left, stop_in;  // seconds left
+    std::optional<Entry> interrupted;          // by a menu
     std::optional<Entry> late;                 // what plays, when its file is still to come
 
     bool terminal = false, opened = false;

@@ -158,8 +158,7 @@ void Match::check_end() {
     }
     if (!decided && !beaten) return;
     if (MatchSound *sound = MatchSound::of(*this)) sound->end(has_won(*world, *current, local_player));
-    // Others may still be playing, and their steps wait for every machine.
-    paused |= decided || !online();
+    paused |= decided || !others_play();
     if (menu == Menu::END) return;
     background_save.finish();
     Saves::end_match(own_saves());

@@ -164,7 +164,7 @@ private:
     void check_end();
     void tell_end();                                 // where nobody sees the end card
     bool unattended() const;
-    bool online() const { return settings.humans.size() > 1; }
+    bool others_play() const { return settings.humans.size() > 1 && !(net && net->turns().alone()); }
     bool is_worth_keeping() const;
     void leave(std::function<void()> go);
     void hear_of_saves();

@@ -9,7 +9,7 @@ void Match::open_menu() {
     if (menu == Menu::START || menu == Menu::END) return;
     if (menu == Menu::PAUSE) return close_menu();
     paused_before_menu = paused;
-    paused |= !online();  // the others play on
+    paused |= !others_play();
     menu = Menu::PAUSE;
     menu_changed();
 }
@@ -48,7 +48,7 @@ void Match::menu_changed() {
     hold_camera(open || (hud && hud->tech_tree_open()));
     if (orders && open) orders->drop_gestures();
     if (hud) hud->refresh();
-    if (MatchSound *sound = MatchSound::of(*this); sound && menu == Menu::PAUSE) sound->menu_opened();
+    if (MatchSound *sound = MatchSound::of(*this); sound && menu == Menu::PAUSE && paused) sound->menu_opened();
 }
 
 void Match::to_main_menu() {

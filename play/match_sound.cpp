@@ -70,7 +70,9 @@ void MatchSound::end(bool won) {
     narrator->say(won ? "victory" : "defeat");
 }
 
-void MatchSound::menu_opened() { music->opening(); }
+void MatchSound::menu_opened() {
+    if (music->state() != "title") music->opening();
+}
 void MatchSound::saved() { narrator->say("game_saved"); }
 
 void MatchSound::selected(const Selection &selection) {

@@ -72,11 +72,13 @@ TEST_F(MusicTest, a_match_begins_with_a_fanfare) {
     EXPECT_EQ(music.active_base(), "age-bronze");
     EXPECT_EQ(music.state(), "age:bronze");
 
+    const double before = music.main_player().position();
     music.opening();  // the pause menu, and back
     play(2.0);
     EXPECT_EQ(music.active_base(), "title");
     consume(2), play(2.0);
     EXPECT_EQ(music.active_base(), "age-bronze");
+    EXPECT_GE(music.main_player().position(), before);
 }
 
 TEST_F(MusicTest, pieces_take_turns) {
