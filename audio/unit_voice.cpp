@@ -8,6 +8,7 @@
 #include "engine/platform/clock.h"
 #include "engine/sound/sound_player.h"
 #include "view/units/citizen_gender.h"
+#include "view/units/unit_table.h"
 
 namespace {
 
@@ -77,20 +78,24 @@ std::string_view UnitVoice::voice_for(Speaker unit) const {
     const Value &kind = row(unit.kind);
     const Text rig = kind["rig_kind"].text();
     if (rig == "ship" || rig == "plane") return "captain";
-    if (kind["role"].text() == "citizen")
-        return Gender::shows_woman(kind["id"].text(), unit.slot, unit.generation) && voice_exists("citizen_woman") ? "citizen_woman" : "citizen";
+    if (kind["role"].text() == "citizen") {
+        const bool woman = Gender::shows_woman(art_of(kind), unit.slot, unit.generation);
+        return woman && voice_exists("citizen_woman") ? "citizen_woman" : "citizen";
+    }
     if (rig == "mounted" && voice_exists("rider")) return "rider";
     return age_sound(kind).voice;
 }
 
+std::string_view UnitVoice::art_of(const Value &unit) const { return UnitTable::art_of(*content, unit["id"].text()); }
+
 std::string UnitVoice::engine_for(int32_t kind) const {
-    const Text engine = partner(ENGINES, row(kind)["id"].text());
+    const Text engine = partner(ENGINES, art_of(row(kind)));
     return engine.empty() ? "" : effect_path(engine);
 }
 
 std::string_view UnitVoice::move_sound_for(int32_t kind) const {
     const Value &unit = row(kind);
-    if (const Text engine = partner(ENGINES, unit["id"].text()); !engine.empty()) return engine;
+    if (const Text engine = partner(ENGINES, art_of(unit)); !engine.empty()) return engine;
     const Text rig = unit["rig_kind"].text();
     if (rig == "mounted") return "move-hooves";
     if (rig == "ship") return age_sound(unit).ship;

@@ -45,6 +45,7 @@ public:
 
 private:
     const Value &row(int32_t kind) const { return content->units().row(kind); }
+    std::string_view art_of(const Value &unit) const;  // the unit whose engine and people it has
     std::string play_line(const std::string &path);
     void play_effect(const std::string &path);
     void sound_tick(int32_t kind);

@@ -28,10 +28,22 @@ def either(pattern):
     return [one for word in braces[1].split(",") for one in either(pattern[:braces.start()] + word + pattern[braces.end():])]
 
 
+def by_age(patterns):
+    """The same patterns with the units of each age: their files have "_" or "-" between two words."""
+    ages = {}
+    for unit in json.loads((ROOT / "data/source/units.json").read_text()):
+        ages.setdefault(unit["age"], []).extend([unit["id"], unit["id"].replace("_", "-")])
+    return [(age, [pattern.replace("UNIT", "{" + ",".join(ids) + "}") for pattern in patterns]) for age, ids in ages.items()]
+
+
 def rules():
     """(portion, patterns) of each line."""
-    lines = (line.split("#")[0].split() for line in LIST.read_text().splitlines())
-    return [(portion, [one for pattern in patterns for one in either(pattern)]) for portion, *patterns in filter(None, lines)]
+    found = []
+    for line in LIST.read_text().splitlines():
+        portion, *patterns = line.split("#")[0].split() or [""]
+        if portion:
+            found += by_age(patterns) if portion == "AGE" else [(portion, patterns)]
+    return [(portion, [one for pattern in patterns for one in either(pattern)]) for portion, patterns in found]
 
 
 def shipped_files():

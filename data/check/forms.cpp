@@ -19,7 +19,7 @@ constexpr const char *FORMS = R"({
 "units": [{
     "id": "words", "name": "words", "description": "words", "special?": "text", "availability?": {"enabled": "truth"},
     "age": "age", "line": "line", "upgrades_to?": "unit", "line_lasts?": "truth",
-    "role": "role", "roles": ["rank"], "building": "building",
+    "role": "role", "roles": ["rank"], "building": "building", "looks_like?": "unit",
     "rig_kind": "human|mounted|vehicle|plane|ship|beast", "armour_class": "class", "armour_kind?": "heavy",
     "hit_points": "above 0", "height?": "at least 0", "sight": "above 0", "speed": "above 0",
     "armour": "at least 0", "armour_melee?": "at least 0", "armour_missile?": "at least 0",

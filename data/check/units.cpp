@@ -1,48 +1,12 @@
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 #include <set>
 
 #include "data/check/rules.h"
 
 namespace {
 
-constexpr int32_t STONE = 1, BRONZE = 2, GUNPOWDER = 5, INDUSTRIAL = 6, WORLD_WAR = 7;
-
-// Every unit needs a body to be seen. These are drawn as people, riders and machines of wood and iron.
-constexpr const char *FIGURES =
-    "gatherer forager farmer labourer peasant settler worker mechanic engineer technician brute clubman axeman "
-    "swordsman man_at_arms rodelero spearman hoplite phalangite halberdier pikeman rock_thrower slinger archer "
-    "composite_bowman longbowman crossbowman musketeer rifleman infantryman assault_rifleman laser_trooper "
-    "grenadier machine_gun_crew machine_gunner squad_gunner pulse_gunner bazooka_trooper missile_trooper "
-    "plasma_trooper prehistoric_tracker tracker runner horse_scout hobelar hussar uhlan chariot horseman knight "
-    "cuirassier dragoon battering_ram siege_ram trebuchet bombard howitzer catapult mangonel culverin field_gun "
-    "trade_cart trade_truck";
-// Of them, these have clothes for two ages only.
-constexpr const char *GUNPOWDER_FIGURES =
-    "settler rodelero pikeman musketeer grenadier hussar cuirassier culverin bombard worker rifleman "
-    "machine_gun_crew uhlan dragoon field_gun howitzer";
-
-// Units with a hull of their own. Range, kind and class stand in the art as well, so that guns point where they shoot.
-struct Hulls {
-    const char *rig_kind;
-    const char *armour_class;
-    const char *ranges;  // id, metres, id, metres
-};
-constexpr Hulls HULLS[] = {
-    {"vehicle", "vehicle",
-     "armoured_car 8 recon_vehicle 8.5 hover_scout 9 medium_tank 16 main_battle_tank 17 hover_tank 18 heavy_tank "
-     "17 heavy_battle_tank 18 walker 18 flak_halftrack 12 skyguard 14 laser_air_defence 15"},
-    {"vehicle", "siege", "heavy_artillery 26 missile_launcher 28 railgun_artillery 26"},
-    {"plane", "air", "fighter 12 jet_fighter 14 drone_fighter 15 bomber 8 stealth_bomber 10 orbital_bomber 11"},
-    {"ship", "ship",
-     "reed_boat 1 fishing_canoe 1 fishing_boat 1.2 fishing_cog 1.4 fishing_caravel 1.6 steam_trawler 1.8 "
-     "motor_trawler 2 factory_trawler 2 harvester 2.2 transport_raft 1.1 transport_galley 1.3 transport_cog 1.5 "
-     "transport_carrack 1.7 steam_transport 1.9 landing_craft 2.1 landing_ship 2 hover_transport 2.3 war_galley 8 "
-     "trireme 9 war_cog 10 galleon 20 ironclad 21 battleship 24 missile_cruiser 25 railgun_battleship 26 "
-     "torpedo_boat 10 destroyer 20 missile_destroyer 21 laser_frigate 22"},
-    {"ship", "submarine", "submarine 14 attack_submarine 16 stealth_submarine 17"},
-};
+constexpr int32_t STONE = 1, BRONZE = 2;
 
 constexpr const char *HIDDEN_UNIT = "chariot";  // a link between two lines that no building offers
 
@@ -64,32 +28,11 @@ bool lengthened(double cooldown) {
 
 void Rules::check_units() {
     check_ages();
-    std::set<std::string> seen;
     for (const Value &unit : rows("units")) {
         const std::string &id = unit["id"].text();
         const std::string &role = unit["role"].text();
         const int32_t age = age_of(unit);
         const auto fault = [&](const char *key, const std::string &why) { refuse("units", unit, key, why); };
-        seen.insert(id);
-
-        bool drawn = has_word(FIGURES, id);
-        if (has_word(GUNPOWDER_FIGURES, id) && age != GUNPOWDER && age != INDUSTRIAL)
-            fault("age", "is invisible outside the gunpowder and industrial ages");
-        for (const Hulls &hulls : HULLS) {
-            const std::vector<std::string> words = words_of(hulls.ranges);
-            const auto found = std::find(words.begin(), words.end(), id);
-            if (found == words.end()) continue;
-            drawn = true;
-            if (unit["range"].number() != std::strtod((found + 1)->c_str(), nullptr))
-                fault("range", "its hull says " + found[1]);
-            if (unit["rig_kind"].text() != hulls.rig_kind)
-                fault("rig_kind", std::string("its hull says ") + hulls.rig_kind);
-            if (unit["armour_class"].text() != hulls.armour_class)
-                fault("armour_class", std::string("its hull says ") + hulls.armour_class);
-            if (std::string_view(hulls.rig_kind) != "ship" && age < WORLD_WAR)
-                fault("age", "is invisible before the World War");
-        }
-        if (!drawn) fault("id", "has no body to be drawn with");
 
         if (free_of_charge(unit["cost"])) fault("cost", "costs nothing");
         if (age <= STONE && !only_food_and_wood(unit["cost"])) fault("cost", "needs what nobody can gather yet");
@@ -103,23 +46,19 @@ void Rules::check_units() {
         if (ship_role(unit) != (domain_of(unit) == 1))
             fault("role", "is a ship's, or lacks one: rig_kind " + unit["rig_kind"].text());
         if (unit["targets"].is<Value::List>() && unit["targets"].list().empty()) fault("targets", "may hurt nobody");
+        if (const Value &model = row("units", unit["looks_like"].text()); !model.is_null())
+            if (model["rig_kind"] != unit["rig_kind"] || !model["looks_like"].is_null())
+                fault("looks_like", "is of another rig_kind, or looks like somebody else again");
         if (unit["special"].text().ends_with('.')) fault("special", "gets its full stop when it is shown");
         if (unit["description"].text().size() > 85) fault("description", "is cut after 85 letters");
 
-        if (!lists(row("buildings", unit["building"].text())["trains"], id)) fault("building", "doesn't train it");
+        if (!lists(row("buildings", unit["building"].text())["trains"], id)) fault("building", "doesn't train it: see \"trains\" in buildings.json");
         if (id != HIDDEN_UNIT && !open(unit["building"].text(), age)) fault("building", "can't be built in its age");
     }
     for (const Value &building : rows("buildings"))
         for (const Value &unit : building["trains"].list())
             if (row("units", unit.text())["building"] != building["id"])
                 refuse("buildings", building, "trains", unit.text() + " is trained somewhere else");
-
-    std::vector<std::string> expected = words_of(FIGURES);
-    for (const Hulls &hulls : HULLS)
-        for (const std::string &word : words_of(hulls.ranges))
-            if (std::isalpha(uint8_t(word[0]))) expected.push_back(word);
-    for (const std::string &id : expected)
-        if (!seen.contains(id)) refuse("units.json", id, "is missing");
 
     check_weapons();
     check_lines();
@@ -207,7 +146,7 @@ void Rules::check_lines() {
         const std::string &id = unit["id"].text();
         int lines = 0;
         for (const Value &line : upgrades["lines"].list()) lines += lists(line["units"], id);
-        if (lines != 1) refuse("units", unit, "line", "stands in " + std::to_string(lines) + " upgrade lines");
+        if (lines != 1) refuse("units", unit, "line", "stands in " + std::to_string(lines) + " upgrade lines, not in one: see upgrades.json");
         if (!lists(line_of(unit)["units"], id)) refuse("units", unit, "line", "doesn't list it");
 
         const std::string &next = unit["upgrades_to"].text();
@@ -225,7 +164,7 @@ void Rules::check_lines() {
         if (age_of(to) <= age_of(unit)) refuse("units", unit, "upgrades_to", "is of no later age");
         if (domain_of(to) != domain_of(unit))
             refuse("units", unit, "upgrades_to", "changes between land, water and air");
-        if (rearmings != 1) refuse("units", unit, "upgrades_to", "has " + std::to_string(rearmings) + " rearming rows");
+        if (rearmings != 1) refuse("units", unit, "upgrades_to", "has " + std::to_string(rearmings) + " rearming rows in upgrades.json, not one");
     }
 
     for (const Value &line : upgrades["lines"].list()) {

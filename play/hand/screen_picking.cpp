@@ -46,7 +46,8 @@ const ScreenPicking::Size &ScreenPicking::size_of(int32_t slot) {
     if (known != sizes.end()) return known->second;
     Size &size = sizes[type];
     if (!content) return size;
-    const std::string &id = content->units().ids[size_t(type)], &rig = content->units().text(type, "rig_kind");
+    const std::string_view id = UnitTable::art_of(*content, content->units().ids[size_t(type)]);
+    const std::string &rig = content->units().text(type, "rig_kind");
     Vec3 box;
     if (const Hulls::Item *hull = Hulls::item(id)) {
         box = hull->dims * (DrawScale::DRAW_SCALE * Hulls::hull_scale(id));

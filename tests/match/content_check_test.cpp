@@ -83,15 +83,6 @@ TEST(ContentCheck, every_age_trains_what_a_side_cannot_do_without) {
     }
 }
 
-TEST(ContentCheck, every_unit_needs_a_body) {
-    Value broken = documents();
-    Value stranger = broken["units"].at(0);
-    put(stranger, "id", "wizard");
-    put(broken, "units.+", stranger);
-    EXPECT_NE(all(check_content(broken).errors).find("units.json: wizard: id \"wizard\": has no body to be drawn with"),
-              std::string::npos);
-}
-
 TEST(ContentCheck, broken_values_are_refused) {
     struct Case {
         const char *place;
@@ -122,11 +113,7 @@ TEST(ContentCheck, broken_values_are_refused) {
         // ages and units
         {"ages.stone.name", "\"Stone Age\"", "its name is Stone"},
         {"ages.stone.building_look", "\"bronze\"", "its look is dawn"},
-        {"units.musketeer.age", "\"middle\"", "is invisible outside"},
-        {"units.medium_tank.age", "\"industrial\"", "is invisible before the World War"},
-        {"units.trireme.range", "10", "its hull says 9"},
-        {"units.trireme.armour_class", "\"submarine\"", "its hull says ship"},
-        {"units.fighter.rig_kind", "\"vehicle\"", "its hull says plane"},
+        {"units.axeman.looks_like", "\"knight\"", "is of another rig_kind"},
         {"units.axeman.building", "\"stable\"", "doesn't train it"},
         {"buildings.stable.trains.+", "\"axeman\"", "axeman is trained somewhere else"},
         {"buildings.stable.age", "\"middle\"", "can't be built in its age"},

@@ -7,6 +7,7 @@
 #include "engine/core/contains.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
+#include "view/units/unit_table.h"
 
 static const std::string ART = ArtBindings::FOLDER;
 static const std::string ICONS = ART + "command-icons/";
@@ -16,6 +17,11 @@ static int64_t look_of(std::string_view age) {
     const Value::List &ages = ArtBindings::command_index()["ages"].list();
     const auto found = std::find_if(ages.begin(), ages.end(), [&](const Value &entry) { return entry.text() == age; });
     return found == ages.end() ? -1 : found - ages.begin();
+}
+
+static const Value &of_unit(const char *list, std::string_view unit) {
+    const Value &rows = ArtBindings::command_index()[list], &own = rows[unit];
+    return own.is_null() ? rows[UnitTable::art_of(*Content::shipped(), unit)] : own;
 }
 
 static std::string icon(const Value &file) { return file.text().empty() ? "" : ICONS + file.text(); }
@@ -64,7 +70,7 @@ std::string ArtBindings::command_icon_path(std::string_view action, std::string_
         const int64_t look = look_of(age);
         return by_age("building", id, look >= 0 ? look : look_of(age_plaque_stand_in(age)));
     }
-    if (action == "train") return icon(index["unit"][id]);
+    if (action == "train") return icon(of_unit("unit", id));
     if (action == "rearm") {
         const std::string own = by_age("rearm", id, look_of(age));
         return own.empty() ? icon(index["order"]["rearm"]) : own;
@@ -77,7 +83,7 @@ std::string ArtBindings::command_icon_path(std::string_view action, std::string_
 
 std::string ArtBindings::improve_icon_path(std::string_view attribute, std::string_view age, std::string_view unit) {
     const Value &index = command_index();
-    const std::string &kind = index["improve_kind"][unit].text();
+    const std::string &kind = of_unit("improve_kind", unit).text();
     if (const std::string own = icon(index["improve_set"][kind][attribute]); !own.empty()) return own;
     const Value::List &looks = index["improve"][attribute].list();
     if (looks.empty()) return "";

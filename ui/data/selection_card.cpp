@@ -10,6 +10,7 @@
 #include "ui/art/art_bindings.h"
 #include "ui/texts/strings.h"
 #include "view/units/citizen_gender.h"
+#include "view/units/unit_table.h"
 
 using Strings::format_text;
 
@@ -75,8 +76,9 @@ void CardWriter::unit(Ref unit, SelectionCard &card) const {
     const Value &row = content.units().row(type);
     card.kind = SelectionCard::Kind::UNIT;
     card.name = type < 0 ? "unknown_subject" : content.units().ids[size_t(type)];
-    if (Gender::shows_woman(card.name, unit.slot, unit.generation))
-        if (const std::string woman = card.name + "_woman"; !ArtBindings::command_icon_path("train", woman, "").empty()) card.portrait = woman;
+    const std::string art(UnitTable::art_of(content, card.name));
+    if (Gender::shows_woman(art, unit.slot, unit.generation))
+        if (const std::string woman = art + "_woman"; !ArtBindings::command_icon_path("train", woman, "").empty()) card.portrait = woman;
     card.max_hp = row["hit_points"].number(1.0);
     card.hp = double(now.health_fraction[slot]) * card.max_hp;
     card.stats = {row["attack"].number(), row["armour"].number(), row["range"].number(), content.units().number("speed", type)};

@@ -8,7 +8,7 @@
 #include "engine/core/json.h"
 #include "view/battle/shot_art_offsets.h"
 #include "view/fog_policy.h"
-#include "view/units/mechanical_table.h"
+#include "view/units/unit_table.h"
 #include "view/units/unit_deaths.h"
 #include "view/units/unit_motion.h"
 
@@ -70,9 +70,10 @@ void Timeline::setup(int32_t local_player, std::shared_ptr<const Content> given)
     for (int32_t row = 0; row < units.count(); ++row) {
         const Value &unit = units.row(row);
         const std::string &weapon = unit["weapon"].text();
-        Kind kind{.id = units.ids[size_t(row)], .weapon = &WeaponWords::of(weapon), .rig = rig_of(unit["rig_kind"].text()),
+        const std::string_view art = UnitTable::art_of(*content, units.ids[size_t(row)]);
+        Kind kind{.id = art, .weapon = &WeaponWords::of(weapon), .rig = rig_of(unit["rig_kind"].text()),
                   .instant_speed = WeaponWords::instant_speed(weapon), .strikes = false, .is_heavy = unit["armour_kind"].text() == "heavy",
-                  .rams = units.ids[size_t(row)] == "battering_ram" || units.ids[size_t(row)] == "siege_ram", .muzzle = {}};
+                  .rams = art == "battering_ram" || art == "siege_ram", .muzzle = {}};
         kind.strikes = !WeaponWords::is_sim_flight(weapon) && kind.instant_speed <= 0.0 && unit["range"].number() <= MELEE_RANGE;
         if (const auto muzzle = baked_muzzles().find(kind.id); muzzle != baked_muzzles().end()) kind.muzzle = muzzle->second;
         else if (kind.rig == Rig::MOUNTED) kind.muzzle = RIDER_MUZZLE;

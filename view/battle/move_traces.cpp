@@ -9,7 +9,7 @@
 #include "view/battle/battle_effects.h"
 #include "view/draw_scale.h"
 #include "view/height_field.h"
-#include "view/units/mechanical_table.h"
+#include "view/units/unit_table.h"
 
 using B = BattleBatches;
 using Rig = Timeline::Rig;
@@ -24,6 +24,7 @@ static double life_of(MoveTraces::Kind kind) { return kind == MoveTraces::Kind::
 MoveTraces::Look MoveTraces::look_of(std::string_view id, std::string_view role) {
     const auto is_in = [&](const auto &list) { return contains(list, id); };
     Look look;
+    look.hull = id;
     look.engine = is_in(TRACKED) ? TRACKS : is_in(JETS) ? JET : id == "fighter" || id == "bomber" ? PROPELLERS : NONE;
     if (id == "fighter") look.ahead = 1.65, look.disc = 1.4;
     else if (id == "bomber") look.ahead = 0.9, look.disc = 0.7;
@@ -37,7 +38,8 @@ void MoveTraces::setup(const MapData &land, std::shared_ptr<const Content> given
     map = &land;
     content = std::move(given);
     const Content::Table &units = content->units();
-    for (int32_t row = 0; row < units.count(); ++row) looks.push_back(look_of(units.ids[size_t(row)], units.text(row, "role")));
+    for (int32_t row = 0; row < units.count(); ++row)
+        looks.push_back(look_of(UnitTable::art_of(*content, units.ids[size_t(row)]), units.text(row, "role")));
 }
 
 // ---------- once a step ----------
@@ -142,10 +144,9 @@ void MoveTraces::draw_bow(BattleBatches &batches, const Mover &ship, double seco
 // They turn where the model has them, upright across its way.
 void MoveTraces::draw_propellers(BattleBatches &batches, const Mover &plane, double seconds, double alpha) const {
     const Look &look = looks[size_t(plane.type)];
-    const std::string_view id = content->units().ids[size_t(plane.type)];
-    const Hulls::Spin *spin = Hulls::spin(id);
+    const Hulls::Spin *spin = Hulls::spin(look.hull);
     if (!spin) return;
-    const double size = Hulls::hull_scale(id) * DrawScale::DRAW_SCALE;
+    const double size = Hulls::hull_scale(look.hull) * DrawScale::DRAW_SCALE;
     const Vec2 middle = plane.from + (plane.to - plane.from) * alpha;
     const Vec3 ahead = on_ground(plane.heading), aside = on_ground(plane.heading.perpendicular());
     const Vec3 nose = on_ground(middle, Height::surface_at(*map, middle) + Timeline::FLIGHT_HEIGHT) + ahead * look.ahead;

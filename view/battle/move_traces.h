@@ -31,6 +31,7 @@ public:
 private:
     enum Engine : uint8_t { NONE, TRACKS, JET, PROPELLERS };
     struct Look {
+        std::string_view hull;   // whose propellers it has
         Engine engine = NONE;
         double ahead = 0.0;      // metres from the middle to a ship's bow, or to a plane's propellers
         double disc = 0.0;       // diameter of these

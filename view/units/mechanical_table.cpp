@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "data/content.h"
 #include "engine/core/contains.h"
 #include "engine/core/files.h"
 #include "engine/core/row_of.h"
@@ -12,68 +13,63 @@ namespace Hulls {
 namespace {
 constexpr Item ITEMS[] = {
     // delivered first
-    {"armoured_car", VEHICLE, {2, 0.8582, 0.9126}, 4.5, 8, 0, "vehicle"},
-    {"medium_tank", VEHICLE, {2, 0.9351, 0.7985}, 5.6, 16, 0, "vehicle"},
-    {"heavy_tank", VEHICLE, {2, 0.8155, 0.8008}, 7.1, 17, 0, "vehicle"},
-    {"flak_halftrack", VEHICLE, {2, 0.7449, 0.7676}, 4.8, 12, 0, "vehicle"},
-    {"heavy_artillery", VEHICLE, {2, 0.5272, 0.7977}, 5.5, 26, 0, "siege"},
-    {"bomber", PLANE, {1.5497, 0.4677, 2}, 7, 8, 0, "air"},
-    {"fighter", PLANE, {1.5386, 0.5434, 2}, 5, 12, 0, "air"},
-    {"battleship", SHIP, {1.98, 0.4016, 0.2985}, 12, 24, 0.061, "ship"},
-    {"destroyer", SHIP, {1.98, 0.4621, 0.262}, 9, 20, 0.059, "ship"},
-    {"landing_craft", SHIP, {1.5, 0.4832, 0.4544}, 6, 2.1, 0.111, "ship"},
-    {"motor_trawler", SHIP, {1.5, 0.7269, 0.4605}, 5, 2, 0.09, "ship"},
-    {"submarine", SHIP, {1.98, 0.4526, 0.3055}, 8, 14, 0.107, "submarine"},
+    {"armoured_car", VEHICLE, {2, 0.8582, 0.9126}, 4.5},
+    {"medium_tank", VEHICLE, {2, 0.9351, 0.7985}, 5.6},
+    {"heavy_tank", VEHICLE, {2, 0.8155, 0.8008}, 7.1},
+    {"flak_halftrack", VEHICLE, {2, 0.7449, 0.7676}, 4.8},
+    {"heavy_artillery", VEHICLE, {2, 0.5272, 0.7977}, 5.5},
+    {"bomber", PLANE, {1.5497, 0.4677, 2}, 7},
+    {"fighter", PLANE, {1.5386, 0.5434, 2}, 5},
+    {"battleship", SHIP, {1.98, 0.4016, 0.2985}, 12, 0.061},
+    {"destroyer", SHIP, {1.98, 0.4621, 0.262}, 9, 0.059},
+    {"landing_craft", SHIP, {1.5, 0.4832, 0.4544}, 6, 0.111},
+    {"motor_trawler", SHIP, {1.5, 0.7269, 0.4605}, 5, 0.09},
+    {"submarine", SHIP, {1.98, 0.4526, 0.3055}, 8, 0.107},
     // ships of earlier ages
-    {"reed_boat", SHIP, {1.2, 0.5515, 0.3549}, 3, 1, 0.056, "ship"},
-    {"fishing_canoe", SHIP, {1.2, 0.6549, 0.2134}, 3, 1, 0.048, "ship"},
-    {"transport_raft", SHIP, {1.6, 1.0546, 0.7562}, 4, 1.1, 0.072, "ship"},
-    {"war_galley", SHIP, {1.9, 1.0596, 1.1174}, 7, 8, 0.077, "ship"},
-    {"fishing_boat", SHIP, {1.3, 0.9284, 0.9885}, 3.5, 1.2, 0.078, "ship"},
-    {"transport_galley", SHIP, {1.8, 1.1888, 1.4418}, 6, 1.3, 0.099, "ship"},
-    {"trireme", SHIP, {1.98, 0.7395, 0.9763}, 8, 9, 0.051, "ship"},
-    {"fishing_cog", SHIP, {1.4, 0.9632, 0.6234}, 4, 1.4, 0.08, "ship"},
-    {"transport_cog", SHIP, {1.8, 1.2081, 0.8451}, 6, 1.5, 0.093, "ship"},
-    {"war_cog", SHIP, {1.98, 1.3309, 0.9049}, 7, 10, 0.096, "ship"},
-    {"fishing_caravel", SHIP, {1.5, 1.2012, 0.5613}, 4.5, 1.6, 0.081, "ship"},
-    {"transport_carrack", SHIP, {1.9, 1.4078, 0.6725}, 7, 1.7, 0.085, "ship"},
-    {"galleon", SHIP, {1.98, 1.2152, 0.5689}, 9, 20, 0.054, "ship"},
-    {"steam_trawler", SHIP, {1.5, 0.5888, 0.5318}, 5, 1.8, 0.076, "ship"},
-    {"steam_transport", SHIP, {1.98, 0.6527, 0.2996}, 7, 1.9, 0.064, "ship"},
-    {"ironclad", SHIP, {1.98, 0.6012, 0.4244}, 9, 21, 0.06, "ship"},
-    {"torpedo_boat", SHIP, {1.8, 0.4731, 0.2557}, 6, 10, 0.057, "ship"},
+    {"reed_boat", SHIP, {1.2, 0.5515, 0.3549}, 3, 0.056},
+    {"fishing_canoe", SHIP, {1.2, 0.6549, 0.2134}, 3, 0.048},
+    {"transport_raft", SHIP, {1.6, 1.0546, 0.7562}, 4, 0.072},
+    {"war_galley", SHIP, {1.9, 1.0596, 1.1174}, 7, 0.077},
+    {"fishing_boat", SHIP, {1.3, 0.9284, 0.9885}, 3.5, 0.078},
+    {"transport_galley", SHIP, {1.8, 1.1888, 1.4418}, 6, 0.099},
+    {"trireme", SHIP, {1.98, 0.7395, 0.9763}, 8, 0.051},
+    {"fishing_cog", SHIP, {1.4, 0.9632, 0.6234}, 4, 0.08},
+    {"transport_cog", SHIP, {1.8, 1.2081, 0.8451}, 6, 0.093},
+    {"war_cog", SHIP, {1.98, 1.3309, 0.9049}, 7, 0.096},
+    {"fishing_caravel", SHIP, {1.5, 1.2012, 0.5613}, 4.5, 0.081},
+    {"transport_carrack", SHIP, {1.9, 1.4078, 0.6725}, 7, 0.085},
+    {"galleon", SHIP, {1.98, 1.2152, 0.5689}, 9, 0.054},
+    {"steam_trawler", SHIP, {1.5, 0.5888, 0.5318}, 5, 0.076},
+    {"steam_transport", SHIP, {1.98, 0.6527, 0.2996}, 7, 0.064},
+    {"ironclad", SHIP, {1.98, 0.6012, 0.4244}, 9, 0.06},
+    {"torpedo_boat", SHIP, {1.8, 0.4731, 0.2557}, 6, 0.057},
     // modern and future
-    {"hover_scout", VEHICLE, {2, 1.0739, 1.344}, 4.5, 9, 0, "vehicle"},
-    {"hover_tank", VEHICLE, {2, 0.5665, 0.917}, 8.4, 18, 0, "vehicle"},
-    {"walker", VEHICLE, {2, 1.7348, 1.5501}, 5, 18, 0, "vehicle"},
-    {"skyguard", VEHICLE, {2, 1.3326, 1.1281}, 5, 14, 0, "vehicle"},
-    {"missile_launcher", VEHICLE, {2, 1.4326, 1.1035}, 5.5, 28, 0, "siege"},
-    {"jet_fighter", PLANE, {2, 0.5143, 1.4629}, 5.5, 14, 0, "air"},
-    {"railgun_battleship", SHIP, {1.98, 0.6096, 0.3576}, 13, 26, 0.061, "ship"},
-    {"stealth_bomber", PLANE, {0.9038, 0.0869, 2}, 7.5, 10, 0, "air"},
-    {"harvester", SHIP, {2, 1.1172, 0.6603}, 6, 2.2, 0.38, "ship"},
-    {"hover_transport", SHIP, {1.98, 0.5803, 1.0023}, 7, 2.3, 0.053, "ship"},
-    {"missile_destroyer", SHIP, {2, 0.7036, 0.3263}, 9.5, 21, 0.12, "ship"},
-    {"attack_submarine", SHIP, {1.98, 0.394, 0.1862}, 8.5, 16, 0.119, "submarine"},
-    {"recon_vehicle", VEHICLE, {2, 1.3923, 0.9466}, 4.5, 8.5, 0, "vehicle"},
-    {"stealth_submarine", SHIP, {2, 0.7091, 0.4945}, 8.5, 17, 0.42, "submarine"},
-    {"main_battle_tank", VEHICLE, {2, 0.5986, 0.8284}, 7.3, 17, 0, "vehicle"},
-    {"heavy_battle_tank", VEHICLE, {2, 0.5801, 0.8019}, 8.1, 18, 0, "vehicle"},
-    {"laser_air_defence", VEHICLE, {2, 1.3781, 1.069}, 5, 15, 0, "vehicle"},
-    {"railgun_artillery", VEHICLE, {2, 1.5298, 0.5592}, 5.5, 26, 0, "siege"},
-    {"drone_fighter", PLANE, {1.9312, 0.538, 2}, 5.5, 15, 0, "air"},
-    {"orbital_bomber", PLANE, {2, 0.3108, 1.8717}, 7.5, 11, 0, "air"},
-    {"factory_trawler", SHIP, {2, 1.148, 0.5228}, 5, 2, 0.179, "ship"},
-    {"landing_ship", SHIP, {1.98, 0.6799, 0.4497}, 7, 2, 0.073, "ship"},
-    {"missile_cruiser", SHIP, {2, 0.7783, 0.3159}, 11, 25, 0.102, "ship"},
-    {"laser_frigate", SHIP, {2, 0.6531, 0.6772}, 9.5, 22, 0.166, "ship"},
+    {"hover_scout", VEHICLE, {2, 1.0739, 1.344}, 4.5},
+    {"hover_tank", VEHICLE, {2, 0.5665, 0.917}, 8.4},
+    {"walker", VEHICLE, {2, 1.7348, 1.5501}, 5},
+    {"skyguard", VEHICLE, {2, 1.3326, 1.1281}, 5},
+    {"missile_launcher", VEHICLE, {2, 1.4326, 1.1035}, 5.5},
+    {"jet_fighter", PLANE, {2, 0.5143, 1.4629}, 5.5},
+    {"railgun_battleship", SHIP, {1.98, 0.6096, 0.3576}, 13, 0.061},
+    {"stealth_bomber", PLANE, {0.9038, 0.0869, 2}, 7.5},
+    {"harvester", SHIP, {2, 1.1172, 0.6603}, 6, 0.38},
+    {"hover_transport", SHIP, {1.98, 0.5803, 1.0023}, 7, 0.053},
+    {"missile_destroyer", SHIP, {2, 0.7036, 0.3263}, 9.5, 0.12},
+    {"attack_submarine", SHIP, {1.98, 0.394, 0.1862}, 8.5, 0.119},
+    {"recon_vehicle", VEHICLE, {2, 1.3923, 0.9466}, 4.5},
+    {"stealth_submarine", SHIP, {2, 0.7091, 0.4945}, 8.5, 0.42},
+    {"main_battle_tank", VEHICLE, {2, 0.5986, 0.8284}, 7.3},
+    {"heavy_battle_tank", VEHICLE, {2, 0.5801, 0.8019}, 8.1},
+    {"laser_air_defence", VEHICLE, {2, 1.3781, 1.069}, 5},
+    {"railgun_artillery", VEHICLE, {2, 1.5298, 0.5592}, 5.5},
+    {"drone_fighter", PLANE, {1.9312, 0.538, 2}, 5.5},
+    {"orbital_bomber", PLANE, {2, 0.3108, 1.8717}, 7.5},
+    {"factory_trawler", SHIP, {2, 1.148, 0.5228}, 5, 0.179},
+    {"landing_ship", SHIP, {1.98, 0.6799, 0.4497}, 7, 0.073},
+    {"missile_cruiser", SHIP, {2, 0.7783, 0.3159}, 11, 0.102},
+    {"laser_frigate", SHIP, {2, 0.6531, 0.6772}, 9.5, 0.166},
 };
 constexpr const Item *SEA_ITEMS = ITEMS + 12, *FUTURE_ITEMS = SEA_ITEMS + 17;
-// They work beside their place: fish, land and carry.
-constexpr std::string_view CELL_BOUNDED[] = {
-    "landing_craft", "motor_trawler", "reed_boat", "fishing_canoe", "transport_raft", "fishing_boat", "transport_galley", "fishing_cog",
-    "transport_cog", "fishing_caravel", "transport_carrack", "steam_trawler", "steam_transport", "harvester", "hover_transport",
-    "factory_trawler", "landing_ship"};
 
 constexpr Turret TURRETS[] = {
     {"medium_tank", {-0.178, 0.511, 0}, true, {-0.1, 0, 0}, true},
@@ -147,6 +143,8 @@ constexpr Legs WALKER{{0.82, 10.0, -10.0, 0.0}, {4.5, 0.3, 0.04}};
 std::span<const Item> items() { return ITEMS; }
 const Item *item(std::string_view id) { return row_of(ITEMS, id); }
 
+static const Value &unit_row(std::string_view id) { return Content::shipped()->units().row(id); }
+
 static std::string file(std::string_view id, const char *ending) {
     const Item *hull = item(id);
     if (!hull) return "";
@@ -175,9 +173,9 @@ Value::Dict resolution(std::string_view id) {
     all["kind"] = "delivered", all["stand_in"] = false, all["reason"] = std::string(group) + "_delivered_" + std::string(id);
     all["path"] = path(id), all["mask"] = mask_path(id), all["record"] = record_path(id);
     all["forward"] = turn_of(id) == 0.0 ? "+X" : "-X", all["long_axis"] = contains(LONG_ACROSS, id) ? "+Z" : "+X";
-    all["rig_kind"] = RIGS[hull->rig_kind], all["armour_class"] = hull->armour_class;
+    all["rig_kind"] = RIGS[hull->rig_kind], all["armour_class"] = unit_row(id)["armour_class"];
     all["dims"] = Value::List{hull->dims.x, hull->dims.y, hull->dims.z};
-    all["drawn_length_m"] = hull->drawn_length_m, all["own_range_m"] = hull->own_range_m;
+    all["drawn_length_m"] = hull->drawn_length_m, all["own_range_m"] = unit_row(id)["range"].number();
     return all;
 }
 
@@ -203,7 +201,8 @@ double instance_yaw(std::string_view id, double heading) {
 double reach_bound_m(std::string_view id) {
     const Item *hull = item(id);
     if (!hull) return -1.0;
-    return contains(CELL_BOUNDED, id) ? CELL_BOUND_M : hull->own_range_m;
+    const std::string &role = unit_row(id)["role"].text();
+    return role == "fishing_boat" || role == "transport" ? CELL_BOUND_M : unit_row(id)["range"].number();
 }
 bool within_reach(std::string_view id) {
     const Item *hull = item(id);

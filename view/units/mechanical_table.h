@@ -17,14 +17,12 @@ struct Item {
     RigKind rig_kind;
     Vec3 dims;                  // of the model's box
     double drawn_length_m;      // at the scale at which lengths are stated
-    double own_range_m;
-    double draft_m;             // times the hull's scale: how deep a ship sinks in
-    std::string_view armour_class;
+    double draft_m = 0.0;       // times the hull's scale: how deep a ship sinks in
 
     double long_side() const { return dims.x > dims.z ? dims.x : dims.z; }
     double short_side() const { return dims.x > dims.z ? dims.z : dims.x; }
 };
-inline constexpr double CELL_BOUND_M = 8.0;  // how far boats that fish, carry and land may reach past their place
+inline constexpr double CELL_BOUND_M = 8.0;  // how long boats may be that fish, carry and land: they work beside their place
 inline constexpr double HULL_TURN = 0.12;    // radians a step, for hulls that aim as a whole
 
 std::span<const Item> items();

@@ -2,7 +2,9 @@
 #include "view/units/unit_table.h"
 
 #include <algorithm>
+#include <tuple>
 
+#include "engine/core/check.h"
 #include "engine/core/contains.h"
 #include "engine/core/row_of.h"
 #include "view/units/unit_props.h"
@@ -178,9 +180,31 @@ DrawEntry rigid_entry(const Content &content, std::string_view id) {
     return hull_entry(content, id, std::string(id), rig == "plane" ? Hulls::IN_AIR : Hulls::ON_GROUND);
 }
 
+static bool has_own_art(const Content &content, std::string_view id) {
+    return early_entry(id, {}).kind || wheeled_entry(id).kind || roster_entry(content, id, {}).kind || sea_entry(content, id).kind ||
+           rigid_entry(content, id).kind;
+}
+
+std::string_view art_of(const Content &content, std::string_view id) {
+    const Value &unit = content.units().row(id);
+    if (const std::string &other = unit["looks_like"].text(); !other.empty()) return other;
+    if (unit.is_null() || unit["role"].text() == "wild" || has_own_art(content, id)) return id;
+    // The same task counts most, then the same weapon, then the age.
+    const auto distance = [&](const Value &other) {
+        const int32_t ages = content.ages().index_of(other["age"].text()) - content.ages().index_of(unit["age"].text());
+        return std::tuple(other["role"] != unit["role"], other["weapon"] != unit["weapon"], std::abs(ages));
+    };
+    const Value *nearest = nullptr;
+    for (const Value &other : content.units().rows)
+        if (other["rig_kind"] == unit["rig_kind"] && has_own_art(content, other["id"].text()) && (!nearest || distance(other) < distance(*nearest)))
+            nearest = &other;
+    return nearest ? (*nearest)["id"].text() : id;
+}
+
 std::vector<DrawEntry> early_entries(const Content &content, Roles bodies) {
     std::vector<DrawEntry> table;
-    for (const std::string &id : content.units().ids) {
+    for (const std::string &unit : content.units().ids) {
+        const std::string_view id = art_of(content, unit);
         table.push_back(early_entry(id, bodies));
         if (!table.back().kind) table.back() = wheeled_entry(id);
     }
@@ -189,7 +213,7 @@ std::vector<DrawEntry> early_entries(const Content &content, Roles bodies) {
 
 void add_land_roster(std::vector<DrawEntry> &table, const Content &content, Roles bodies, std::span<const DrawEntry> beasts) {
     for (size_t row = 0; row < table.size(); ++row) {
-        const std::string &id = content.units().ids[row];
+        const std::string_view id = art_of(content, content.units().ids[row]);
         if (const DrawEntry *beast = row_of(beasts, id)) table[row] = *beast;
         else if (!table[row].kind) table[row] = roster_entry(content, id, bodies);
     }
@@ -197,7 +221,7 @@ void add_land_roster(std::vector<DrawEntry> &table, const Content &content, Role
 
 void add_sea_roster(std::vector<DrawEntry> &table, const Content &content) {
     for (size_t row = 0; row < table.size(); ++row) {
-        const std::string &id = content.units().ids[row];
+        const std::string_view id = art_of(content, content.units().ids[row]);
         if (!table[row].kind) table[row] = sea_entry(content, id);
         if (!table[row].kind) table[row] = rigid_entry(content, id);
     }
@@ -207,7 +231,12 @@ std::vector<DrawEntry> entries(const Content &content, Roles bodies, std::span<c
     std::vector<DrawEntry> table = early_entries(content, bodies);
     add_land_roster(table, content, bodies, beasts);
     add_sea_roster(table, content);
-    for (size_t row = 0; row < table.size(); ++row) accepted_asset(content.units().ids[row], table[row].kind);
+    for (size_t row = 0; row < table.size(); ++row) {
+        const std::string &id = content.units().ids[row];
+        accepted_asset(id, table[row].kind);
+        if (table[row].kind && table[row].id != id && content.units().text(int32_t(row), "looks_like").empty())
+            warn("data/source/units.json: " + id + ": doesn't say whom it \"looks_like\": drawn as " + table[row].id);
+    }
     return table;
 }
 }  // namespace UnitTable

@@ -24,11 +24,15 @@ struct DrawEntry {
     bool aims_whole() const { return kind == MACHINE || (kind == HULL && Hulls::aims_whole(lift, hull)); }
 };
 
-// Decides for every kind of unit how it is drawn. A row that nothing here names isn't drawn at all.
+// Decides for every kind of unit how it is drawn.
 namespace UnitTable {
 inline constexpr double FLIGHT_M = 9.0;  // how high planes fly
 
 using Roles = std::span<const std::string_view>;  // the bodies that there are, in their order
+
+// Whose art a kind of unit shows: that of the unit which its row names under "looks_like", else its own, else that of the
+// nearest of its kind. Who draws, pictures or sounds a unit by its id asks here first.
+std::string_view art_of(const Content &content, std::string_view id);
 
 // One entry a row of the content: the first ages' people and what rolls on wheels. Then, for rows that have none yet, all
 // other land units, and ships, vehicles and planes. `beasts` are the wild animals' own, which always win.
