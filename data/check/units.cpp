@@ -147,7 +147,7 @@ void Rules::check_lines() {
         int lines = 0;
         for (const Value &line : upgrades["lines"].list()) lines += lists(line["units"], id);
         if (lines != 1) refuse("units", unit, "line", "stands in " + std::to_string(lines) + " upgrade lines, not in one: see upgrades.json");
-        if (!lists(line_of(unit)["units"], id)) refuse("units", unit, "line", "doesn't list it");
+        else if (!lists(line_of(unit)["units"], id)) refuse("units", unit, "line", "doesn't list it: see upgrades.json");
 
         const std::string &next = unit["upgrades_to"].text();
         int rearmings = 0;
