@@ -80,6 +80,7 @@ public:
     const int32_t local_seat, host_seat;
     const int64_t delay, start_turn;
     int64_t epoch = 0, desyncs = 0, resyncs = 0;
+    bool told_apart = false;
 
 private:
     // What a peer tells of its match when the turns so far are done.
@@ -103,7 +104,6 @@ private:
     int64_t sent_through;
     int64_t answers_again = 0;                    // the turn from which another request for the host's match counts
     std::map<int64_t, std::map<int32_t, Digests>> pending;  // that wait for the others'
-    bool told_apart = false;
     std::map<int32_t, int64_t> heard;             // the last turn whose orders each seat has sent
     std::map<int32_t, int64_t> last_turn;         // of those who left
     std::map<int64_t, std::string> own_digests;
