@@ -122,11 +122,11 @@ HudImprovements SimAdapter::improvements() const {
     shown.attributes.assign(std::begin(UnitImprovements::NAMES), std::end(UnitImprovements::NAMES));
     shown.max_points = UnitImprovements::max_points(world);
     const Ref building = match.orders->selection().building;
-    if (building.slot < 0) return shown;
+    if (!stands(now->buildings, building) || now->buildings.owner[size_t(building.slot)] != player()) return shown;
 
     const Content::Table &units = match.content->units();
     const Buildings &b = now->buildings;
-    const int32_t type = stands(b, building) ? b.type[size_t(building.slot)] : -1;
+    const int32_t type = b.type[size_t(building.slot)];
     for (int32_t kind = 0; kind < units.count(); ++kind) {
         const std::string &id = units.ids[size_t(kind)];
         const bool trained = type >= 0 && units.text(kind, "building") == match.content->buildings().ids[size_t(type)];

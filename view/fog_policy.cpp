@@ -117,7 +117,7 @@ static std::vector<Fog::ShownSite> shown_sites(const Snapshot &s, int32_t player
     std::vector<Fog::ShownSite> shown(m.site_position.size());
     for (size_t i = 0; i < shown.size(); ++i) {
         shown[i] = {m.site_kind[i], m.site_position[i], m.site_amount[i], m.site_full_amount[i]};
-        if (s.fog_memory && Fog::sight_at(s, player, m.site_position[i]) != Fog::IN_SIGHT) shown[i].full_amount = 0.0;
+        if (s.fog_memory && Fog::sight_at(s, player, m.site_position[i]) != Fog::IN_SIGHT) shown[i].amount = shown[i].full_amount = 0.0;
     }
     shy_away(s, shown);
     for (const Fog::SiteMemory &memory : Fog::remembered_sites(s, player))

@@ -2,6 +2,7 @@
 #include <memory>
 #include <vector>
 
+#include "sim/buildings/standing.h"
 #include "sim/snapshot.h"
 
 // What a player may be shown of a snapshot. Own things always, everything else only where the own side sees now: allies
@@ -28,7 +29,13 @@ struct ShownBuildings {
 // This and sites() are worked out once a step, however many ask for the same seat.
 std::shared_ptr<const ShownBuildings> buildings(const Snapshot &snapshot, int32_t player);
 
-// Every resource site; one with a full amount of 0 isn't shown at all.
+// Whether he may choose this building, and be told of it.
+inline bool shows(const Snapshot &snapshot, int32_t player, Ref building) {
+    const Buildings &b = snapshot.buildings;
+    return stands(b, building) && (b.owner[size_t(building.slot)] == player || !buildings(snapshot, player)->hidden[size_t(building.slot)]);
+}
+
+// Every resource site, as the player knows it; one with a full amount of 0 isn't shown at all.
 struct ShownSite {
     int32_t kind = 0;
     Vec2 position;

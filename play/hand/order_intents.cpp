@@ -211,7 +211,7 @@ std::optional<Command> Orders::intent(Point screen) {
 std::string Orders::room_line(const PickResult &under, const Command &order) const {
     const bool hidden = under.kind == Kind::UNIT || under.kind == Kind::BUILDING;  // behind people or a roof, where orders find it
     const int32_t site = under.kind == Kind::SITE ? under.slot : hidden ? int32_t(order.site.or_else(-1)) : -1;
-    if (site >= 0) return Strings::site_line(*snapshot, site, content.get());
+    if (site >= 0) return Strings::site_line(*snapshot, site, player, content.get());
     const Buildings &b = snapshot->buildings;
     if (under.kind != Kind::BUILDING || building_id(under.slot) != "granary") return "";
     if (b.owner[size_t(under.slot)] != player || !b.finished(under.slot)) return "";

@@ -4,6 +4,7 @@
 
 #include "engine/platform/clock.h"
 #include "sim/buildings/standing.h"
+#include "view/fog_policy.h"
 
 // This file: the selection, and the road from a command to the match. What a click means stands in order_intents.cpp,
 // what mouse and keys do in order_gestures.cpp.
@@ -46,8 +47,8 @@ Selection Orders::cleaned(const Selection &from) const {
     for (const Ref unit : from.units)
         if (snapshot->lives(unit) && snapshot->match.visible_to[size_t(unit.slot)] >> player & 1) left.units.push_back(unit);
     for (const Ref building : from.also)
-        if (lives(building)) left.also.push_back(building);
-    if (lives(from.building)) left.building = from.building;
+        if (Fog::shows(*snapshot, player, building)) left.also.push_back(building);
+    if (Fog::shows(*snapshot, player, from.building)) left.building = from.building;
     else if (!left.also.empty()) left.building = left.also.front(), left.also.erase(left.also.begin());
     if (size_t(from.site) < snapshot->match.site_position.size()) left.site = from.site;
     return left;

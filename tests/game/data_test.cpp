@@ -185,7 +185,7 @@ struct ProviderTest : testing::Test {
 
     ProviderTest() {
         Prefs::use_document("");
-        const MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", Value::List{Value::List{"gold", 70, 60, 800}}}});
+        const MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", Value::List{Value::List{"gold", 70, 60, 800}, Value::List{"gold", 16, 30, 800}}}});
         WorldSettings settings;
         settings.players.resize(3);
         for (int32_t seat = 0; seat < 3; ++seat) settings.players[size_t(seat)].kind = "human", settings.players[size_t(seat)].team = seat;
@@ -327,6 +327,55 @@ TEST_F(ProviderTest, a_building_tells_who_is_inside_and_what_it_is_good_for) {
     ASSERT_EQ(card.queue.size(), 1u);
     EXPECT_EQ(card.queue[0].id, "advance");
     EXPECT_EQ(card.queue[0].index, 1);
+}
+
+// Whoever plays online reads all that the interface is given, not only what a card shows.
+TEST_F(ProviderTest, others_tell_no_more_than_one_sees_of_them) {
+    World &w = *match->world;
+    const int32_t theirs = w.add_content_building(1, "town_centre", match->map.cell_at({16, 16})), scout = w.spawn(0, "runner", {30, 24});
+    const auto scout_at = [&](float x) {
+        w.x[size_t(scout)] = x;
+        w.fog.refresh(w);
+        steps(1);
+    };
+    const auto told = [&] {
+        const HudSnapshotPtr s = data->snapshot();
+        return std::tuple(s->selection, s->improvements, s->commands, s->orders, s->advance, s->tabs);
+    };
+    scout_at(30);
+    choose(theirs);
+    const auto seen = told();
+    EXPECT_EQ(std::get<0>(seen).name, "town_centre");
+    EXPECT_EQ(std::get<0>(seen).hp, double(w.building_state.health[size_t(theirs)]));
+    EXPECT_TRUE(std::get<1>(seen).types.empty()) << "our own improvements pass for theirs";
+    for (int32_t entry = 0; entry < 3; ++entry) {
+        w.building_state.queue_kind[size_t(theirs * QUEUE_LENGTH + entry)] = QueueKind::TRAINING;
+        w.building_state.queue_type[size_t(theirs * QUEUE_LENGTH + entry)] = 0;
+        w.building_state.queue_duration[size_t(theirs * QUEUE_LENGTH + entry)] = 100;
+    }
+    w.building_state.moved_in[size_t(theirs)] = 15;
+    w.building_state.rally_kind[size_t(theirs)] = RallyKind::SITE;
+    steps(1);
+    EXPECT_EQ(told(), seen) << "it tells what happens inside";
+
+    Selection mine;
+    mine.site = 1;
+    match->orders->select(mine);
+    EXPECT_EQ(data->snapshot()->selection.amount, 800);
+    choose(theirs);
+    scout_at(110);
+    EXPECT_EQ(data->snapshot()->selection.kind, SelectionCard::Kind::NOTHING);
+    choose(theirs);
+    EXPECT_FALSE(match->orders->selection().has_building()) << "chosen unseen";
+
+    match->orders->select(mine);
+    const int32_t digger = w.spawn(1, "gatherer", {16, 34});
+    w.match_state.task_target_kind[size_t(digger)] = TargetKind::SITE;
+    w.match_state.task_target[size_t(digger)] = mine.site;
+    w.match_state.site_amount[1] = 300;
+    steps(1);
+    EXPECT_EQ(data->snapshot()->selection.amount, 800) << "as it was last seen";
+    EXPECT_EQ(data->snapshot()->selection.workers, 0);
 }
 
 TEST_F(ProviderTest, an_order_for_a_place_doesnt_ask_what_lies_below_its_button) {

@@ -182,7 +182,9 @@ TEST(Texts, lines_tell_of_sites_tasks_and_counters) {
     Snapshot now;
     MatchState &state = now.match;
     state.site_kind = {4, 1, 9};
-    state.site_amount = {1250.7f, 0.6f, 5.0f};
+    state.site_amount = state.site_full_amount = {1250.7f, 0.6f, 5.0f};
+    state.site_position.resize(3);
+    state.visible_to.assign(4, 1);
     now.alive = {1, 1, 0, 1};
     now.type.assign(4, content.units().index_of("archer"));
     state.task = {Task::GATHER, Task::IDLE, Task::GATHER, Task::FIGHT};
@@ -191,14 +193,14 @@ TEST(Texts, lines_tell_of_sites_tasks_and_counters) {
     state.carried_kind = {3, -1, -1, -1};
     state.carried_amount = {6.5f, 0, 0, 0};
 
-    EXPECT_EQ(Strings::site_line(now, 0, &content), "Gold mine · 1,250 left · 1/8 working");
-    EXPECT_EQ(Strings::site_line(now, 0, nullptr), "Gold mine · 1,250 left");
-    EXPECT_EQ(Strings::site_line(now, 1, &content), "Deer · 0 left · 0/4 working");
+    EXPECT_EQ(Strings::site_line(now, 0, 0, &content), "Gold mine · 1,250 left · 1/8 working");
+    EXPECT_EQ(Strings::site_line(now, 0, 0, nullptr), "Gold mine · 1,250 left");
+    EXPECT_EQ(Strings::site_line(now, 1, 0, &content), "Deer · 0 left · 0/4 working");
     Snapshot sea = now;  // a boat takes no place from the people on the shore
     sea.match.site_kind[0] = 2;
     sea.type[0] = content.units().index_of("reed_boat");
-    EXPECT_EQ(Strings::site_line(sea, 0, &content), "Fish · 1,250 left · 1/7 working");
-    for (const int32_t none : {-1, 2, 3}) EXPECT_EQ(Strings::site_line(now, none, &content), "");
+    EXPECT_EQ(Strings::site_line(sea, 0, 0, &content), "Fish · 1,250 left · 1/7 working");
+    for (const int32_t none : {-1, 2, 3}) EXPECT_EQ(Strings::site_line(now, none, 0, &content), "");
 
     EXPECT_EQ(Strings::task_text(now, 0, content), "Gathering · 7 Gold · Resource site");
     EXPECT_EQ(Strings::task_text(now, 1, content), "Idle");

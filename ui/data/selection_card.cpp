@@ -9,6 +9,7 @@
 #include "sim/work/economy.h"
 #include "ui/art/art_bindings.h"
 #include "ui/texts/strings.h"
+#include "view/fog_policy.h"
 #include "view/units/citizen_gender.h"
 #include "view/units/unit_table.h"
 
@@ -104,6 +105,9 @@ void CardWriter::building(const Selection &chosen, SelectionCard &card) const {
     card.name = id.empty() ? "unknown_subject" : std::string(id);
     card.hp = double(b.health[slot]);
     card.max_hp = std::max(1.0, double(b.max_health[slot]));
+    card.count = 1;
+    card.progress = 1.0;
+    if (b.owner[slot] != player) return;  // what others do behind their walls is theirs alone
     card.progress = double(b.progress[slot]);
     card.sheltering = b.sheltering[slot];
     card.moved_in = b.moved_in[slot];
@@ -120,10 +124,10 @@ void CardWriter::building(const Selection &chosen, SelectionCard &card) const {
         card.queue.push_back({place, made, double(b.queue_progress[entry]), int32_t(std::ceil(left)), name});
     }
     std::vector<Ref> all{chosen.building};
-    all.insert(all.end(), chosen.also.begin(), chosen.also.end());
+    for (const Ref other : chosen.also)
+        if (lives(other)) all.push_back(other);
+    card.count = int32_t(all.size());
     for (const Ref each : all) {
-        if (!lives(each)) continue;
-        ++card.count;
         for (size_t entry = size_t(each.slot) * QUEUE_LENGTH; entry < size_t(each.slot + 1) * QUEUE_LENGTH; ++entry)
             if (b.queue_kind[entry] != QueueKind::EMPTY) count(card.queued, queue_id(entry));
     }
@@ -194,12 +198,13 @@ void CardWriter::site(int32_t site, SelectionCard &card) const {
     card.kind = SelectionCard::Kind::SITE;
     card.name = SITE_NAMES[kind];
     card.title = "site_name_" + card.name;
-    card.amount = double(match.site_amount[size_t(site)]);
-    card.full = double(match.site_full_amount[size_t(site)]);
+    const Fog::ShownSite &known = (*Fog::sites(now, player))[size_t(site)];
+    card.amount = known.amount;
+    card.full = known.full_amount;
     card.endless = mine && card.amount >= ENDLESS;
     if (mine) card.bonus_text = bonus_text(site);
-    card.workers = Strings::site_workers(now, site);
-    card.capacity = Strings::site_capacity(now, site, content);
+    card.workers = Strings::site_workers(now, site, player);
+    card.capacity = Strings::site_capacity(now, site, player, content);
 }
 
 std::string CardWriter::bonus_text(int32_t site) const {

@@ -10,6 +10,7 @@
 #include "engine/core/check.h"
 #include "engine/core/contains.h"
 #include "engine/core/letters.h"
+#include "view/fog_policy.h"
 
 // By the code of the column: sites, tasks, targets and what is carried.
 static constexpr const char *SITE_KINDS[] = {"forage", "herd", "fish", "stone", "gold", "iron"};
@@ -119,38 +120,40 @@ std::string Strings::resolve(std::string_view id, const Content *content) {
     return readable;
 }
 
-template <class Counts> static int32_t count_workers(const Snapshot &match, int32_t site, Counts counts) {
+template <class Counts> static int32_t count_workers(const Snapshot &match, int32_t site, int32_t player, Counts counts) {
     const MatchState &state = match.match;
     const size_t count = std::min({match.alive.size(), state.task_target_kind.size(), state.task_target.size()});
     int32_t workers = 0;
     for (size_t unit = 0; unit < count; ++unit)
-        workers += match.alive[unit] && state.task_target_kind[unit] == TargetKind::SITE && state.task_target[unit] == site && counts(unit);
+        workers += match.alive[unit] && state.task_target_kind[unit] == TargetKind::SITE && state.task_target[unit] == site &&
+                   (state.visible_to[unit] >> player & 1) && counts(unit);
     return workers;
 }
 
-int32_t Strings::site_workers(const Snapshot &match, int32_t site) {
-    return count_workers(match, site, [](size_t) { return true; });
+int32_t Strings::site_workers(const Snapshot &match, int32_t site, int32_t player) {
+    return count_workers(match, site, player, [](size_t) { return true; });
 }
 
-int32_t Strings::site_capacity(const Snapshot &match, int32_t site, const Content &content) {
+int32_t Strings::site_capacity(const Snapshot &match, int32_t site, int32_t player, const Content &content) {
     const size_t code = match.match.site_kind[size_t(site)];
     if (code >= std::size(SITE_KINDS)) return 0;
     const int64_t places = content.source["economy"]["site_capacity"][SITE_KINDS[code] == std::string_view("herd") ? "hunt" : SITE_KINDS[code]].integer();
-    return int32_t(places) + count_workers(match, site, [&](size_t unit) {
+    return int32_t(places) + count_workers(match, site, player, [&](size_t unit) {
                return content.units().row(match.type[unit])["role"].text() == "fishing_boat";
            });
 }
 
-std::string Strings::site_line(const Snapshot &match, int32_t site, const Content *content) {
+std::string Strings::site_line(const Snapshot &match, int32_t site, int32_t player, const Content *content) {
     const MatchState &state = match.match;
-    if (site < 0 || size_t(site) >= std::min(state.site_kind.size(), state.site_amount.size())) return "";
+    const auto known = Fog::sites(match, player);
+    if (site < 0 || size_t(site) >= std::min(state.site_kind.size(), known->size())) return "";
     const size_t code = state.site_kind[size_t(site)];
     if (code >= std::size(SITE_KINDS)) return "";
     const std::string kind = SITE_KINDS[code];
     std::string line = text("site_name_" + kind) + text("separator") +
-                       format_text("site_left_n", thousands(int64_t(state.site_amount[size_t(site)])));
-    const int32_t capacity = content ? site_capacity(match, site, *content) : 0;
-    if (capacity > 0) line += text("separator") + format_text("site_working_n", site_workers(match, site), capacity);
+                       format_text("site_left_n", thousands(int64_t((*known)[size_t(site)].amount)));
+    const int32_t capacity = content ? site_capacity(match, site, player, *content) : 0;
+    if (capacity > 0) line += text("separator") + format_text("site_working_n", site_workers(match, site, player), capacity);
     return line;
 }
 

@@ -51,11 +51,12 @@ std::string lowered(std::string text);          // for a name inside a sentence
 // The name to show for any id: of the content's row, else the table's text, else the id made readable.
 std::string resolve(std::string_view id, const Content *content);
 
-int32_t site_workers(const Snapshot &match, int32_t site);
+// Sites as this player knows them: what is left there, and whom he sees at work.
+int32_t site_workers(const Snapshot &match, int32_t site, int32_t player);
 // How many can work there. Boats fish beside the people on the shore and take no place from them.
-int32_t site_capacity(const Snapshot &match, int32_t site, const Content &content);
+int32_t site_capacity(const Snapshot &match, int32_t site, int32_t player, const Content &content);
 // "Gold mine · 1,250 left · 3/5 working"; "" for what is no site.
-std::string site_line(const Snapshot &match, int32_t site, const Content *content);
+std::string site_line(const Snapshot &match, int32_t site, int32_t player, const Content *content);
 // "Gathering · 7 Wood · Forest"
 std::string task_text(const Snapshot &match, int32_t unit, const Content &content);
 // What a unit, a row of the content, beats (strong) or is beaten by: "Strong: Spear · Siege"
