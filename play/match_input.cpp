@@ -2,7 +2,9 @@
 #include "engine/scene/tree.h"
 #include "play/match.h"
 #include "play/match_sound.h"
+#include "play/sim_adapter.h"
 #include "player/keys.h"
+#include "ui/hud/age_banner.h"
 #include "ui/hud/shell.h"
 
 void Match::open_menu() {
@@ -35,8 +37,9 @@ void Match::set_paused_from_network(bool value) {
     menu_changed();
 }
 
-// A key that is down now is let go: the camera would never hear of it.
+// A key that is down now is let go: the camera would never hear of it. A new age is announced later.
 void Match::hold_camera(bool on) {
+    if (age_banner) age_banner->waits = on;
     if (!camera) return;
     camera->controls_enabled = !on;
     if (on) camera->release_controls();
@@ -47,6 +50,7 @@ void Match::menu_changed() {
     const bool open = menu != Menu::NONE;
     hold_camera(open || (hud && hud->tech_tree_open()));
     if (orders && open) orders->drop_gestures();
+    if (provider && open) provider->refused("");  // on a card one would read it as an answer to what is pressed there
     if (hud) hud->refresh();
     if (MatchSound *sound = MatchSound::of(*this); sound && menu == Menu::PAUSE && paused) sound->menu_opened();
 }

@@ -42,7 +42,8 @@ void SimAdapter::set_snapshot(const SnapshotPtr &snapshot) {
     }
     const Vec2 home = seat < match.map.starts.size() ? match.map.starts[seat] : Vec2{};
     if (now->step >= reason_until) last_reason.clear();
-    if (const std::string reason = notices.consume(*now, player(), home, *match.content); !reason.empty()) refused(reason);
+    if (const std::string reason = notices.consume(*now, player(), home, *match.content); !reason.empty() && match.menu == Match::Menu::NONE)
+        refused(reason);
 }
 
 void SimAdapter::refused(std::string_view reason) {

@@ -87,6 +87,7 @@ bool SimAdapter::carry_out(const HudIntent &intent) {
         return true;
     case HudIntent::TRIBUTE_OPEN:
         tribute_open = !tribute_open && tribute();
+        refused("");  // the card tells of its own refusals alone
         return true;
     case HudIntent::TRIBUTE: {
         Command gift;

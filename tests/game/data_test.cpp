@@ -261,6 +261,11 @@ TEST_F(ProviderTest, what_is_chosen_decides_tabs_and_orders) {
     EXPECT_TRUE(army->commands[5].chosen);
     EXPECT_TRUE(press("form_line"));
     EXPECT_TRUE(data->snapshot()->commands[6].chosen);
+    EXPECT_TRUE(army->commands[0].chosen);
+    EXPECT_TRUE(press("no_attack"));
+    steps(1);
+    EXPECT_TRUE(data->snapshot()->commands[3].chosen);
+    EXPECT_FALSE(data->snapshot()->commands[0].chosen);
 
     choose(town);
     const HudSnapshotPtr centre = data->snapshot();
@@ -482,6 +487,7 @@ TEST_F(ProviderTest, nothing_chosen_tells_of_the_town_and_leads_through_it) {
     EXPECT_FALSE(data->dispatch({.action = HudIntent::TRIBUTE, .seat = 1, .resource = GOLD, .amount = 9000}));
     EXPECT_EQ(data->snapshot()->reason, "not_enough_gold");
     match->open_menu();
+    EXPECT_EQ(data->snapshot()->reason, "") << "it stands under \"Resign\"";
     EXPECT_FALSE(data->dispatch({.action = HudIntent::IDLE_BUILDING}));
     EXPECT_EQ(match->orders->selection().building.slot, barracks);
     EXPECT_EQ(data->snapshot()->menu, MenuMode::PAUSE);

@@ -220,6 +220,16 @@ TEST_F(HudTest, tribute_tells_what_it_costs) {
     EXPECT_EQ(match.wishes.back().seat, 2);
     EXPECT_EQ(match.wishes.back().resource, 0);
     EXPECT_EQ(match.wishes.back().amount, 500);
+
+    const Label &foot = dynamic_cast<Label &>(*shell->input_target("tribute_note"));
+    match.now.reason = "not_enough_food";
+    step();
+    EXPECT_EQ(foot.text(), Strings::text("not_enough_food"));
+    match.now.reason = "";
+    step();
+    EXPECT_EQ(foot.text(), "500 sent costs you 625: the carriers take 25%.");
+    EXPECT_TRUE(key(Key::ESCAPE));
+    EXPECT_EQ(match.wishes.back().action, HudIntent::TRIBUTE_OPEN);
 }
 
 TEST_F(HudTest, many_kinds_of_unit_are_turned_like_pages) {

@@ -14,6 +14,7 @@
 #include "play/sim_adapter.h"
 #include "player/prefs.h"
 #include "ui/art/art_bindings.h"
+#include "ui/hud/age_banner.h"
 #include "ui/hud/shell.h"
 #include "ui/menus/new_game_draft.h"
 #include "ui/title/loading_card.h"
@@ -346,6 +347,21 @@ TEST_F(FingerTest, nobody_loses_a_match_that_cant_be_saved_unasked) {
         match->free();
         stage.frame(0.0);
     }
+}
+
+TEST_F(FingerTest, a_new_age_isnt_announced_over_a_card) {
+    play({});
+    match->age_banner = &match->make<AgeBanner>();
+    match->age_banner->show_age("bronze", "Bronze");
+    const Label *title = match->age_banner->find<Label>();
+    const auto shown_after = [&](const char *pressed) {
+        if (pressed) tap(shell->input_target(pressed));
+        stage.frame(1.0);
+        return title->is_shown();
+    };
+    EXPECT_TRUE(shown_after(nullptr));
+    EXPECT_FALSE(shown_after("menu"));
+    EXPECT_TRUE(shown_after("resume"));
 }
 
 TEST_F(FingerTest, a_match_is_set_up_and_started) {

@@ -37,6 +37,11 @@ static std::string_view tab_of(const CommandEntry &entry) {
     }
 }
 
+static bool all_hold(std::string_view stance, const std::vector<Ref> &units, const Snapshot &now) {
+    return std::all_of(units.begin(), units.end(),
+                       [&](Ref unit) { return CombatState::STANCES[size_t(now.match.stance[size_t(unit.slot)])] == stance; });
+}
+
 void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, Groups &groups, Slots &slots) {
     CommandEntry entry = offered;
     const std::string_view tab_id = tab_of(entry);
@@ -66,6 +71,7 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
     for (const WarInput::Request &request : requests) {
         if (!tab_id.empty()) {
             groups[tab_id].push_back(CommandRecord::made(request, content));
+            groups[tab_id].back().chosen = entry.type == Action::STANCE && all_hold(request.stance, subject.chosen.units, subject.now);
             continue;
         }
         const std::string_view slot = entry.type == Action::BELL ? std::string_view(request.name) : name_of(entry.type);

@@ -46,7 +46,7 @@ struct HudCommand {
     Price cost{};
     double time = 0.0;                // seconds
     std::string description;          // finished with a live match, a text's id with demo data
-    bool chosen = false;              // the formation in force
+    bool chosen = false;              // the formation or stance in force
     double gold = 0.0;                // price of a bargain: paid when request.buy, else earned
     std::string upgrade_to;           // the unit that a line becomes
     // Of a unit to train: hit points, attack, armour, range, speed (metres a second, as it walks in this match).

@@ -63,6 +63,8 @@ void AgeBanner::arrange() {
 
 void AgeBanner::frame(double seconds) {
     if (since < 0.0 || !box) return;
+    box->set_visible(!waits);
+    if (waits) return;
     since += seconds;
     arrange();
     box->tint.a = opacity_at(since);

@@ -14,6 +14,7 @@ public:
     static float opacity_at(double seconds);
     static float emblem_scale_at(double seconds);
 
+    bool waits = false;  // while a card covers the match
     std::string shown_age;
     int32_t shows = 0;
 

@@ -162,6 +162,10 @@ bool Shell::handle_key(const InputEvent &event) {
         }
     if (Keys::held_modifier(event)) return false;
     const int32_t key = Keys::of(event);
+    if (key == Key::ESCAPE && tribute_open()) {
+        intent({.action = HudIntent::TRIBUTE_OPEN});
+        return true;
+    }
     if (menu_open()) {
         const Button *start = dynamic_cast<Button *>(input_target("start"));
         const bool enter = key == Key::ENTER || key == Key::KEYPAD_ENTER;

@@ -35,6 +35,7 @@ protected:
     void build_selection(Panel &card);
     void build_notifications(Panel &panel);
     void build_tribute(Panel &card);
+    bool tribute_open() const { return live() && !menu_open() && snapshot->tribute && snapshot->tribute->open; }
     void build_tooltip(Panel &tip);
     int32_t tip_under_pointer() const;
     bool step_over_cells(int32_t key);  // the focus, by an arrow

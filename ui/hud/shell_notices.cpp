@@ -62,8 +62,7 @@ void ShellHud::build_notifications(Panel &panel) {
         });
     }
     const float height = build_feedback(panel, rows > 0 ? 6 + ROW * float(rows) : 0);
-    const bool covered = menu_open() || (s.tribute && s.tribute->open);
-    if (height <= 0 || covered) return;
+    if (height <= 0 || menu_open() || tribute_open()) return;
     PanelPlace place = hud.notices;
     place.size.y = height;
     show_panel(NOTIFICATIONS, place);
@@ -122,7 +121,7 @@ float ShellHud::build_feedback(Panel &panel, float height) {
 }
 
 void ShellHud::build_tribute(Panel &card) {
-    if (!live() || menu_open() || !snapshot->tribute || !snapshot->tribute->open) return;
+    if (!tribute_open()) return;
     const HudTribute &tribute = *snapshot->tribute;
     constexpr float WIDTH = 420;
     const float height = 84 + 38 * float(tribute.seats.size()) + 30, s = hud.scale;
@@ -162,8 +161,15 @@ void ShellHud::build_tribute(Panel &card) {
         }
         y += 38;
     }
-    label(card, {{16, y + 4}, {WIDTH - 32, 18}}, Strings::format_text("tribute_note", tribute_amount, cost, int64_t(std::round(tribute.fee * 100))),
-          12, DIM);
+    // Below: what a gift costs, or why the last one was refused.
+    const std::string note = Strings::format_text("tribute_note", tribute_amount, cost, int64_t(std::round(tribute.fee * 100)));
+    Label &foot = target("tribute_note", label(card, {{16, y + 4}, {WIDTH - 32, 18}}, "", 12));
+    keep([this, &foot, note](const HudSnapshot &s) {
+        const std::string line = s.reason.empty() ? note : words(s.reason);
+        if (foot.text() == line) return;
+        foot.set_text(line);
+        foot.set_colour(s.reason.empty() ? DIM : SHORT);
+    });
 }
 
 void ShellHud::build_minimap(Panel &panel) {
