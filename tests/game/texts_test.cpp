@@ -214,10 +214,11 @@ TEST(Texts, lines_tell_of_sites_tasks_and_counters) {
     now.unit_order.assign(4, NO_ORDER);  // he is there
     EXPECT_EQ(Strings::task_text(now, 1, content), "Idle");
 
-    const auto unit = [&](const char *id) { return content.units().row(id); };
-    EXPECT_EQ(Strings::counter_text(unit("archer"), content, true), "Strong: Melee · Spear");
-    EXPECT_EQ(Strings::counter_text(unit("battering_ram"), content, true), "Strong: Buildings");
-    EXPECT_EQ(Strings::counter_text(unit("gatherer"), content, false), "Weak: —");
+    struct Counter { const char *unit, *age; bool strong; const char *line; };
+    for (const Counter &c : {Counter{"archer", "bronze", true, "Strong: Melee · Spear"}, {"battering_ram", "bronze", true, "Strong: Buildings"},
+                             {"gatherer", "stone", false, "Weak: —"}, {"infantryman", "worldwar", true, "Strong: —"},  // nobody has spears any more
+                             {"brute", "prehistoric", true, "Strong: Spear"}})  // which the next age brings, but no siege machines yet
+        EXPECT_EQ(Strings::counter_text(content.units().row(c.unit), content, content.ages().index_of(c.age), c.strong), c.line) << c.unit;
 }
 
 TEST(Texts, tips_go_round) {

@@ -70,8 +70,14 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
     }
     for (const WarInput::Request &request : requests) {
         if (!tab_id.empty()) {
-            groups[tab_id].push_back(CommandRecord::made(request, content));
-            groups[tab_id].back().chosen = entry.type == Action::STANCE && all_hold(request.stance, subject.chosen.units, subject.now);
+            HudCommand record = CommandRecord::made(request, content);
+            record.chosen = entry.type == Action::STANCE && all_hold(request.stance, subject.chosen.units, subject.now);
+            if (entry.type == Action::TRAIN) {
+                const int32_t age = subject.now.match.age[size_t(subject.player)];
+                const std::string beats = Strings::counter_text(content.units().row(entry.id), content, age, true);
+                if (!beats.ends_with(Strings::text("no_counter"))) record.beats_text = beats;
+            }
+            groups[tab_id].push_back(std::move(record));
             continue;
         }
         const std::string_view slot = entry.type == Action::BELL ? std::string_view(request.name) : name_of(entry.type);

@@ -64,8 +64,6 @@ HudCommand CommandRecord::made(const WarInput::Request &request, const Content &
         const Value &row = content.units().row(kind);
         record.unit_stats = {row["hit_points"].number(), row["attack"].number(), row["armour"].number(), row["range"].number(),
                              content.units().number("speed", kind)};
-        const std::string beats = Strings::counter_text(row, content, true);
-        if (!beats.ends_with(Strings::text("no_counter"))) record.beats_text = beats;
     }
     return record;
 }

@@ -87,8 +87,9 @@ void CardWriter::unit(Ref unit, SelectionCard &card) const {
     for (const Trade::Link &route : now.trade_routes)
         if (route.cart == unit.slot) card.task = format_text(route.loaded ? "task_trading_home" : "task_trading", std::llround(route.gold));
     card.dynamic_task = true;
-    card.beats_text = Strings::counter_text(row, content, true);
-    card.weak_text = Strings::counter_text(row, content, false);
+    const int32_t age = now.match.age[size_t(player)];
+    card.beats_text = Strings::counter_text(row, content, age, true);
+    card.weak_text = Strings::counter_text(row, content, age, false);
     if (const int64_t berths = row["transport_capacity"].integer(); berths > 0) {
         size_t aboard = 0;
         for (const Sea::Cargo &cargo : now.sea.cargo)

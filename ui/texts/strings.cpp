@@ -188,12 +188,24 @@ std::string Strings::task_text(const Snapshot &match, int32_t unit, const Conten
     return format_text("task_target", line, target);
 }
 
-std::string Strings::counter_text(const Value &unit, const Content &content, bool strong) {
-    const auto is_unit = [&](const std::string &id) { return lists(unit["roles"], id) || id == unit["id"].text() || id == unit["line"].text(); };
+static bool is_called(const Value &unit, const std::string &id) {
+    return lists(unit["roles"], id) || id == unit["id"].text() || id == unit["line"].text();
+}
+
+std::string Strings::counter_text(const Value &unit, const Content &content, int32_t age, bool strong) {
+    const Content::Table &units = content.units();
+    const auto comes = [&](const std::string &id) {
+        for (int32_t kind = 0; kind < units.count(); ++kind) {
+            if (!is_called(units.row(kind), id)) continue;
+            const int32_t of = content.ages().index_of(units.row(kind)["age"].text());
+            if (of == age || of == age + 1) return true;
+        }
+        return false;
+    };
     std::vector<std::string> named;
     for (const Value &pair : content.source["counters"]["required_counters"].list()) {
         const std::string &own = pair[strong ? "winner" : "loser"].text(), &other = pair[strong ? "loser" : "winner"].text();
-        if (is_unit(own) && !contains(named, other)) named.push_back(other);
+        if (is_called(unit, own) && !contains(named, other) && comes(other)) named.push_back(other);
     }
     // Walls and houses are no kind of unit. A bow's lead over infantry is the mildest that counts above.
     constexpr double CLEAR_LEAD = 1.4;

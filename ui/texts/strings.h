@@ -59,7 +59,8 @@ int32_t site_capacity(const Snapshot &match, int32_t site, int32_t player, const
 std::string site_line(const Snapshot &match, int32_t site, int32_t player, const Content *content);
 // "Gathering · 7 Wood · Forest"
 std::string task_text(const Snapshot &match, int32_t unit, const Content &content);
-// What a unit, a row of the content, beats (strong) or is beaten by: "Strong: Spear · Siege"
-std::string counter_text(const Value &unit, const Content &content, bool strong);
+// What a unit, a row of the content, beats (strong) or is beaten by, of all that an enemy of this or the next age can send:
+// "Strong: Spear · Siege"
+std::string counter_text(const Value &unit, const Content &content, int32_t age, bool strong);
 
 }  // namespace Strings
