@@ -180,11 +180,11 @@ Shelves &shelves() {
 
 const Font::Atlas &Font::atlas() { return shelves().atlas; }
 
-const Font::Glyph &Font::glyph(char32_t letter, float pixels, float outline) {
-    if (fallback && !has(letter)) return fallback->glyph(letter, pixels, outline);
+const Font::Glyph &Font::glyph(char32_t letter, float pixels, float outline, int quarters) {
+    if (fallback && !has(letter)) return fallback->glyph(letter, pixels, outline, quarters);
     Shelves &into = shelves();
     if (glyphs_age != into.atlas.age) glyphs.clear(), glyphs_age = into.atlas.age;
-    const std::tuple<char32_t, int, int> key{letter, int(pixels * 64 + 0.5f), int(outline * 64 + 0.5f)};
+    const std::tuple<char32_t, int, int, int> key{letter, int(pixels * 64 + 0.5f), int(outline * 64 + 0.5f), quarters};
     const auto found = glyphs.find(key);
     if (found != glyphs.end()) return found->second;
 
@@ -200,7 +200,8 @@ const Font::Glyph &Font::glyph(char32_t letter, float pixels, float outline) {
             FT_Glyph_StrokeBorder(&shape, stroker, false, true);
             FT_Stroker_Done(stroker);
         }
-        FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, nullptr, true);
+        FT_Vector shift{quarters * 16, 0};
+        FT_Glyph_To_Bitmap(&shape, FT_RENDER_MODE_NORMAL, &shift, true);
         const FT_BitmapGlyph picture = reinterpret_cast<FT_BitmapGlyph>(shape);
         const int width = int(picture->bitmap.width), height = int(picture->bitmap.rows);
         if (width > 0 && height > 0) {

@@ -33,13 +33,14 @@ public:
     // The text, cut and closed with an ellipsis when it is wider.
     std::string shortened(std::string_view text, float size, float width) const;
 
-    // A letter's picture for exactly this height in pixels, with its outline that much thicker.
+    // A letter's picture for exactly this height in pixels, with its outline that much thicker, so many quarters of a pixel
+    // further right.
     struct Glyph {
         Point offset;        // from the pen on the base line to the picture's upper left corner
         Point size;          // in pixels
         Point place;         // in the atlas
     };
-    const Glyph &glyph(char32_t letter, float pixels, float outline);
+    const Glyph &glyph(char32_t letter, float pixels, float outline, int quarters);
 
     // All letters of all fonts are in one picture, beside a white spot for plain shapes. When it is full it starts
     // again from empty, and `age` grows: places from before mean nothing any more.
@@ -58,7 +59,7 @@ private:
     FT_FaceRec_ *face = nullptr;
     float ascent_ = 0.0f, descent_ = 0.0f;
     mutable std::map<char32_t, float> advances;
-    std::map<std::tuple<char32_t, int, int>, Glyph> glyphs;
+    std::map<std::tuple<char32_t, int, int, int>, Glyph> glyphs;
     int glyphs_age = 0;
 };
 

@@ -41,11 +41,14 @@ void Painter::add(const Drawing &drawing, Point origin, float scale, Colour tint
 void Painter::letters(const Drawing::Command &text, Point pen, float pixels, float outline, Colour colour) {
     const float texel = 1.0f / float(Font::atlas().texture->width());
     const uint32_t bytes = colour.bytes();
+    // Pictures lie on whole pixels, else stems would blur, but the letter in a picture may stand in between: else words would
+    // have uneven gaps. Every such place needs a picture of its own, and the larger the letters, the fewer will do.
+    const float parts = pixels < 20 ? 4 : pixels < 40 ? 2 : 1;
     for (size_t at = 0; at < text.words.size();) {
         const char32_t letter = next_letter(text.words, at);
-        const Font::Glyph &g = text.font->glyph(letter, pixels, outline);
-        // Each letter at a whole pixel: in between, its stems would blur.
-        const float x = std::round(pen.x) + g.offset.x, y = pen.y + g.offset.y;
+        const float left = std::round(pen.x * parts) / parts, whole = std::floor(left);
+        const Font::Glyph &g = text.font->glyph(letter, pixels, outline, int((left - whole) * 4));
+        const float x = whole + g.offset.x, y = pen.y + g.offset.y;
         const Vertex a{x, y, g.place.x * texel, g.place.y * texel, bytes};
         const Vertex c{x + g.size.x, y + g.size.y, (g.place.x + g.size.x) * texel, (g.place.y + g.size.y) * texel, bytes};
         const Vertex b{c.x, a.y, c.u, a.v, bytes}, d{a.x, c.y, a.u, c.v, bytes};

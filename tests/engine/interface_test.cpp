@@ -198,3 +198,20 @@ TEST(Font, breaks_lines_at_spaces_and_inside_long_words) {
     EXPECT_LE(font->width(font->shortened("one two three", 20, three), 20), three);
     EXPECT_LT(font->width("Town", 20), Font::load("assets/tolvar/ui/fonts/SourceSans3-Variable.ttf", 800)->width("Town", 20));
 }
+
+TEST(Font, a_letter_can_stand_between_two_pixels) {
+    const auto font = Font::load("assets/tolvar/ui/fonts/SourceSans3-Variable.ttf", 400);
+    const auto centre = [&](int quarters) {  // of its ink, from the pen
+        const Font::Glyph glyph = font->glyph('l', 13, 0, quarters);
+        const Image &picture = Font::atlas().texture->image();
+        double sum = 0, ink = 0;
+        for (int y = 0; y < int(glyph.size.y); ++y)
+            for (int x = 0; x < int(glyph.size.x); ++x) {
+                const double alpha = picture.pixel(int(glyph.place.x) + x, int(glyph.place.y) + y)[3];
+                ink += alpha;
+                sum += alpha * (glyph.offset.x + x + 0.5);
+            }
+        return sum / ink;
+    };
+    for (const int quarters : {1, 2, 3}) EXPECT_NEAR(centre(quarters) - centre(0), quarters * 0.25, 0.05);
+}
