@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "engine/core/portions.h"
 
@@ -47,8 +48,15 @@ std::optional<std::string> read_resource(std::string_view path) {
 }
 
 bool has_resource(std::string_view path) {
+    // What ships stays where it is, and a page takes long to look for a file.
+    static std::set<std::string, std::less<>> found;
+    if (found.contains(path)) return true;
+    if (path.empty()) return false;
+    if (Portions::is_coming(path)) return true;
     std::error_code ignored;
-    return !path.empty() && (Portions::is_coming(path) || fs::is_regular_file(resource_path(path), ignored));
+    const bool is_there = fs::is_regular_file(resource_path(path), ignored);
+    if (is_there) found.emplace(path);
+    return is_there;
 }
 
 static std::string found_user_folder() {

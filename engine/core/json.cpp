@@ -90,11 +90,13 @@ void write_real(std::string &out, double value, bool single) {
         return;
     }
     char text[40];
-    for (int digits = 6; digits <= 17; ++digits) {  // the shortest that reads back to the same bits
+    const auto reads_back = [&](int digits) {
         std::snprintf(text, sizeof text, "%.*g", digits, value);
         const double back = std::strtod(text, nullptr);
-        if (single ? float(back) == float(value) : back == value) break;
-    }
+        return single ? float(back) == float(value) : back == value;
+    };
+    // The shortest that reads back to the same bits. Most are short or, made of a float, as long as can be.
+    for (int digits = single || reads_back(15) ? 6 : 16; digits <= 17 && !reads_back(digits);) ++digits;
     out += text;
     if (std::string_view(text).find_first_of(".en") == std::string_view::npos) out += ".0";
 }

@@ -45,9 +45,8 @@ class Batch : public Node3D {
 public:
     enum class Shadow : uint8_t { NONE, THROWN, ONLY };  // ONLY: seen by its shadow alone
 
-    Batch() : stream(std::make_shared<InstanceStream>()) {}
-    explicit Batch(std::shared_ptr<Mesh> mesh, std::shared_ptr<Material> material = nullptr)
-        : mesh(std::move(mesh)), material(std::move(material)), stream(std::make_shared<InstanceStream>()) {}
+    explicit Batch(std::shared_ptr<Mesh> mesh = nullptr, std::shared_ptr<Material> material = nullptr)
+        : Node3D(NodeKind::BATCH), mesh(std::move(mesh)), material(std::move(material)), stream(std::make_shared<InstanceStream>()) {}
 
     std::shared_ptr<Mesh> mesh;
     std::shared_ptr<Material> material;  // for all surfaces; without one each has its own

@@ -4,11 +4,13 @@
 
 bool CardQueue::is_busy() {
     if (!picture || life != Card::life || !Card::is_there()) return false;
+    const bool was_long = seconds_now() - since > LONG_SECONDS;
+    if (quick >= TRUSTED && !was_long) return false;  // a browser takes its time for the answer
     GLint state = GL_UNSIGNALED;
     GLsizei length = 0;
     glGetSynciv(picture, GL_SYNC_STATUS, 1, &length, &state);
-    if (seconds_now() - since > LONG_SECONDS) quick = 0;
-    if (state != GL_SIGNALED) return quick < TRUSTED;
+    if (was_long) quick = 0;
+    if (state != GL_SIGNALED) return true;
     ++quick;
     glDeleteSync(picture);
     picture = nullptr;

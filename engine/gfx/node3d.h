@@ -5,6 +5,8 @@
 // A node with a place in the drawn world. Hidden, it hides all below it.
 class Node3D : public Node {
 public:
+    explicit Node3D(NodeKind kind = NodeKind::PLACED) : Node(kind) {}
+
     Transform transform;  // in the space of the nearest 3D node above
     bool visible = true;
 

@@ -24,8 +24,10 @@ static void put(float *to, Colour colour, double energy, double fourth) {
 }
 
 static bool is_shown(Node *node) {
-    for (; node; node = node->parent())
-        if (const Node3D *placed = dynamic_cast<Node3D *>(node); placed && !placed->visible) return false;
+    for (; node; node = node->parent()) {
+        const bool is_placed = node->kind == NodeKind::PLACED || node->kind == NodeKind::BATCH;
+        if (is_placed && !static_cast<Node3D *>(node)->visible) return false;
+    }
     return true;
 }
 
@@ -37,9 +39,9 @@ void Renderer::collect(Tree &tree) {
     sun = nullptr;
     environment = nullptr;
     const auto visit = [this](const auto &self, Node &node) -> void {
-        if (auto *batch = dynamic_cast<Batch *>(&node)) batches.push_back(batch);
-        if (auto *light = dynamic_cast<Sun *>(&node)) sun = light;
-        if (auto *air = dynamic_cast<Environment *>(&node)) environment = air;
+        if (node.kind == NodeKind::BATCH) batches.push_back(static_cast<Batch *>(&node));
+        else if (auto *light = dynamic_cast<Sun *>(&node)) sun = light;
+        else if (auto *air = dynamic_cast<Environment *>(&node)) environment = air;
         for (const auto &child : node.children()) self(self, *child);
     };
     visit(visit, tree.root());

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <vector>
@@ -6,16 +7,20 @@
 struct InputEvent;
 class Tree;
 
+// For those who look through all nodes, thousands of them, in a frame: dynamic_cast takes long in a page.
+enum class NodeKind : uint8_t { OTHER, PLACED, BATCH, LAYER, CONTROL };
+
 // A part of what runs and is shown. A node owns its children; they enter the tree with it and leave with it.
 class Node {
 public:
-    Node() = default;
+    explicit Node(NodeKind kind = NodeKind::OTHER) : kind(kind) {}
     virtual ~Node();
     Node(const Node &) = delete;
     Node &operator=(const Node &) = delete;
 
+    const NodeKind kind;
     std::string name;
-    std::vector<std::string> groups;  // Tree::group() finds it by these, wherever it is
+    std::vector<std::string> groups;  // Tree::group() finds it by these, wherever it is; named before it enters the tree
 
     // The child joins behind the others. make<Label>("Food") builds it in place.
     template <class T> T &add(std::unique_ptr<T> child) {

@@ -13,23 +13,26 @@ Tree::~Tree() {
     root_.reset();
 }
 
-static void append(Node &node, std::vector<Node *> &order) {
+void Tree::append(Node &node) {
     order.push_back(&node);
-    for (const auto &child : node.children()) append(*child, order);
+    if (!node.groups.empty()) grouped.push_back(&node);
+    for (const auto &child : node.children()) append(*child);
 }
 
 const std::vector<Node *> &Tree::walk() {
     if (order_of != changes) {
         order.clear();
-        append(*root_, order);
+        grouped.clear();
+        append(*root_);
         order_of = changes;
     }
     return order;
 }
 
 std::vector<Node *> Tree::group(std::string_view name) {
+    walk();
     std::vector<Node *> members;
-    for (Node *node : walk())
+    for (Node *node : grouped)
         if (contains(node->groups, name)) members.push_back(node);
     return members;
 }

@@ -44,10 +44,11 @@ public:
 private:
     friend Node;
     const std::vector<Node *> &walk();  // parents before their children
+    void append(Node &node);
 
     std::unique_ptr<Node> root_;
     std::vector<std::unique_ptr<Node>> freed;
     std::vector<std::function<void()>> calls;
-    std::vector<Node *> order;
+    std::vector<Node *> order, grouped;  // all, and those in any group
     int64_t order_of = -1;
 };

@@ -10,7 +10,7 @@ class Interface;
 // A sheet of controls above the 3D picture. Higher ones lie over lower ones.
 class Layer : public Node {
 public:
-    explicit Layer(int order = 0) : order(order) {}
+    explicit Layer(int order = 0) : Node(NodeKind::LAYER), order(order) {}
     int order;
     bool visible = true;
 };
@@ -23,6 +23,8 @@ public:
 class Control : public Node {
 public:
     enum class Pointer : uint8_t { STOPS, PASSES, IGNORES };  // PASSES: shows its tooltip but lets clicks through
+
+    Control() : Node(NodeKind::CONTROL) {}
 
     bool visible = true;
     bool disabled = false;

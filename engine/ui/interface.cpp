@@ -13,8 +13,8 @@ std::vector<Node *> Interface::roots() {
     if (sheets_of != tree.changes) {
         sheets.clear();
         const auto visit = [&](const auto &self, Node &node) -> void {
-            Layer *layer = dynamic_cast<Layer *>(&node);
-            const bool alone = dynamic_cast<Control *>(&node) && !node.parent()->nearest<Control>() && !node.nearest<Layer>();
+            Layer *layer = node.kind == NodeKind::LAYER ? static_cast<Layer *>(&node) : nullptr;
+            const bool alone = node.kind == NodeKind::CONTROL && !node.parent()->nearest<Control>() && !node.nearest<Layer>();
             if (layer || alone) sheets.push_back({layer, &node});
             for (const auto &child : node.children()) self(self, *child);
         };
