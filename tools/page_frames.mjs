@@ -1,11 +1,14 @@
 // How long the program itself works on each frame in the page, with a graphics card that costs nothing:
-//   node tools/page_frames.mjs FILE ["at=320,320" [seconds]]
-// FILE is a saved match; late_match keeps one.
-import { readFile } from "node:fs/promises";
+//   node tools/page_frames.mjs FILE ["at=320,320" [seconds [times slower]]]
+// FILE is a saved match; late_match keeps one. A phone is about four times slower.
+//
+// Told is processor time, so other programs don't disturb much. `--profiling-funcs` among the linker's flags gives the functions
+// their names in the trace that is kept as page_frames.json, for the browser's own view of it.
+import { readFile, writeFile } from "node:fs/promises";
 import { chromium } from "playwright-core";
 import { CHROMIUM, serve_page } from "./page_server.mjs";
 
-const [file, query = "at=320,320", seconds = 30] = process.argv.slice(2);
+const [file, query = "at=320,320", seconds = 30, slower = 1] = process.argv.slice(2);
 const saved = (await readFile(file)).toString("base64");
 const server = await serve_page();
 const browser = await chromium.launch(CHROMIUM);
@@ -13,13 +16,9 @@ const page = await browser.newPage({ viewport: { width: 1280, height: 720 } });
 page.on("console", m => console.log(m.text()));
 await page.addInitScript(saved => {
     Object.defineProperty(Navigator.prototype, "webdriver", { get: () => false });  // else the match tells all about itself
-    window.frames_ms = [];
-    const next = window.requestAnimationFrame;
-    window.requestAnimationFrame = frame => next(time => {
-        const began = performance.now();
-        frame(time);
-        window.frames_ms.push(performance.now() - began);
-    });
+    const { prototype } = WebGL2RenderingContext, asked = prototype.getParameter;
+    const RENDERER = 0x1F01, UNMASKED_RENDERER = 0x9246;  // a processor that draws is given other work
+    prototype.getParameter = function(name) { return name === RENDERER || name === UNMASKED_RENDERER ? "a card" : asked.call(this, name); };
     // The match lies there before the program looks for it.
     const wait = setInterval(() => {
         if (!window.Module?.FS_createDataFile) return;
@@ -35,20 +34,25 @@ await page.addInitScript(saved => {
 await page.goto(`${server.address}?scene=match&load_from=/saved.dat&${query}`);
 await page.waitForFunction(() => window.__tolvarMetrics?.steps > 0, null, { timeout: 300000 });
 await page.waitForTimeout(5000);
+if (slower > 1) await (await page.context().newCDPSession(page)).send("Emulation.setCPUThrottlingRate", { rate: Number(slower) });
 const before = await page.evaluate(() => {
     const { prototype } = WebGL2RenderingContext;
     for (const name of Object.getOwnPropertyNames(prototype)) {
         const own = Object.getOwnPropertyDescriptor(prototype, name);
         if (typeof own.value === "function" && !/^(get|create|is|check|fence|client)/.test(name)) prototype[name] = () => {};
     }
-    window.frames_ms = [];
     return __tolvarMetrics.steps;
 });
+const has_names = process.env.NAMES, profile = ["disabled-by-default-v8.cpu_profiler", "disabled-by-default-v8.cpu_profiler.hires"];
+await browser.startTracing(page, { categories: ["devtools.timeline", ...(has_names ? profile : [])] });
 await page.waitForTimeout(seconds * 1000);
-const { times, metrics } = await page.evaluate(() => ({ times: frames_ms, metrics: __tolvarMetrics }));
+const trace = await browser.stopTracing();
+if (has_names) await writeFile(has_names, trace);
+const { metrics, megabytes } = await page.evaluate(() => ({ metrics: __tolvarMetrics, megabytes: Module.HEAPU8.length / 1e6 }));
+const times = JSON.parse(trace).traceEvents.filter(e => e.name === "FireAnimationFrame" && e.ph === "X").map(e => e.tdur / 1000);
 times.sort((a, b) => a - b);
 const below = part => times[Math.floor((times.length - 1) * part)].toFixed(1);
-console.log(`${times.length} frames, ${metrics.steps - before} steps, ${metrics.units_alive} units: half below ${below(0.5)}, ` +
-            `90 % below ${below(0.9)}, 99 % below ${below(0.99)}, longest ${times.slice(-5).map(ms => ms.toFixed(1)).join(", ")} ms`);
+console.log(`${times.length} frames, ${metrics.steps - before} steps, ${metrics.units_alive} units, ${megabytes.toFixed(0)} MB: half below ` +
+            `${below(0.5)}, 90 % below ${below(0.9)}, 99 % below ${below(0.99)}, longest ${times.slice(-5).map(ms => ms.toFixed(1)).join(", ")} ms`);
 await browser.close();
 server.close();
