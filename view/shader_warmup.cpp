@@ -62,10 +62,11 @@ void ShaderWarmup::add_pieces() {
         make<Model>(entries[shown].mesh, entries[shown].material).transform = piece_place(entries[shown].mesh->bounds(), shown);
 }
 
-// After each picture. All pieces together are drawn once more in the end.
+// After each picture. All pieces together are drawn once more in the end, until all that was read for the scene is unpacked.
 void ShaderWarmup::go_on() {
     if (shown < entries.size()) return add_pieces();
     if (!std::exchange(rested, true)) return;
+    if (Card::is_there() && !Texture::are_all_ready()) return;
     if (!done) return;
     std::printf("TOLVAR_WARMUP programs=%zu ms=%lld renderer=opengl_es3\n", entries.size(), (long long)((microseconds() - began) / 1000));
     std::fflush(stdout);

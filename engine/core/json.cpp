@@ -89,6 +89,10 @@ void write_real(std::string &out, double value, bool single) {
         out += "null";  // the format has no such number
         return;
     }
+    if (const double whole = std::trunc(value); value == whole && whole != 0.0 && std::fabs(whole) < 1e6) {
+        out += std::to_string(int32_t(whole)) + ".0";
+        return;
+    }
     char text[40];
     const auto reads_back = [&](int digits) {
         std::snprintf(text, sizeof text, "%.*g", digits, value);

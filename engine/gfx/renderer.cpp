@@ -147,28 +147,37 @@ static void give(const Program::Uniform &u, const std::vector<float> &values) {
     }
 }
 
-void Renderer::use(const Material &next, Pass pass) {
+// False when a picture isn't ready, and the renderer is patient.
+bool Renderer::use(const Material &next, Pass pass) {
     const Program &wanted = next.shader->program(pass);
     if (program != &wanted) glUseProgram(wanted.id);
     program = &wanted;
     material = &next;
     set_state(next, pass);
+    bool is_ready = true;
     for (const Program::Uniform &u : wanted.uniforms) {
         const Inputs::Input *input = next.find(u.input);
         if (!input) input = shared.find(u.input);
         const bool is_texture = u.type == GL_SAMPLER_2D || u.type == GL_SAMPLER_2D_ARRAY || u.type == GL_SAMPLER_2D_SHADOW;
-        if (is_texture) (input && input->texture ? input->texture : Texture::white(u.type == GL_SAMPLER_2D_ARRAY))->bind(u.unit);
-        else give(u, input ? input->numbers : u.fallback);
+        if (!is_texture) {
+            give(u, input ? input->numbers : u.fallback);
+            continue;
+        }
+        Texture &picture = *(input && input->texture ? input->texture : Texture::white(u.type == GL_SAMPLER_2D_ARRAY));
+        if (patient && !picture.is_ready()) is_ready = false;
+        else picture.bind(u.unit);
     }
+    return is_ready;
 }
 
 void Renderer::draw_items(const std::vector<Item> &items, Pass pass) {
     program = nullptr;
     material = nullptr;
+    bool is_ready = true;
     for (const Item &item : items) {
         if (pass == Pass::SHADOW && item.material->behind) continue;
-        if (material != item.material) use(*item.material, pass);
-        item.batch->draw(item.surface);
+        if (material != item.material) is_ready = use(*item.material, pass);
+        if (is_ready) item.batch->draw(item.surface);
     }
 }
 
@@ -309,7 +318,7 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
     if (!Card::is_there()) return;
     if (!enabled) camera = nullptr;
     Card::triangles = Card::calls = Card::objects = 0;
-    Texture::begin_frame(seconds_now(), worked);
+    Texture::begin_frame(seconds_now(), worked, covered);
     collect(tree);
     static Environment none;
     const Environment &air = environment ? *environment : none;

@@ -27,6 +27,9 @@ public:
     Inputs shared;                  // for all materials that have no value of their own
     bool enabled = true;            // off: only the background, for runs that measure the match alone
     double worked = 0.0;            // seconds of this frame until now: in long ones less is prepared for later
+    bool covered = false;           // nobody sees the picture: there is time to prepare all
+    // What comes into view for the first time and isn't unpacked yet is left out for some frames. Else one would wait for it.
+    bool patient = false;
 
     // Into the window, or into `target`. Without a camera only the background.
     void draw(Tree &tree, Camera *camera, GLuint target = 0);
@@ -51,7 +54,7 @@ private:
     void draw_depths(int width, int height);                  // if somebody reads them
     void draw_occlusion(int width, int height);
     void draw_items(const std::vector<Item> &items, Pass pass);
-    void use(const Material &material, Pass pass);
+    bool use(const Material &material, Pass pass);
     void set_state(const Material &material, Pass pass);
     void fill(const std::shared_ptr<Shader> &shader, GLuint texture);
     void make_picture(int width, int height);

@@ -47,18 +47,26 @@ void Texture::forget_file() {
     file.clear();
 }
 
-void Texture::begin_frame(double seconds, double worked) {
-    const double most = std::clamp(0.006 - worked, 0.001, 0.003);
+// Whoever was asked for is unpacked first.
+Texture *Texture::next_wanted() {
+    const auto is_due = [](const Texture *t) { return !t->object.is_made() && t->image_.bytes.empty(); };
+    const auto is_wanted = [&](const Texture *t) { return t->resting ? work().now - t->drawn < 0.2 : is_due(t); };
+    const std::vector<Texture *> &all = work().textures;
+    auto found = std::find_if(all.begin(), all.end(), [&](const Texture *t) { return t->asked && is_due(t); });
+    if (found == all.end()) found = std::find_if(all.begin(), all.end(), is_wanted);
+    return found == all.end() ? nullptr : *found;
+}
+
+void Texture::begin_frame(double seconds, double worked, bool covered) {
+    const double most = covered ? 0.05 : std::clamp(0.006 - worked, 0.001, 0.003);
     Work &w = work();
     w.now += std::clamp(seconds - std::exchange(w.clock, seconds), 0.0, 0.1);  // a frame that took long doesn't age them
     for (Texture *t : w.textures)
         if (t->options.rests && t->object.is_made() && !t->resting && w.now - t->drawn > REST_SECONDS) t->rest();
     while (seconds_now() - seconds < most) {
         if (!w.next) {
-            const auto is_wanted = [&](const Texture *t) { return t->resting ? w.now - t->drawn < 0.2 : !t->object.is_made() && t->image_.bytes.empty(); };
-            const auto found = std::find_if(w.textures.begin(), w.textures.end(), is_wanted);
-            if (found == w.textures.end()) return;
-            w.next = *found;
+            w.next = next_wanted();
+            if (!w.next) return;
             w.unpacker = std::make_unique<Unpacker>(w.next->file, std::move(w.room));
         }
         if (!w.unpacker->go_on()) continue;
@@ -215,6 +223,11 @@ void Texture::upload() {
     }
     if (options.mipmaps) make_small_copies(target, image_, options.layers, as);
     first_changed = end_changed = 0;
+}
+
+bool Texture::is_ready() {
+    asked = true;
+    return object.is_made() || !image_.bytes.empty();
 }
 
 void Texture::bind(int unit) {

@@ -42,8 +42,10 @@ public:
 
     void bind(int unit);  // uploads what is new
     // Before each picture, for which the frame has worked so long already. What has rested is drawn as it is until it has
-    // been unpacked again.
-    static void begin_frame(double seconds, double worked = 0.0);
+    // been unpacked again. Behind a card that covers the picture, there is time for more.
+    static void begin_frame(double seconds, double worked = 0.0, bool covered = false);
+    static bool are_all_ready() { return !next_wanted(); }
+    bool is_ready();  // to be drawn without unpacking it first; if not, it is the next to be unpacked
     static constexpr double REST_SECONDS = 20.0;
     bool is_resting() const { return resting; }
     GLenum target() const { return options.layers > 1 ? GL_TEXTURE_2D_ARRAY : GL_TEXTURE_2D; }
@@ -51,6 +53,7 @@ public:
 private:
     struct Work;
     static Work &work();
+    static Texture *next_wanted();
     void upload();
     void set_filters() const;
     void rest();
@@ -60,7 +63,7 @@ private:
     mutable Image sketch_;
     std::string file;
     double drawn = 0.0;    // seconds
-    bool resting = false;
+    bool resting = false, asked = false;
     Options options;
     CardObject object{CardObject::TEXTURE};
     int first_changed = 0, end_changed = 0;

@@ -38,7 +38,10 @@ void Stage::draw(GLuint target) {
     if (measures) card_timer.begin();
     const Renderer::Quality usual = renderer.quality;
     if (covered) renderer.quality.scale *= 0.1, renderer.quality.shadow_texels /= 8;
+    renderer.covered = covered;
+    renderer.patient = !covered && target == 0 && camera && camera.get() == seen_by.get();  // the first picture is a whole one
     renderer.draw(*this, camera.get(), target);
+    seen_by = camera;
     renderer.quality = usual;
     interface.paint(painter);
     painter.draw(target);

@@ -31,4 +31,5 @@ public:
 
 private:
     Painter painter;
+    Weak<Camera> seen_by;          // the camera of the last picture
 };
