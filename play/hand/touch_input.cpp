@@ -1,6 +1,7 @@
 #include "play/hand/touch_input.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/platform/clock.h"
 #include "engine/platform/window.h"
@@ -79,10 +80,11 @@ void TouchInput::up(int32_t finger, Point at) {
     if (was == Mode::BOX) send(InputEvent::LEFT, at, false);
 }
 
-// The panels are too small to read on a phone held upright. A browser turns its page only in answer to a touch.
+// A phone's panels are too small to read when it is held upright; held sideways, the browser's own bar takes a good part of
+// the height. A page may turn and fill the screen only in answer to a touch. Who leaves the full screen again has his way.
 void TouchInput::input(InputEvent &event) {
-    const bool touched = event.kind == InputEvent::Kind::TOUCH && !event.pressed;
-    if (touched && Device::upright_phone(tree()->window.size())) Device::ask_landscape();
+    if (event.kind != InputEvent::Kind::TOUCH || event.pressed) return;
+    if (Device::upright_phone(tree()->window.size()) || !std::exchange(has_asked, true)) Device::ask_landscape();
 }
 
 void TouchInput::frame(double) {

@@ -65,6 +65,7 @@ private:
     Mode now_in = Mode::IDLE;
     Point start, last;
     double started = 0.0;
+    bool has_asked = false;  // for the full screen
     double last_tap = -100000.0;
     Point last_tap_at{-1000, -1000};
     float first_spread = 0.0f;
