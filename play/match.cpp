@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <random>
 
 #include "engine/core/portions.h"
 #include "engine/platform/clock.h"
@@ -17,7 +18,10 @@
 #include "ui/title/loading_card.h"
 #include "view/age_celebration.h"
 
-Match::Match() { name = "match"; }
+Match::Match() {
+    name = "match";
+    saved_as = std::to_string(std::random_device()()) + "-" + std::to_string(began);
+}
 Match::~Match() = default;
 
 int64_t Match::now() const { return microseconds(); }

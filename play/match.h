@@ -168,7 +168,7 @@ private:
     bool is_worth_keeping() const;
     void leave(std::function<void()> go);
     void hear_of_saves();
-    Saves::Outdated own_saves();
+    Saves::Outdated own_saves() const;
     void poll_lobby(double seconds);
     void update_camera_context();
     std::vector<Vec3> towns() const;                 // where the player has his centres
@@ -189,7 +189,7 @@ private:
     };
     std::vector<AwaitedSave> waiting;
     Saves::Receipt written = Saves::FAILED;          // the last save
-    bool autosave_failed = false;                    // which was told
+    bool save_failed = false;                        // the last one, which was told
     std::string saved_as;                            // what its saves have in common
     std::optional<Saves::Info> went_on_from;         // the save that it was loaded from
     int64_t began = int64_t(std::time(nullptr));     // seconds of the system's clock

@@ -69,7 +69,7 @@ void Match::quit_game() {
 
 bool Match::page_hidden() {
     if (!is_worth_keeping()) return true;
-    return save_game(Saves::auto_path()) && Saves::kept(written).value_or(!autosave_failed);
+    return save_game(Saves::auto_path()) && Saves::kept(written).value_or(!save_failed);
 }
 
 void Match::input(InputEvent &event) {

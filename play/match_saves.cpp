@@ -1,5 +1,4 @@
 #include <ctime>
-#include <random>
 
 #include "play/match.h"
 #include "play/match_sound.h"
@@ -50,10 +49,7 @@ bool Match::save_game(const std::string &path, bool behind) {
 }
 
 // Also the one from which this match went on.
-Saves::Outdated Match::own_saves() {
-    if (saved_as.empty()) {
-        saved_as = std::to_string(std::random_device()()) + "-" + std::to_string(began);
-    }
+Saves::Outdated Match::own_saves() const {
     return [own = saved_as, from = went_on_from](const Saves::Info &save) { return save.match == own || save == from; };
 }
 
@@ -69,14 +65,19 @@ void Match::save_game(const std::string &path, std::function<void(bool)> told) {
 void Match::hear_of_saves() {
     if (const std::optional<Saves::Receipt> done = background_save.poll())
         waiting.push_back({*done, [this](bool saved) {
-            if (!std::exchange(autosave_failed, !saved) && !saved && provider) provider->tell("notice_not_saved");
+            if (!saved && provider) provider->tell("notice_not_saved");
         }});
     // Whoever is told may save again.
     std::vector<AwaitedSave> asked;
     asked.swap(waiting);
     for (AwaitedSave &save : asked) {
-        if (const std::optional<bool> saved = Saves::kept(save.receipt)) save.told(*saved);
-        else waiting.push_back(std::move(save));
+        const std::optional<bool> saved = Saves::kept(save.receipt);
+        if (!saved) {
+            waiting.push_back(std::move(save));
+            continue;
+        }
+        save.told(*saved);
+        save_failed = !*saved;
     }
 }
 

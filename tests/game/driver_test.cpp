@@ -197,6 +197,9 @@ TEST_F(DriverTest, a_short_match_keeps_the_save_of_a_long_one) {
     EXPECT_EQ(waiting(), "auto 5  earlier 900  ");
     leave(play({{"load_from", Saves::auto_path()}}), 80);  // the same one goes on
     EXPECT_EQ(waiting(), "auto 8  earlier 900  ");
+    Match &next = play();
+    leave(next, 4000), leave(next, 5000);  // and another one, seen twice
+    EXPECT_EQ(waiting(), "auto 500  earlier 900  ");
 
     for (Saves::Entry &save : Saves::entries(true)) {
         if (!save.exists()) continue;

@@ -56,6 +56,20 @@ async function two_tabs(browser, address) {
     await profile.close();
 }
 
+// The browser takes the save, and says a little later that it has no room for it.
+async function without_room(browser, address) {
+    const page = await browser.newPage();
+    await page.goto(address);
+    await open_saves(page);
+    const devtools = await page.context().newCDPSession(page);
+    await devtools.send("Storage.overrideQuotaForOrigin", { origin: new URL(address).origin, quotaSize: 1000 });
+    await press(page, "slot_1");
+    await page.waitForFunction(() => window.__tolvarUI.saved_note, null, WAIT);
+    const note = await page.evaluate(() => window.__tolvarUI.saved_note);
+    if (note !== "Not saved") throw new Error(`Without any room the match is "${note}"`);
+    await page.close();
+}
+
 // A page that lacks something, made so by a script.
 async function poorer(browser, lacking, address) {
     const context = await browser.newContext();
@@ -98,5 +112,5 @@ async function without_webgl2(browser, address) {
 export default async function play(page) {
     const browser = page.context().browser(), address = page.url();
     await page.goto("about:blank");  // one match less
-    for (const part of [without_webgl2, two_tabs, without_storage]) await part(browser, address);
+    for (const part of [without_webgl2, two_tabs, without_room, without_storage]) await part(browser, address);
 }

@@ -33,9 +33,9 @@ void ShellOverlays::build_saves(Panel &card, bool saving) {
 }
 
 void ShellOverlays::press_save_slot(const std::string &target, const std::string &path, const std::string &slot, bool taken) {
+    saves_card.note.clear();
     if (taken && confirm_pending != target) return press_confirmed(target, nullptr);
     confirm_pending.clear();
-    saves_card.note.clear();
     refresh();
     const auto told = [shell = Weak<ShellOverlays>(this), slot](bool saved) {
         if (!shell) return;
