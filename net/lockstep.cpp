@@ -187,18 +187,24 @@ void Lockstep::receive(const Value::Dict &message) {
         events.push_back({Event::Kind::RESYNC_WANTED, seat, turn});
     } else if (kind == "state") {
         if (seat != host_seat || is_host() || Wire::i(message, "e", -1) <= epoch) return;
-        std::erase_if(events, [](const Event &event) { return event.kind == Event::Kind::STATE; });  // the newest counts
         Event event{Event::Kind::STATE, seat, turn};
         event.epoch = Wire::i(message, "e");
         // The host's match is near this one in time, since neither goes on without the other's orders.
-        if (std::abs(double(turn) - double(sent_through)) <= 4 * MAX_DELAY) event.data = Wire::bytes(message, "d");
+        const bool near = std::abs(double(turn) - double(sent_through)) <= 4 * MAX_DELAY;
+        if (near && sent_through >= takes_again) event.data = Wire::bytes(message, "d");
         event.size = Wire::i(message, "n");
-        events.push_back(std::move(event));
+        put_newest(std::move(event));
     } else if (kind == "pause") {
         Event event{Event::Kind::PAUSE, seat};
         event.on = Wire::b(message, "on");
-        events.push_back(std::move(event));
+        put_newest(std::move(event));
     }
+}
+
+// Of these only the last counts: thousands in a frame would hold it up.
+void Lockstep::put_newest(Event event) {
+    std::erase_if(events, [&](const Event &earlier) { return earlier.kind == event.kind; });
+    events.push_back(std::move(event));
 }
 
 void Lockstep::seat_left(int32_t seat) {
@@ -225,6 +231,7 @@ void Lockstep::send_state(int64_t turn, const std::string &data, int64_t size) {
 
 void Lockstep::took_state(int64_t new_epoch) {
     epoch = new_epoch;
+    takes_again = sent_through + (HASH_EVERY / 2 << std::clamp<int64_t>(resyncs - MAX_RESYNCS, 0, 10));
     ++resyncs;
     pending.clear();
 }

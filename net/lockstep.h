@@ -94,6 +94,7 @@ private:
     int64_t heard_through(int32_t seat) const;
     std::map<int32_t, std::string> digests_of_orders(int64_t turns_done) const;
     int32_t who_differs(const std::map<int32_t, Digests> &told) const;
+    void put_newest(Event event);
     void record(int64_t turn, int32_t seat, Digests digests);
     void compare(int64_t turn);
 
@@ -102,7 +103,7 @@ private:
     std::map<int64_t, std::map<int32_t, std::string>> book;  // the orders of each turn and seat, as they travelled
     std::deque<Value> outbox;
     int64_t sent_through;
-    int64_t answers_again = 0;                    // the turn from which another request for the host's match counts
+    int64_t answers_again = 0, takes_again = 0;   // the turns from which another repair is given and taken
     std::map<int64_t, std::map<int32_t, Digests>> pending;  // that wait for the others'
     std::map<int32_t, int64_t> heard;             // the last turn whose orders each seat has sent
     std::map<int32_t, int64_t> last_turn;         // of those who left

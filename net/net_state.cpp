@@ -8,7 +8,7 @@
 #include "sim/world.h"
 
 namespace {
-constexpr int64_t MOST_BYTES = 256 << 20;
+constexpr int64_t MOST_BYTES = 96 << 20;  // all columns of the largest match take 52 MB
 constexpr size_t MOST_SETTINGS = 4 << 20;  // the map is among them, packed
 
 struct SharedMatch {

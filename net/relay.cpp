@@ -48,7 +48,8 @@ std::string Relay::new_code() const {
 }
 
 void Relay::control(int64_t guest, std::string_view text) {
-    const std::optional<Value> said = parse_json(text);
+    constexpr size_t LONGEST = 1000;
+    const std::optional<Value> said = text.size() <= LONGEST ? parse_json(text) : std::nullopt;
     if (!said) return;
     const std::string operation = Wire::s(said->dict(), "op");
     const auto place = places.find(guest);

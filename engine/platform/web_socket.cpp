@@ -26,6 +26,7 @@ void WebSocketServer::close(int64_t) {}
 #include <libwebsockets.h>
 #include <netdb.h>
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <deque>
@@ -40,6 +41,7 @@ constexpr size_t CHUNK_BYTES = 1 << 18;    // go at once: with the library's 4 K
 constexpr size_t MOST_WAITING = 8192;      // messages that the other side hasn't taken
 constexpr size_t MOST_WAITING_BYTES = 4 * BUFFER_BYTES;  // of these; who reads even slower is let go
 constexpr size_t MOST_HELD = 512 << 20;    // bytes for all guests of a server together
+constexpr int64_t MOST_LINES = 200;        // to a server from one house
 
 // Who has said nothing for a while is asked for a sign, and given up without one: a machine that vanished from the
 // network closes no line. Long enough for one that is busy loading a match.
@@ -312,12 +314,16 @@ struct WebSocketServer::Hall {
         const auto found = hall->guests.find(guest);
         Guest *end = found == hall->guests.end() ? nullptr : &found->second;
         switch (reason) {
-        case LWS_CALLBACK_ESTABLISHED:
+        case LWS_CALLBACK_ESTABLISHED: {
+            std::string house = house_of(socket);
+            if (std::count_if(hall->guests.begin(), hall->guests.end(), [&](const auto &other) { return other.second.house == house; }) >= MOST_LINES)
+                return -1;
             lws_set_opaque_user_data(socket, reinterpret_cast<void *>(intptr_t(++hall->newest)));
             hall->guests[hall->newest].socket = socket;
-            hall->guests[hall->newest].house = house_of(socket);
+            hall->guests[hall->newest].house = std::move(house);
             hall->events.push_back({Event::Kind::JOINED, hall->newest, {}});
             break;
+        }
         case LWS_CALLBACK_RECEIVE:
             hall->work += size;
             if (end && end->receive(in, size))

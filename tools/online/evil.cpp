@@ -48,10 +48,11 @@ void tell_turn(NetSession &session, int64_t turn, Value::List all) {
 }
 
 void send_match(Match &match, NetSession &session, const std::function<void(World &)> &bend) {
+    static int64_t epoch = 0;
     World world = *match.world;
     bend(world);
     const NetState::Pack pack = NetState::capture({}, world, match.rivals);
-    say(session, {{"k", "state"}, {"t", world.step_index}, {"e", match.net->turns().epoch + 1}, {"d", Wire::bytes_of(pack.data)}, {"n", pack.size}});
+    say(session, {{"k", "state"}, {"t", world.step_index}, {"e", ++epoch}, {"d", Wire::bytes_of(pack.data)}, {"n", pack.size}});
 }
 
 const std::vector<Trick> TRICKS = {
@@ -90,6 +91,8 @@ const std::vector<Trick> TRICKS = {
          for (int i = 1; i < 5; ++i)
              say(s, {{"k", "hash"}, {"t", i * Lockstep::HASH_EVERY}, {"h", std::string(200000, 'x')}, {"e", m.net->turns().epoch}});
      }},
+    {"pauses and resumes a thousand times a step", false, 1,
+     [](Match &, NetSession &s) { for (int i = 0; i < 2000; ++i) say(s, {{"k", "pause"}, {"on", i % 2 == 0}}); }},
     {"asks for the host's match in every step", false, 1, [](Match &m, NetSession &s) { say(s, {{"k", "resync"}, {"t", m.current->step}, {"e", 0}}); }},
     {"leaves for one and stays for the other", false, 100, [](Match &, NetSession &s) { say(s, {{"k", "left"}, {"to", 0}}); }},
     {"a host whose match breaks those who take it", true, 40, [](Match &m, NetSession &s) { send_match(m, s, [](World &w) { std::fill(w.type.begin(), w.type.end(), 30000); }); }},
