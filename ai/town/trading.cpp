@@ -17,8 +17,9 @@ void Trading::decide(RivalEconomy &host, const RivalView &view, const Value &) {
     const int32_t shortage = host.shortage();
     const double gold = view.resources[GOLD];
     const Price next_age = BuildingPopulation::price_of(host.advance_row_for_next_age()["cost"]);
-    // Else it sells for the next age what it bought for it a moment ago, at half the price.
-    const auto kept = [&](int32_t each, double least) { return std::max(least, host.advance_open ? double(next_age[size_t(each)]) : 0); };
+    // Else it sells for the next age what it bought for it a moment ago, at half the price. Under attack arms come first.
+    const bool keeps = host.advance_open && !host.controller.under_attack(host);
+    const auto kept = [&](int32_t each, double least) { return std::max(least, keeps ? double(next_age[size_t(each)]) : 0); };
 
     Command trade;
     trade.type = Action::TRADE;
@@ -26,7 +27,7 @@ void Trading::decide(RivalEconomy &host, const RivalView &view, const Value &) {
     const bool buys = shortage >= 0 && shortage != GOLD && market.buy[size_t(shortage)] <= BUY_MAX &&
                       gold - market.buy[size_t(shortage)] >= kept(GOLD, KEEP);
     if (buys) good = shortage;
-    else if (shortage == GOLD || gold < GOLD_THIN) {
+    else if (shortage == GOLD || gold < std::max(GOLD_THIN, kept(GOLD, KEEP) + double(BUY_MAX))) {
         const double keep = shortage == GOLD ? KEEP : gold < GOLD_GONE ? KEEP_FOR_GOLD : PILE;
         double most = market.lot;
         for (const int32_t each : {FOOD, WOOD, STONE, IRON}) {

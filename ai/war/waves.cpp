@@ -250,7 +250,7 @@ void Waves::push(const Now &now, const Soldiers &living) {
     const bool won = building && now.foes_near(centre) == 0, razes = won && now.in_town(centre);
     if (razes) field_won_step = view.step;
     Soldiers soldiers = living;
-    if (won) {
+    if (won || now.holds_town(living)) {
         commit(now);
         soldiers = living_refs(committed, view);
     }

@@ -75,25 +75,29 @@ TEST(RivalEconomy, builds_a_market_and_trades_for_gold_when_it_has_no_mine) {
     EXPECT_GT(town.w.match_state.resources[GOLD], 0);
 }
 
-// It would buy it back a moment later, for twice as much.
+// It would buy it back a moment later, for twice as much. What is left over pays for what is still missing.
 TEST(RivalEconomy, sells_nothing_that_the_next_age_costs) {
     Value::Dict map = MEADOW;
     map["sites"] = Value::List{};
-    for (const double food : {2000.0, 2400.0}) {  // the next age asks for 2,000
+    struct Case { const char *age; double food, gold; bool sells; };
+    for (const Case &c : {Case{"gunpowder", 2000, 0, false},  // the next age asks for 2,000
+                          Case{"gunpowder", 2400, 0, true},
+                          Case{"worldwar", 4000, 1700, true}}) {  // it asks for 1,600 of gold, too, which mustn't buy the iron
         Town town(12, map);
-        town.set_age("gunpowder");
+        town.set_age(c.age);
         int32_t column = 40;
         for (const char *id : {"market", "stable", "siege_workshop", "fortress", "tower"}) town.building(0, id, column += 6, 40);
-        float earned = 0;
+        double most = 0;
         for (int i = 0; i < 4; ++i) {
             town.set_stock(0, 0);
-            town.set_stock(0, FOOD, food);
+            town.set_stock(0, FOOD, float(c.food));
+            town.set_stock(0, GOLD, float(c.gold));
             town.steps(59);
             town.decide();
-            earned += town.w.match_state.resources[GOLD];
+            most = std::max(most, double(town.w.match_state.resources[GOLD]));
         }
         EXPECT_TRUE(town.rival.advance_open);
-        EXPECT_EQ(earned > 0, food > 2000) << town.log();
+        EXPECT_EQ(most > c.gold, c.sells) << c.age << ' ' << c.food << '\n' << town.log();
     }
 }
 

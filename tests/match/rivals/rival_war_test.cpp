@@ -91,6 +91,26 @@ TEST(RivalWar, the_last_of_a_wave_raze_a_town_that_nobody_defends) {
     EXPECT_TRUE(match.play_until(6000, [&] { return !match.w.building_state.alive[barracks]; }));
 }
 
+// Else the last of them raze it alone for a quarter of an hour, while an army waits at home.
+TEST(RivalWar, who_holds_a_town_is_joined_by_those_at_home) {
+    WarRival match;
+    match.town();
+    match.rival.endgame_enabled = false;  // it has reinforcements of its own
+    match.building(1, "barracks", 60, 60);
+    match.unit(0, "runner", {126, 134});  // sees it
+    match.set("first_wave", 10);
+    match.set("earliest_attack_seconds", 30);
+    const std::vector<int32_t> soldiers = match.army(0, 10, {60, 60});
+    const int32_t guard = match.unit(1, "clubman", {126, 126});
+    const auto close = [&](int32_t unit) {
+        match.w.health[guard] = 50;  // he never falls
+        return match.w.position(unit).distance_to({122, 122}) < 25;
+    };
+    ASSERT_TRUE(match.play_until(3000, [&] { return close(soldiers[0]); }));
+    const std::vector<int32_t> fresh = match.army(0, 10, {60, 60});
+    EXPECT_TRUE(match.play_until(1500, [&] { return close(fresh[0]); }));
+}
+
 TEST(RivalWar, a_wave_razes_what_keeps_its_enemy_in_the_match_and_passes_the_houses_by) {
     WarRival match;
     match.town();
