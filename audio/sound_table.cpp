@@ -232,7 +232,7 @@ std::string_view SoundTable::sound_for(const Content &content, const Snapshot &n
     case EventKind::ATTACKED:
     case EventKind::HIT:
         if (building_target(event)) return "building-impact";
-        return slot < 0 ? "hit-arrow" : hit_sound(weapon_of(content, now, slot));
+        return hit_sound(slot < 0 ? event.raw.id : weapon_of(content, now, slot));  // a building tells what it shoots
     case EventKind::UNIT_DIED: return death_sound(row_of(content, now, slot));
     case EventKind::BUILDING_DESTROYED: return "building-destroyed";
     case EventKind::BUILDING_PLACED: return "building-placed";

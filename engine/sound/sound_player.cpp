@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <utility>
 
 #include "engine/sound/decoder.h"
 #include "engine/sound/mixer.h"
@@ -91,6 +92,7 @@ void SoundPlayer::play(double from_seconds) {
     playing = sound && (is_late ? loops : sound->frames > 0);  // a single cry that comes too late would be wrong
     paused = false;
     at = from_seconds;
+    begins = true;
     if (playing && !is_late && Mixer::is_awake()) start_voice();
 }
 
@@ -126,6 +128,7 @@ void SoundPlayer::frame(double seconds) {
     if (!playing || paused) return;
     if (sound && sound->is_awaited()) return;
     if (!sound || sound->frames == 0) return stop();  // taken away while it played
+    if (std::exchange(begins, false)) seconds = 0.0;  // that time had passed before it began: after a slow frame it would be over
     at += seconds * pitch_;
     const double length = sound->seconds();
     if (at >= length) {

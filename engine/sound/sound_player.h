@@ -37,5 +37,6 @@ private:
 
     std::unique_ptr<Voice> voice;
     bool playing = false, paused = false;
+    bool begins = false;  // no frame has passed since play()
     double at = 0.0, volume = 0.0, pitch_ = 1.0;
 };

@@ -156,8 +156,8 @@ def oars(rng):
 
 @effect("move-sail", 1, -22, (.6, .1), .4)
 def sail(rng):
-    flap = [(at, noise(rng, .3, 90, 1500, .11, .006, -1), level) for at, level in ((.1, .7), (.27, 1), (.5, .6))]
-    return add(flap + [(.2, swell(rng, 1.9, 300, 3200, .8, .5), .3), (.6, splash(rng, 1.3, 1), .25)], 2.2)
+    flap = [(at, noise(rng, .3, 90, 1500, .11, .006, -1), level) for at, level in ((0, .7), (.17, 1), (.4, .6))]
+    return add(flap + [(.1, swell(rng, 1.9, 300, 3200, .8, .5), .3), (.5, splash(rng, 1.3, 1), .25)], 2.1)
 
 
 @effect("move-siege", 1, -20, (.6, .1), .4)

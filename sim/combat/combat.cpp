@@ -223,7 +223,9 @@ void Combat::splash(World &w, const Projectile &shot) {
 void Combat::building_impact(World &w, const Projectile &shot) {
     if (!MatchApi::valid_ref(w, {shot.target, shot.generation}) || w.owner[shot.target] == shot.owner) return;
     if (!(shot.damage > 0.0)) return;
-    w.emit({.kind = EventKind::ATTACKED, .target = shot.target, .player = shot.owner});
+    const Defence &defence = w.structures.defence;
+    const Defence::Shot arms = defence.shot_damage(w, shot.type, shot.owner, w.type[shot.target]);  // for the sound of the hit
+    w.emit({.kind = EventKind::ATTACKED, .target = shot.target, .player = shot.owner, .id = arms.arm < 0 ? "" : defence.weapon(arms)});
     wound(w, shot.target, softened(w, shot.target, shot.damage), building_target(shot.building));
 }
 

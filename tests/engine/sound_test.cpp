@@ -51,6 +51,7 @@ TEST(SoundPlayer, plays_to_its_end_in_silence) {
     player.finished.connect([&] { ++ends; });
     player.set_pitch(2.0);
     player.play(0.5);
+    tree.frame(9.0);  // a slow frame, in which it began
     tree.frame(1.0);
     EXPECT_DOUBLE_EQ(player.position(), 2.5);
     player.set_paused(true);
@@ -61,6 +62,7 @@ TEST(SoundPlayer, plays_to_its_end_in_silence) {
     EXPECT_EQ(ends, 1);
     player.loops = true;
     player.play(2.0);
+    tree.frame(9.0);
     tree.frame(1.0);
     EXPECT_DOUBLE_EQ(player.position(), 1.0);
     player.sound = nullptr;

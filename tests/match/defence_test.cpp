@@ -55,6 +55,13 @@ TEST(Defence, arms_change_with_the_age) {
         giant(match, c.victim, {68, 62});
         const Shots shots(match, 1);
         EXPECT_EQ(shots.weapons, std::vector<std::string>{c.weapon});
+        const auto hit = [&] {
+            for (const Event &event : match.w.events)
+                if (event.kind == EventKind::ATTACKED) return event.id;
+            return std::string();
+        };
+        for (int i = 0; i < 20 && hit().empty(); ++i) match.w.step();
+        EXPECT_EQ(hit(), c.weapon) << "heard when it strikes";
     }
 }
 
