@@ -53,15 +53,17 @@ bool Saves::any() {
 std::string Saves::info_path(const std::string &path) { return fs::path(path).replace_extension(".json").string(); }
 
 void Saves::write_info(const std::string &path, const Info &info) {
-    write_file(info_path(path), write_json(Value::Dict{{"saved_at", info.saved_at},
-                                                       {"map", info.map},
-                                                       {"size", int64_t(info.size)},
-                                                       {"sides", int64_t(info.sides)},
-                                                       {"age", int64_t(info.age)},
-                                                       {"seconds", info.seconds},
-                                                       {"ages", SaveMigration::AGES},
-                                                       {"match", info.match},
-                                                       {"ended", info.ended}}));
+    const Value::Dict document{{"saved_at", info.saved_at},
+                               {"map", info.map},
+                               {"size", int64_t(info.size)},
+                               {"sides", int64_t(info.sides)},
+                               {"age", int64_t(info.age)},
+                               {"seconds", info.seconds},
+                               {"ages", SaveMigration::AGES},
+                               {"match", info.match},
+                               {"ended", info.ended}};
+    // The old one would tell of another save.
+    if (!write_file(info_path(path), write_json(document))) std::remove(info_path(path).c_str());
 }
 
 std::optional<Saves::Info> Saves::read_info(const std::string &path) {
@@ -155,8 +157,8 @@ std::optional<bool> Saves::kept(Receipt receipt) {
 }
 
 // A match of a few seconds mustn't cost the player a long one: that goes to the earlier place, if no other is there yet
-// that has lasted as long.
-static void make_room(const Saves::Outdated &outdated) {
+// that has lasted as long. True when that place has changed.
+static bool make_room(const Saves::Outdated &outdated) {
     constexpr int64_t SHORT = 300;  // seconds
     const std::string now = Saves::auto_path(), earlier = user_path(Saves::EARLIER);
     const std::optional<Saves::Info> there = Saves::read_info(now), before = Saves::read_info(earlier);
@@ -165,10 +167,12 @@ static void make_room(const Saves::Outdated &outdated) {
     if (is_needed(there) && (!is_needed(before) || there->seconds >= SHORT)) {
         fs::rename(now, earlier, ignored);
         fs::rename(Saves::info_path(now), Saves::info_path(earlier), ignored);
-    } else if (!is_needed(before)) {
-        fs::remove(earlier, ignored);
-        fs::remove(Saves::info_path(earlier), ignored);
+        return true;
     }
+    if (!before || is_needed(before)) return false;
+    fs::remove(earlier, ignored);
+    fs::remove(Saves::info_path(earlier), ignored);
+    return true;
 }
 
 // After the clock was set back, the newest save still has to be the one that was written last.
@@ -181,12 +185,13 @@ static void date_after_others(const std::string &path) {
     if (newest != own) fs::last_write_time(path, *newest + std::chrono::seconds(1), ignored);
 }
 
-static Saves::Receipt write_packed(const std::string &path, const std::string &packed, const Saves::Info &info, const Saves::Outdated &outdated) {
+static Saves::Receipt write_packed(const std::string &path, const std::string &packed, const Saves::Info &info,
+                                   const Saves::Outdated &outdated) {
     const bool automatic = path == Saves::auto_path();
     const std::string fresh = automatic ? path + ".new" : path;  // nothing makes room for it before it is there
-    bool written = write_file(fresh, packed);
+    bool written = write_file(fresh, packed), moved = false;
     if (automatic && written) {
-        make_room(outdated);
+        moved = make_room(outdated);
         written = std::rename(fresh.c_str(), path.c_str()) == 0;
     }
     if (!written) {
@@ -195,7 +200,7 @@ static Saves::Receipt write_packed(const std::string &path, const std::string &p
     }
     date_after_others(path);
     Saves::write_info(path, info);
-    return automatic ? hand_over({path, user_path(Saves::EARLIER)}) : hand_over({path});
+    return moved ? hand_over({path, user_path(Saves::EARLIER)}) : hand_over({path});
 }
 
 Saves::Receipt Saves::write(const std::string &path, const SavedGame &game, const Info &info, const Outdated &outdated) {
@@ -254,7 +259,7 @@ std::string Saves::latest() {
     std::optional<FileTime> newest_time;
     for (const std::string &path : all_paths()) {
         const std::optional<FileTime> time = written_at(path);
-        if (!time || (newest_time && *time <= *newest_time) || read_info(path)->ended || !fault_of(path).empty()) continue;
+        if (!time || (newest_time && *time <= *newest_time) || read_info(path).value_or(Info()).ended || !fault_of(path).empty()) continue;
         newest = path;
         newest_time = time;
     }
