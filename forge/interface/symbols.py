@@ -376,17 +376,64 @@ TECHNOLOGIES = {  # a picture for each, where the kind alone would repeat itself
 }
 
 
+HORSESHOE = SYMBOLS['stable']
+CARTRIDGE = [
+    row(area('M10.4 12 C10.6 6 13 2.6 16 1 C19 2.6 21.4 6 21.6 12Z'), 'clay', bevel=3, tone=0.1),
+    row(box(10, 12, 12, 16, 0.4), 'gold', bevel=3.4),
+    row(box(9, 27, 14, 3.4, 0.6), 'gold', bevel=1, tone=-0.08),
+]
+TARGET = BULLSEYE + slanted(ARROW, -135, 0.74, x=6, y=-6)
+SCREW = [row(disc(16, 7.4, 4.2, 7).moved(turn=t), 'iron', bevel=2.4, tone=0.08) for t in (20, 140, 260)] + [row(disc(16, 16, 3.6), 'gold', 'dome')]
+
+
+def better(thing):
+    return move(thing, size=0.9, x=-1.6, y=-0.6) + straight_arrow(25, 23, 0, 0.56, 'leaf')
+
+
+# What makes a unit better: for all, and where a kind has something of its own.
+IMPROVEMENTS = {
+    'attack': better(slanted(SWORD)),
+    'attack-bow': better(slanted(ARROW, -45, 1.1)),
+    'attack-gun': better(slanted(CARTRIDGE, 30)),
+    'attack-horse': better(slanted(SPEAR, size=1.14)),
+    'attack-engine': better(CANNON),
+    'attack-ship': better(CANNON),
+    'attack-plane': better(slanted(ROCKET, 40)),
+    'hit_points': better(HEART),
+    'armour': better(SHIELD),
+    'armour-bow': better(ROUND_SHIELD),
+    'armour-gun': better(HELMET),
+    'armour-engine': better(BEAM),
+    'armour-ship': better(BEAM),
+    'armour-plane': better(BEAM),
+    'speed': better(BOOT),
+    'speed-horse': better(HORSESHOE),
+    'speed-engine': better(wheel(16, 16, 13.6)),
+    'speed-ship': better(SCREW),
+    'speed-plane': better(SCREW),
+    'range': better(TARGET),
+}
+
+
 # The game draws them in one colour: as pictures they would hide the price on the market's buttons.
 PLAIN = {'food', 'wood', 'stone', 'gold', 'iron'}
 
 
+JOBS = {
+    f'{folder}/{name}': thing
+    for folder, things in (('orders', SYMBOLS), ('technologies', TECHNOLOGIES), ('improvements', IMPROVEMENTS))
+    for name, thing in things.items()
+    if name not in PLAIN
+}
+
+
 def write(job):
     out, name = job
-    folder = 'orders' if name in SYMBOLS else 'technologies'
-    ship(paint({**SYMBOLS, **TECHNOLOGIES}[name]), f'{out}/{folder}/{name}')
+    os.makedirs(f'{out}/{os.path.dirname(name)}', exist_ok=True)
+    ship(paint(JOBS[name]), f'{out}/{name}')
 
 
 if __name__ == '__main__':
     out, *wanted = sys.argv[1:]
     with Pool(3) as pool:
-        pool.map(write, [(out, name) for name in wanted or {**SYMBOLS, **TECHNOLOGIES} if name not in PLAIN], 4)
+        pool.map(write, [(out, name) for name in JOBS if not wanted or name in wanted or os.path.basename(name) in wanted], 4)

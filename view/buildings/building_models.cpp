@@ -11,6 +11,7 @@
 #include "view/buildings/field_shape.h"
 #include "view/buildings/rubble.h"
 #include "view/buildings/scaffold.h"
+#include "view/buildings/small_things.h"
 #include "view/buildings/wall_table.h"
 #include "view/runtime_asset_errors.h"
 
@@ -180,6 +181,11 @@ BuildingModel BuildingModels::authored(std::string_view id, int look) {
     model.bounds = model.bounds.carried(model.from_file);
     model.stem = BuildingLooks::stem(id, AGE_IDS[binding.look]);
     if (!add_file(model, *source, model.from_file, AGE_IDS[binding.look])) return broken("missing_pilot_albedo");
+    if (id == "house")
+        for (BuildingModel::Part &part : model.parts) {
+            mark_small_things(part.mesh->edit(0), model.bounds.low.y);
+            part.material->set("varies", true);
+        }
     return model;
 }
 

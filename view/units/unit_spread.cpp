@@ -104,6 +104,12 @@ Vec2 UnitSpread::way_out(Vec2 place, double radius, Vec2 leaning) const {
     return out;
 }
 
+void UnitSpread::add_wreck(int32_t type, Vec2 place, double facing) {
+    const Kind &kind = kinds[size_t(type)];
+    if (kind.half_length > 0.0 && !kind.sails && !kind.flies)
+        wrecks.push_back({place, {float(std::sin(facing)), float(std::cos(facing))}, kind.half_length, kind.half_width});
+}
+
 void UnitSpread::consume(const Snapshot &latest, const Facing &facing) {
     if (offsets.size() < size_t(latest.unit_count())) offsets.resize(size_t(latest.unit_count()));
     hulls.clear(), planes.clear();
@@ -142,6 +148,10 @@ void UnitSpread::consume(const Snapshot &latest, const Facing &facing) {
                      offset.off_shore;
         if (is_new) offset.before = offset.now;
         hull.print.middle = hull.base + offset.now;
+    }
+    for (const Footprint &wreck : wrecks) {
+        hulls.push_back({-1, nullptr, wreck.middle, wreck, {}, true});
+        longest = std::max(longest, wreck.half_length);
     }
     lead_people_out(latest, facing);
     fly(latest);
@@ -298,7 +308,8 @@ Crowd::Body UnitSpread::person(const Snapshot &latest, int32_t slot, const Facin
     const Kind &kind = kinds[size_t(latest.type[i])];
     const Vec2 place = latest.position(slot);
     const bool walks = latest.motion_speed[i] != 0.0f;
-    if (latest.animation[i] == Anim::GATHER) return {slot, place + out_of_bushes(latest, i), {}, 0.0f, 0.0f, 0.001f};  // who works stays at his work
+    // Who works stays at his work.
+    if (latest.animation[i] == Anim::GATHER) return {slot, place + out_of_bushes(latest, i), {}, 0.0f, 0.0f, 0.001f};
     const double size = walks ? 0.8 : 1.0;  // on the way they may pass close by each other
     Crowd::Body body{slot, place, {}, float(kind.radius * size), kind.reach, walks ? 1.0f : 0.15f, latest.target[i]};
     const Vec2 aside = of(slot, latest.generation[i]).now;

@@ -29,6 +29,9 @@ public:
     // `facing`: where somebody was last drawn to look, if that isn't as the match has it.
     using Facing = std::function<std::optional<double>(int32_t slot)>;
     void consume(const Snapshot &latest, const Facing &facing);
+    // Before that, what lies burnt out or broken in the way: people walk round it.
+    void clear_wrecks() { wrecks.clear(); }
+    void add_wreck(int32_t type, Vec2 place, double facing);
     Offset of(int32_t slot, int32_t generation) const {
         return size_t(slot) < offsets.size() && offsets[size_t(slot)].generation == generation ? offsets[size_t(slot)] : Offset();
     }
@@ -100,6 +103,7 @@ private:
     std::vector<Kind> kinds;      // by type
     std::vector<Offset> offsets;  // by slot
     std::vector<Hull> hulls;      // of this step, with machines
+    std::vector<Footprint> wrecks;
     std::vector<int32_t> planes;  // slots of this step
     std::vector<AtX> by_x;        // from west to east
     double longest = 0.0;         // half a length

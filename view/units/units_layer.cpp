@@ -120,6 +120,8 @@ void UnitsLayer::consume_snapshot(const SnapshotPtr &latest) {
     for (const auto &family : all_families)
         if (family->renew()) break;  // one model a step: the picture goes on
     sort_units();
+    scene.spread.clear_wrecks();
+    for (const Corpse &corpse : scene.deaths.corpses()) scene.spread.add_wreck(corpse.type, corpse.position + corpse.spread, corpse.facing);
     scene.spread.consume(*latest, [this](int32_t slot) { return drawn_facing(slot); });
     for (const auto &family : all_families) family->consume(*latest);
 }

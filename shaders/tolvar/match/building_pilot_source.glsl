@@ -15,6 +15,7 @@ uniform bool rise;
 uniform int stage_level;          // 1 and 2: the mesh's colours tell what still stands
 uniform bool ruin;
 uniform float seconds;
+uniform bool varies;              // from house to house: its hues, and the small things around it, numbered in the mesh's colours
 
 between vec3 at;
 between vec3 facing;
@@ -23,11 +24,14 @@ between vec3 grain_facing;
 between vec2 in_picture;
 between vec2 standing;            // above a half it stands; its shade
 flat between vec4 state;
+flat between vec3 own;            // this house among its neighbours, 0 to 1
 
 #ifdef VERTEX
 void main() {
     state = vec4(light_of(instance_custom.rgb), instance_custom.a);
     vec3 p = point;
+    own = varies ? fract(sin(floor(row0.w) * vec3(12.9, 39.3, 73.2) + floor(row2.w) * vec3(78.2, 11.1, 52.2)) * 437.58) : vec3(0.5);
+    if (varies && colour.r > 0.0 && fract(own.x * 7.0 + own.y + colour.r * 2.4) < 0.45) p = vec3(0.0, bounds.x, 0.0);  // not at this one
     if (ruin) {  // what is left sags and sinks into the ground at last
         state.a = seconds - state.a;
         float fallen = smoothstep(0.0, 1.7, state.a), high = max(p.y - bounds.x, 0.0);
@@ -70,6 +74,11 @@ void main() {
     if (is_gone()) discard;
     vec4 paint = texture(source_albedo, in_picture);
     vec2 shade = use_shade ? texture(shade_map, in_picture).rg : vec2(1.0, 0.0);
+    if (varies) {  // roofs weather, walls are whitewashed anew, shutters are painted at another time
+        float roof = smoothstep(0.3, 0.5, grain_facing.y), tone = own.x - 0.5;
+        paint.rgb = mix(paint.rgb, vec3(dot(paint.rgb, vec3(0.3, 0.55, 0.15))), 0.28 * own.z * roof);
+        paint.rgb *= (1.0 + (own.y - 0.5) * mix(0.14, 0.30, roof)) * vec3(1.0 + 0.10 * tone, 1.0, 1.0 - 0.16 * tone) * mix(0.72 + 0.4 * own.z, 1.0, paint.a);
+    }
     vec3 c = mix(state.rgb * dot(paint.rgb, vec3(0.3, 0.55, 0.15)) * 1.25, paint.rgb, paint.a);
     if (use_finish) {
         vec2 grain = grain_facing.y > 0.7 ? in_model.xz : grain_facing.x > grain_facing.z ? in_model.zy : in_model.xy;

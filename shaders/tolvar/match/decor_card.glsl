@@ -13,12 +13,17 @@ between vec2 in_picture;
 between vec2 rise;           // x: 0 at the foot, 1 at the top; y: how much of that is under water
 flat between vec2 own;       // its own number; and 1 for what has its foot in the meadow
 #ifdef VERTEX
-uniform float map_size;
+uniform float map_size, sight_size, sight_mix;
+uniform sampler2D sight;
 void main() {
     rise = vec2(colour.r, instance_custom.z);
     own = instance_custom.yw;
     float stands = smoothstep(seen_below, 0.85 * seen_below, eye.y);
     if (wear_enabled) stands *= smoothstep(0.30, 0.06, textureLod(wear, vec2(row0.w, row2.w) / map_size, 1.0).r);
+    if (sight_size > 0.0) {  // grey bushes on land never seen would be taken for rocks
+        vec2 known = textureLod(sight, vec2(row0.w, row2.w) / sight_size, 0.0).rg;
+        stands *= smoothstep(0.1, 0.4, mix(known.g, known.r, sight_mix));
+    }
     if (own.y == 0.0) stands *= mix(1.0, colour.g > 0.5 ? 1.45 : 0.0, smoothstep(55.0, 130.0, eye.y));  // from afar one round bush instead of three
     at = placed(point * stands);
     at.z -= clamp((0.82 + look.z) / max(-look.y, 0.3), 0.0, 0.4) * (at.y - row1.w);  // the steeper the look, the more it leans back

@@ -48,11 +48,11 @@ vec3 under_snow(vec3 paint, vec3 normal, vec3 at, float most) {
     return mix(paint, vec3(0.74, 0.80, 0.90), snowed * most * smoothstep(0.38, 0.62, normal.y + 0.45 * torn));
 }
 
-// Paint under this light, as shown on the screen. Land never seen keeps its forms and loses its paint.
+// Paint under this light, as shown on the screen. Land never seen keeps its forms and loses most of its paint.
 vec3 seen(vec3 paint, vec3 light, vec3 at) {
     float known = known_at(at.xz), shade = smoothstep(0.95, 0.55, known), unknown = smoothstep(0.42, 0.08, known);
     float grey = dot(paint, vec3(0.3, 0.55, 0.15));
-    paint = mix(paint, vec3(0.20, 0.205, 0.21) + 0.45 * grey, unknown);
+    paint = mix(paint, vec3(0.20, 0.205, 0.21) + 0.45 * grey + 0.5 * (paint - grey), unknown);
     vec3 colour = paint * light;
     colour = mix(colour, vec3(dot(colour, vec3(0.3, 0.55, 0.15))) * vec3(0.92, 1.0, 1.1), 0.35 * shade) * (1.0 - 0.45 * shade);
     if (dark_unknown) colour *= 1.0 - 0.97 * unknown;
