@@ -149,14 +149,14 @@ void ShellHud::key_letter(Control &cell, const HudCommand &command, Colour colou
     if (over_picture) outlined(letter, 2);
 }
 
-void ShellHud::build_orders(Panel &card) {
+void ShellHud::build_orders(Panel &card, float left) {
     order_buttons.clear();
     constexpr float SIDE = HudFrame::ORDER_BUTTON;
     for (int32_t i = 0; i < int32_t(snapshot->orders.size()); ++i) {
         const HudCommand &order = snapshot->orders[size_t(i)];
         const bool ready = order.ready();
         Button &made = target("order_" + order.name, card.make<Button>());
-        made.place({{10 + 40 * float(i), HudFrame::BAR_HEIGHT - 8 - SIDE}, {SIDE, SIDE}});
+        made.place({{left + 40 * float(i), HudFrame::BAR_HEIGHT - 8 - SIDE}, {SIDE, SIDE}});
         made.focusable = false;
         order_buttons.push_back(&made);
         const PlatePointer plain = flat(Colour::hex(ready ? "27403b" : "192320"), ready ? accent : Colour::hex("4a5551"));

@@ -59,7 +59,7 @@ private:
     static std::shared_ptr<Texture> order_picture(std::string_view id);  // the painted symbol
     void draw_bargain(Control &cell, const HudCommand &command);
     void key_letter(Control &cell, const HudCommand &command, Colour colour, bool over_picture);
-    void build_orders(Panel &card);
+    void build_orders(Panel &card, float left);
     bool send(const HudCommand &command);
     const HudCommand *tooltip_command(int32_t index) const;
     int32_t queued(std::string_view id) const;
@@ -74,7 +74,7 @@ private:
     void build_demo_barracks(Panel &card);
     void portrait(Panel &card, const std::shared_ptr<Texture> &picture, const std::string &symbol);
     void stat_row(Control &to, std::span<const double> values, std::span<const char *const> ids, Point at, float step, float size);
-    void build_queue(Panel &card, Point at, float width);
+    void build_queue(Panel &card, Point at, float width, float size);
     Button &queue_tile(Panel &card, Rect at, const std::string &id);
     void build_advance(Panel &card, Rect at);
     void build_improvements(Panel &card);

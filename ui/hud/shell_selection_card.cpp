@@ -6,9 +6,14 @@
 using Kind = SelectionCard::Kind;
 
 static constexpr float BAR_MAX = 360;        // longest bar
-static constexpr Rect PORTRAIT{{10, 10}, {76, 92}};
-static constexpr float TEXT_X = 96;          // right of the portrait
+static constexpr float SIDE_BY_SIDE = 620;   // with so much room for texts they stand in two columns
 static constexpr Colour FEW = Colour::hex("ffe7a6");
+
+static constexpr float ORDERS_TOP = HudFrame::BAR_HEIGHT - 8 - HudFrame::ORDER_BUTTON;
+
+// As high as the card where there is room beside it, else above the orders.
+static Rect portrait_place(const Panel &card) { return {{10, 10}, card.size().x >= 480 ? Point{112, 134} : Point{76, 92}}; }
+static float text_left(const Panel &card) { return portrait_place(card).end().x + 12; }
 
 void ShellHud::build_selection(Panel &card) {
     switch (snapshot->selection.kind) {
@@ -20,19 +25,23 @@ void ShellHud::build_selection(Panel &card) {
     case Kind::BARRACKS: build_demo_barracks(card); break;
     case Kind::CITIZEN: break;
     }
-    build_orders(card);
+    const Kind kind = snapshot->selection.kind;
+    const bool beside = kind != Kind::SOLDIERS && kind != Kind::NOTHING && kind != Kind::CITIZEN && portrait_place(card).end().y > ORDERS_TOP;
+    build_orders(card, beside ? text_left(card) : 10);
 }
 
 void ShellHud::portrait(Panel &card, const std::shared_ptr<Texture> &shown, const std::string &symbol) {
     Panel &niche = card.make<Panel>(plate("slot_empty", flat(Colour::hex("1d2a26"), accent)));
-    niche.place(PORTRAIT);
+    const Rect place = portrait_place(card);
+    niche.place(place);
     niche.pointer = Pointer::IGNORES;
-    if (shown) picture(card, PORTRAIT.grown(-3), shown);
+    if (shown) picture(card, place.grown(-3), shown);
     else {
         const int32_t resource = resource_named(symbol);  // gold is gold, whoever looks at it
-        glyph(card, {{20, 28}, {56, 56}}, symbol, resource < 0 ? accent : RESOURCE_COLOURS[resource]);
+        const Point side{place.size.x - 20, place.size.x - 20};
+        glyph(card, {place.centre() - side / 2, side}, symbol, resource < 0 ? accent : RESOURCE_COLOURS[resource]);
     }
-    frame_over(card, PORTRAIT, "frame_small");
+    frame_over(card, place, "frame_small");
 }
 
 static std::string shown_value(double value, bool is_range) {
@@ -44,10 +53,10 @@ void ShellHud::stat_row(Control &to, std::span<const double> values, std::span<c
         const std::string id = ids[i];
         Control &cell = with_tip(to.make<Control>(), words("attribute_" + id));
         cell.pointer = Pointer::PASSES;
-        cell.place({at + Point{step * float(i), 0}, {step - 2, 20}});
-        const float icon = step < 50 ? 15 : 18;
-        art(cell, {{0, (20 - icon) / 2}, {icon, icon}}, ArtBindings::improvement_icon(id));
-        strong(cell, {{icon + 4, 1}, {step - icon - 4, 18}}, shown_value(values[i], id == "range"), size);
+        const float icon = step < 50 ? 15 : step < 80 ? 18 : 26, high = std::max(20.0f, icon);
+        cell.place({at + Point{step * float(i), 0}, {step - 2, high}});
+        art(cell, {{0, (high - icon) / 2}, {icon, icon}}, ArtBindings::improvement_icon(id));
+        strong(cell, {{icon + 4, 0}, {step - icon - 4, high}}, shown_value(values[i], id == "range"), size).set_align(Align::START, Align::MIDDLE);
     }
 }
 
@@ -55,30 +64,30 @@ void ShellHud::build_units(Panel &card) {
     const SelectionCard &chosen = snapshot->selection;
     int32_t total = 0;
     for (const HudCount &group : chosen.groups) total += group.count;
-    heading(label(card, {{12, 8}, {card.size().x - 24, 24}}, Strings::format_text(chosen.name, total), 18));
+    heading(label(card, {{12, 6}, {card.size().x - 24, 26}}, Strings::format_text(chosen.name, total), 21));
 
-    const int32_t groups = int32_t(chosen.groups.size()), page = live() ? std::max(1, int32_t((card.size().x - 54) / 64)) : std::max(1, groups);
+    const int32_t groups = int32_t(chosen.groups.size()), page = live() ? std::max(1, int32_t((card.size().x - 54) / 72)) : std::max(1, groups);
     group_page = std::clamp(group_page, 0, std::max(0, groups - 1) / page);
     const int32_t first = group_page * page, end = std::min(groups, first + page);
     for (int32_t i = first; i < end; ++i) {
         const HudCount &group = chosen.groups[size_t(i)];
         const std::string id = group.id;
-        Button &tile = target("group_" + id, button(card, {{12 + 64 * float(i - first), 34}, {60, 66}}));
+        Button &tile = target("group_" + id, button(card, {{12 + 72 * float(i - first), 34}, {68, 74}}));
         tile.tooltip = Strings::format_text("group", words(id), group.count);
         if (groups > 1) tile.tooltip += words("separator") + words("unit_group_hint");  // citizens build only when they are alone
         tile.clicked.connect([this, id] { intent({.action = HudIntent::SELECT_GROUP, .id = id}); });
         if (const std::shared_ptr<Texture> shown = live() ? ArtBindings::command_icon("train", id, snapshot->age) : nullptr)
-            picture(tile, {{6, 2}, {48, 48}}, shown);
-        else glyph(tile, {{14, 8}, {32, 32}}, live() ? std::string(provider->unit_glyph(id)) : id, accent);
-        outlined(strong(tile, {{0, 45}, {60, 16}}, Strings::format_text("count", group.count), 12)).set_align(Align::MIDDLE);
+            picture(tile, {{6, 2}, {56, 56}}, shown);
+        else glyph(tile, {{16, 8}, {36, 36}}, live() ? std::string(provider->unit_glyph(id)) : id, accent);
+        outlined(strong(tile, {{0, 48}, {68, 18}}, Strings::format_text("count", group.count), 15)).set_align(Align::MIDDLE);
         if (size_t(i) < chosen.group_health.size())
-            keep_bar(progress(tile, {{6, 61}, {48, 3}}, 0, accent), [i](const HudSnapshot &s) {
+            keep_bar(progress(tile, {{6, 67}, {56, 4}}, 0, accent), [i](const HudSnapshot &s) {
                 const std::vector<double> &health = s.selection.group_health;
                 return size_t(i) < health.size() ? health[size_t(i)] : 0.0;
             });
     }
     if (groups > page) {
-        Button &next = target("next_groups", button(card, {{card.size().x - 38, 34}, {26, 66}}, words("next_page")));
+        Button &next = target("next_groups", button(card, {{card.size().x - 38, 34}, {26, 74}}, words("next_page")));
         next.tooltip = words("next_groups");
         next.clicked.connect([this, pages = (groups + page - 1) / page] {
             group_page = (group_page + 1) % pages;
@@ -90,16 +99,19 @@ void ShellHud::build_units(Panel &card) {
 
 void ShellHud::build_unit(Panel &card) {
     const SelectionCard &chosen = snapshot->selection;
-    const float width = card.size().x - TEXT_X - 10, bar = std::min(BAR_MAX, width);
+    const float x = text_left(card), room = card.size().x - x - 10, bar = std::min(BAR_MAX, room);
+    const bool beside = room >= SIDE_BY_SIDE;  // what it can do stands beside how it is
+    const float more = beside ? x + bar + 28 : x, width = beside ? bar : room;
     portrait(card, live() ? ArtBindings::command_icon("train", chosen.portrait.empty() ? chosen.name : chosen.portrait, snapshot->age) : nullptr,
              "citizen");
-    heading(label(card, {{TEXT_X, 6}, {width, 24}}, words(chosen.name), 18));
-    Label &health = label(card, {{TEXT_X, 29}, {width, 16}}, "", 12, DIM);
+    fit(heading(label(card, {{x, 6}, {bar - 96, 28}}, words(chosen.name), 22)), 14);
+    Label &health = strong(card, {{x + bar - 96, 13}, {96, 20}}, "", 15, DIM);
+    health.set_align(Align::END);
     keep_text(health, "health", [](const HudSnapshot &s) { return std::array{int64_t(s.selection.hp), int64_t(s.selection.max_hp)}; });
-    keep_bar(progress(card, {{TEXT_X, 46}, {bar, 4}}, 0, accent),
+    keep_bar(progress(card, {{x, 36}, {bar, 8}}, 0, accent),
              [](const HudSnapshot &s) { return s.selection.hp / std::max(1.0, s.selection.max_hp); });
 
-    Label &task = label(card, {{TEXT_X, 52}, {width, 17}}, chosen.dynamic_task ? chosen.task : words(chosen.task), 12, accent_text());
+    Label &task = label(card, {{x, 49}, {width, 20}}, chosen.dynamic_task ? chosen.task : words(chosen.task), beside ? 16 : 14, accent_text());
     task.set_shortened(true);
     if (chosen.dynamic_task) {
         task.pointer = Pointer::PASSES;
@@ -109,60 +121,65 @@ void ShellHud::build_unit(Panel &card) {
         });
     }
     constexpr const char *STATS[] = {"attack", "armour", "range", "speed"};
-    stat_row(card, chosen.stats, STATS, {TEXT_X, 71}, 66, 13);
+    stat_row(card, chosen.stats, STATS, {more, beside ? 10.0f : 70.0f}, beside ? 96 : 72, beside ? 20 : 15);
 
-    const Rect last{{TEXT_X, 93}, {width, 16}};
+    const Rect last{{more, beside ? 46.0f : 91.0f}, {card.size().x - more - 10, 19}};
+    const float size = beside ? 15 : 13;
     std::vector<std::string> parts;
     const std::string none = words("no_counter");
     for (const std::string &part : {chosen.beats_text, chosen.weak_text})
         if (!part.ends_with(none)) parts.push_back(part);
     if (!chosen.beats_text.empty() && (!parts.empty() || chosen.cargo_text.empty())) {
-        const bool both = parts.size() == 2 && width >= 420;
-        const std::string shown = parts.empty() ? "" : both ? parts[0] + words("separator") + parts[1] : parts[0];
-        Label &line = label(card, last, shown, 11, accent_text());
-        line.set_shortened(true);
-        with_tip(line, chosen.beats_text + "\n" + chosen.weak_text);
+        for (size_t i = 0; i < parts.size() && (i == 0 || beside); ++i) {  // one below the other
+            Label &line = label(card, {last.position + Point{0, 21 * float(i)}, last.size}, parts[i], size, accent_text());
+            line.set_shortened(true);
+            with_tip(line, chosen.beats_text + "\n" + chosen.weak_text);
+        }
     } else if (!chosen.cargo_text.empty()) {
-        with_tip(label(card, last, chosen.cargo_text, 12), chosen.cargo_text);
+        with_tip(label(card, last, chosen.cargo_text, size), chosen.cargo_text);
     } else {
-        label(card, last, words(chosen.beats), 11, accent_text());
+        label(card, last, words(chosen.beats), size, accent_text());
     }
 }
 
 void ShellHud::build_building(Panel &card) {
     const SelectionCard &chosen = snapshot->selection;
-    const float all = card.size().x;
+    const float all = card.size().x, x = text_left(card);
     const std::shared_ptr<Texture> building = ArtBindings::command_icon("build", chosen.name, snapshot->age);
     portrait(card, building ? building : order_picture(chosen.name), "settlement");
 
     // A town centre shows the next age on the right, others what their units have been taught.
-    float width = all - TEXT_X - 10;
+    float width = all - x - 10;
     const HudCommand &advance = snapshot->advance;
     const bool advances = !advance.blank && !advance.next_age.empty(), improves = !advances && !snapshot->improvements.types.empty();
     const float aside = advances ? std::clamp(0.45f * width, 160.0f, 200.0f) : improves ? 200 : 0;
     if (aside > 0) width -= aside + 8;
+    constexpr float COLUMN = 300;
+    const bool beside = width >= COLUMN + 240;  // the queue stands beside how the building is
+    const float queue = beside ? width - COLUMN - 24 : width;
+    if (beside) width = COLUMN;
 
     const std::string name = words(chosen.title.empty() ? chosen.name : chosen.title);
-    heading(label(card, {{TEXT_X, 6}, {width, 24}}, chosen.count > 1 ? Strings::format_text("several_chosen", name, chosen.count) : name, 18));
-    Label &health = label(card, {{TEXT_X, 29}, {width * 0.55f, 16}}, "", 12, DIM);
+    fit(heading(label(card, {{x, 5}, {width, 27}}, chosen.count > 1 ? Strings::format_text("several_chosen", name, chosen.count) : name, 21)), 14);
+    Label &health = strong(card, {{x, 31}, {width * 0.55f, 18}}, "", 14, DIM);
     keep_text(health, "health", [](const HudSnapshot &s) { return std::array{int64_t(s.selection.hp), int64_t(s.selection.max_hp)}; });
     if (chosen.progress < 1.0) {
-        Label &work = label(card, {{TEXT_X + width * 0.55f, 30}, {width * 0.45f, 15}}, "", 11, DIM);
+        Label &work = label(card, {{x + width * 0.55f, 31}, {width * 0.45f, 18}}, "", 13, DIM);
         work.set_shortened(true);
         keep_text(work, "construction", [](const HudSnapshot &s) { return std::array{int64_t(s.selection.progress * 100)}; });
     } else if (chosen.capacity > 0) {
-        Label &farmers = strong(card, {{TEXT_X + width * 0.55f, 29}, {width * 0.45f, 16}}, "", 12);
+        Label &farmers = strong(card, {{x + width * 0.55f, 31}, {width * 0.45f, 18}}, "", 14);
         with_tip(farmers, words("granary_farmers_tip"));
         keep_text(farmers, "granary_farmers", [](const HudSnapshot &s) { return std::array{s.selection.workers, s.selection.capacity}; });
     }
-    keep_bar(progress(card, {{TEXT_X, 47}, {std::min(BAR_MAX, width), 4}}, 0, accent),
+    keep_bar(progress(card, {{x, 50}, {std::min(BAR_MAX, width), 7}}, 0, accent),
              [](const HudSnapshot &s) { return s.selection.hp / std::max(1.0, s.selection.max_hp); });
 
     const bool makes = !snapshot->tabs.empty();  // a house has neither a queue nor anybody to send to a place
-    if (!chosen.queue.empty()) build_queue(card, {TEXT_X, 55}, width);
-    else if (makes) label(card, {{TEXT_X, 62}, {width, 16}}, Strings::format_text("real_queue", 0), 11, DIM);
+    if (!chosen.queue.empty()) build_queue(card, beside ? Point{x + COLUMN + 24, 12} : Point{x, 60}, queue, beside ? 1.5f : 1.0f);
+    else if (makes) label(card, {{x, 64}, {width, 18}}, Strings::format_text("real_queue", 0), 14, DIM);
 
-    Label &inside = label(card, {{TEXT_X, 92}, {all - TEXT_X - 10, 16}}, "", 11);
+    Label &inside = label(card, {{x, 94}, {all - x - 10, 18}}, "", beside ? 14 : 12);
     inside.set_shortened(true);
     inside.pointer = Pointer::PASSES;
     keep([&inside, makes](const HudSnapshot &s) {
@@ -192,8 +209,8 @@ Button &ShellHud::queue_tile(Panel &card, Rect at, const std::string &id) {
 }
 
 // What is being made, and behind it the rest of the queue: the same things in a row share a tile.
-void ShellHud::build_queue(Panel &card, Point at, float width) {
-    constexpr float LEAD = 34, TILE = 30;
+void ShellHud::build_queue(Panel &card, Point at, float width, float size) {
+    const float lead_side = 34 * size, tile_side = 30 * size;
     const std::vector<SelectionCard::QueueTile> &queue = snapshot->selection.queue;
     // The queue moves up, and the tiles are made anew, some steps after the click, online later still: another click until
     // then means the entry before.
@@ -206,25 +223,25 @@ void ShellHud::build_queue(Panel &card, Point at, float width) {
         });
     };
     const std::string lead_name = "cancel_queue_" + std::to_string(queue[0].index);
-    Button &lead = target(lead_name, queue_tile(card, {at, {LEAD, LEAD}}, queue[0].id));
+    Button &lead = target(lead_name, queue_tile(card, {at, {lead_side, lead_side}}, queue[0].id));
     lead.tooltip = words(queue[0].name) + words("separator") + words("cancel_pending");
     cancel(lead, queue[0].index, queue[0].index);
-    Label &seconds = target("queue_seconds", outlined(strong(lead, {{0, 1}, {LEAD - 3, 14}}, "", 11, {})));
+    Label &seconds = target("queue_seconds", outlined(strong(lead, {{0, 1}, {lead_side - 3, 18}}, "", size > 1 ? 14 : 11, {})));
     seconds.set_align(Align::END);
     keep_text(seconds, "queue_seconds",
               [](const HudSnapshot &s) { return std::array{s.selection.queue.empty() ? 0 : s.selection.queue[0].seconds}; });
-    keep_bar(progress(lead, {{3, LEAD - 6}, {LEAD - 6, 3}}, 0, accent),
+    keep_bar(progress(lead, {{3, lead_side - 6}, {lead_side - 6, 3}}, 0, accent),
              [](const HudSnapshot &s) { return s.selection.queue.empty() ? 0.0 : s.selection.queue[0].progress; });
 
-    float x = at.x + 40;
-    for (size_t i = 1, end; i < queue.size() && x + TILE <= at.x + width; i = end, x += 34) {
+    float x = at.x + lead_side + 6;
+    for (size_t i = 1, end; i < queue.size() && x + tile_side <= at.x + width; i = end, x += tile_side + 4) {
         for (end = i + 1; end < queue.size() && queue[end].id == queue[i].id && queue[end].name == queue[i].name; ++end) {}
         const int32_t count = int32_t(end - i);
-        Button &tile = target("cancel_queue_" + std::to_string(queue[end - 1].index), queue_tile(card, {{x, at.y}, {TILE, TILE}}, queue[i].id));
+        Button &tile = target("cancel_queue_" + std::to_string(queue[end - 1].index), queue_tile(card, {{x, at.y}, {tile_side, tile_side}}, queue[i].id));
         for (size_t other = i; other + 1 < end; ++other) alias("cancel_queue_" + std::to_string(queue[other].index), tile);
         tile.tooltip = Strings::format_text("queue_stack_tip", words(queue[i].name), count);
         if (count > 1)
-            outlined(strong(tile, {{0, TILE - 15}, {TILE - 2, 14}}, Strings::format_text("queue_stack", count), 12, FEW)).set_align(Align::END);
+            outlined(strong(tile, {{0, tile_side - 18}, {tile_side - 2, 17}}, Strings::format_text("queue_stack", count), size > 1 ? 15 : 12, FEW)).set_align(Align::END);
         cancel(tile, queue[i].index, queue[end - 1].index);
     }
 }
@@ -319,32 +336,32 @@ void ShellHud::build_improvements(Panel &card) {
 void ShellHud::build_site(Panel &card) {
     const SelectionCard &chosen = snapshot->selection;
     const bool mine = chosen.name == "stone" || chosen.name == "gold" || chosen.name == "iron";
-    const float width = card.size().x - TEXT_X - 10;
+    const float x = text_left(card), width = card.size().x - x - 10;
     portrait(card, nullptr, mine ? chosen.name : "food");
-    heading(label(card, {{TEXT_X, 6}, {width, 24}}, words(chosen.title), 18));
-    Label &left = target("site_left", label(card, {{TEXT_X, 31}, {width, 20}}, "", 15));
+    heading(label(card, {{x, 6}, {width, 28}}, words(chosen.title), 22));
+    Label &left = target("site_left", label(card, {{x, 36}, {width, 24}}, "", 19));
     keep([&left, shown = int64_t(-1)](const HudSnapshot &s) mutable {
         const int64_t amount = int64_t(s.selection.amount);
         if (amount == shown) return;
         left.set_text(Strings::format_text("site_left_n", Strings::thousands(shown = amount)));
     });
     if (!chosen.endless && chosen.full > 0.0)
-        keep_bar(progress(card, {{TEXT_X, 53}, {std::min(BAR_MAX, width), 4}}, 0, accent),
+        keep_bar(progress(card, {{x, 62}, {std::min(BAR_MAX, width), 8}}, 0, accent),
                  [](const HudSnapshot &s) { return s.selection.amount / std::max(1.0, s.selection.full); });
     if (chosen.capacity > 0)
-        keep_text(label(card, {{TEXT_X, 61}, {width, 17}}, "", 12, DIM), "site_working_n", [](const HudSnapshot &s) {
+        keep_text(label(card, {{x, 76}, {width, 20}}, "", 15, DIM), "site_working_n", [](const HudSnapshot &s) {
             return std::array{s.selection.workers, s.selection.capacity};
         });
-    if (!chosen.bonus_text.empty()) fit(label(card, {{TEXT_X, 80}, {width, 17}}, chosen.bonus_text, 12, accent_text()), 10);
+    if (!chosen.bonus_text.empty()) fit(label(card, {{x, 98}, {width, 20}}, chosen.bonus_text, 14, accent_text()), 10);
 }
 
 // Nothing is chosen: how the town is doing, and the way to whoever has nothing to do.
 void ShellHud::build_town(Panel &card) {
     const SelectionCard &chosen = snapshot->selection;
-    const float width = card.size().x - 24;
-    heading(label(card, {{12, 6}, {width, 24}}, words(chosen.name), 18));
+    const float width = card.size().x - 24, button_width = std::min(width, 620.0f);
+    heading(label(card, {{12, 6}, {width, 28}}, words(chosen.name), 22));
     if (!chosen.summary) return;
-    Label &people = label(card, {{12, 31}, {width, 17}}, "", 13);
+    Label &people = label(card, {{12, 36}, {width, 21}}, "", 16);
     keep([&people, was = std::optional<std::array<int32_t, 3>>()](const HudSnapshot &s) mutable {
         const SelectionCard &now = s.selection;
         // Who shelters is still a unit, who has moved in isn't any more.
@@ -355,7 +372,7 @@ void ShellHud::build_town(Panel &card) {
                                    : Strings::format_text("town_people", all[0], all[2]));
     });
 
-    Label &training = label(card, {{12, 49}, {width, 16}}, "", 12, DIM);
+    Label &training = label(card, {{12, 58}, {width, 19}}, "", 14, DIM);
     training.set_shortened(true);
     keep([this, &training, was = std::optional<std::vector<HudCount>>()](const HudSnapshot &s) mutable {
         if (was == s.selection.training) return;
@@ -365,8 +382,8 @@ void ShellHud::build_town(Panel &card) {
         training.set_text(list.empty() ? words("town_training_none") : Strings::format_text("town_training", list));
     });
 
-    Button &idle = target("idle_building", button(card, {{12, 67}, {width, 22}}));
-    idle.set_font(UiTheme::body(600), 12);
+    Button &idle = target("idle_building", button(card, {{12, 81}, {button_width, 28}}));
+    idle.set_font(UiTheme::body(600), 14);
     idle.focusable = false;
     idle.clicked.connect([this] { intent({.action = HudIntent::IDLE_BUILDING}); });
     keep([this, &idle, was = std::optional<std::vector<SelectionCard::Producer>>()](const HudSnapshot &s) mutable {
@@ -387,9 +404,9 @@ void ShellHud::build_town(Panel &card) {
         idle.tooltip = was->empty() ? "" : words("quick_idle_building");
     });
 
-    Label &age = label(card, {{12, 91}, {width, 16}}, "", 12, DIM);
+    Label &age = label(card, {{12, 114}, {width, 19}}, "", 14, DIM);
     age.set_shortened(true);
-    Bar &advancing = progress(card, {{12, 107}, {std::min(BAR_MAX, width), 3}}, 0, accent);
+    Bar &advancing = progress(card, {{12, 136}, {std::min(BAR_MAX, width), 6}}, 0, accent);
     keep([this, &age, &advancing, was = std::string("?"), moving = false](const HudSnapshot &s) mutable {
         const SelectionCard &now = s.selection;
         const bool moves = now.advancing > 0.0;
@@ -403,16 +420,16 @@ void ShellHud::build_town(Panel &card) {
 
 void ShellHud::build_demo_barracks(Panel &card) {
     const SelectionCard &chosen = snapshot->selection;
-    const float width = card.size().x - TEXT_X - 10;
+    const float x = text_left(card), width = card.size().x - x - 10;
     portrait(card, nullptr, "barracks");
-    heading(label(card, {{TEXT_X, 6}, {width, 24}}, words(chosen.name), 18));
-    label(card, {{TEXT_X, 29}, {150, 16}}, Strings::format_text("health", int64_t(chosen.hp), int64_t(chosen.max_hp)), 12, DIM);
-    progress(card, {{TEXT_X, 46}, {std::min(BAR_MAX, width), 4}}, chosen.hp / chosen.max_hp, accent);
-    label(card, {{TEXT_X + 160, 29}, {150, 16}}, Strings::format_text("queue", int64_t(chosen.queue.size())), 12, DIM);
+    heading(label(card, {{x, 6}, {width, 24}}, words(chosen.name), 18));
+    label(card, {{x, 29}, {150, 16}}, Strings::format_text("health", int64_t(chosen.hp), int64_t(chosen.max_hp)), 12, DIM);
+    progress(card, {{x, 46}, {std::min(BAR_MAX, width), 4}}, chosen.hp / chosen.max_hp, accent);
+    label(card, {{x + 160, 29}, {150, 16}}, Strings::format_text("queue", int64_t(chosen.queue.size())), 12, DIM);
     for (size_t i = 0; i < chosen.queue.size(); ++i) {
         const double done = chosen.queue[i].progress;
         Panel &tile = card.make<Panel>(plate("slot", flat(Colour::hex("1d2a26"))));
-        tile.place({{TEXT_X + 62 * float(i), 54}, {58, 40}});
+        tile.place({{x + 62 * float(i), 54}, {58, 40}});
         const std::string symbol = i % 2 == 0 ? "melee" : "spear";
         tile.tooltip = Strings::format_text("queue_entry", words(symbol), int64_t(done * 100));
         glyph(tile, {{6, 6}, {26, 26}}, symbol, accent);
