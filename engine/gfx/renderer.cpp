@@ -402,7 +402,7 @@ void Renderer::draw_depths(int width, int height) {
         bind_texture(TextureUnit::SCENE_DEPTH, depths.depth_texture);
     }
     Texture::white()->bind(TextureUnit::OCCLUSION);
-    if (quality.occlusion) draw_occlusion(width / 2, height / 2);
+    if (quality.occlusion) draw_occlusion(std::max(1, width / 2), std::max(1, height / 2));
 }
 
 // Several samples can only be copied to a picture of the same size. So a reduced one is enlarged in a second go.

@@ -90,6 +90,14 @@ TEST_F(RendererTest, a_smaller_picture_fills_the_window) {
     EXPECT_NEAR(at(image, {1.5, 0, -1.5}).r, 0.5f, 0.02f);
 }
 
+TEST_F(RendererTest, a_picture_may_be_a_single_pixel) {
+    stage.renderer.quality.scale = 0.001;
+    stage.renderer.quality.occlusion = true;
+    stage.root().make<Sun>();
+    air.background = Colour::hex("40a060");
+    EXPECT_EQ(at(stage.picture(), {}), air.background);
+}
+
 TEST_F(RendererTest, batches_share_a_stream_and_take_a_new_one) {
     Batch &low = stage.root().make<Batch>(Shapes::plane(1, 1), flat({}));
     Batch &high = stage.root().make<Batch>(Shapes::box({0.5, 0.5, 0.5}), flat(Colour::hex("808080")));
