@@ -5,13 +5,15 @@
 #include <utility>
 
 #include "engine/core/contains.h"
+#include "engine/core/letters.h"
 #include "engine/platform/page.h"
 
 static std::vector<std::string> given;
 
 namespace {
 
-// A new parameter needs a row here. Its values: words, a range of numbers, or anything for a <word>.
+// A new parameter needs a row here. Its values: words, a range of numbers, or anything for a <word>. With ",..." behind them
+// it takes one for each side.
 struct Parameter {
     const char *name, *values, *about;  // one without words about it is for tools
 };
@@ -23,6 +25,9 @@ constexpr Parameter PARAMETERS[] = {
     {"sides", "2-8", "how many play"},
     {"player", "0-7", "the seat of the player"},
     {"rival", "none|easy|standard|hard", "how well the computer plays"},
+    {"levels", "none|easy|standard|hard,...", "the same for each side by itself, the player's own included"},
+    {"teams", "0-8,...", "the team of each side: 1,1,2,2"},
+    {"colours", "0-7,...", "the colour of each side, each another one"},
     {"start_age", "0-9", "the age in which all begin"},
     {"end_age", "0-9", "the last age"},
     {"population_cap", "150|200|300|400", "how many people a side can have"},
@@ -63,14 +68,17 @@ constexpr Parameter PARAMETERS[] = {
     {"ui_fixture", "<name>", nullptr},
     {"placement_fixture", "<name>", nullptr},
     {"colour", "0-7", nullptr},
-    {"colours", "<list>", nullptr},
     {"team_preset", "<name>", nullptr},
-    {"teams", "<list>", nullptr},
-    {"levels", "<list>", nullptr},
     {"humans", "<list>", nullptr}};
 constexpr const char *FLAGS[] = {"--help", "--headless", "--stress", "--benchmark-quit", "--tolvar-smoke"};
 
+constexpr std::string_view EACH = ",...";
+
 bool fits(std::string_view value, std::string_view allowed) {
+    if (allowed.ends_with(EACH)) {
+        const std::vector<std::string> each = parts(value, ',');
+        return std::all_of(each.begin(), each.end(), [&](const std::string &one) { return fits(one, allowed.substr(0, allowed.size() - EACH.size())); });
+    }
     const auto is_number = [](std::string_view text) {
         return !text.empty() && text.size() < 11 && text.find_first_not_of("0123456789") == std::string_view::npos;
     };
@@ -122,6 +130,13 @@ std::string Launch::fault(const std::vector<std::string> &arguments, const Value
             return "Unknown parameter --" + asked.key + (near(row) <= 2 ? std::string(": did you mean --") + row.name + "?" : ": --help lists all");
         if (!fits(asked.value.text(), row.values))
             return "Unknown value in --" + asked.key + "=" + asked.value.text() + ": it can be " + row.values;
+        if (!std::string_view(row.values).ends_with(EACH)) continue;
+        std::vector<std::string> each = parts(asked.value.text(), ',');
+        if (const int sides = number(parameters, "sides", 2); int(each.size()) != sides)
+            return "--" + asked.key + "=" + asked.value.text() + " is for " + std::to_string(each.size()) + " sides, and " + std::to_string(sides) + " play";
+        std::sort(each.begin(), each.end());
+        if (asked.key == "colours" && std::adjacent_find(each.begin(), each.end()) != each.end())
+            return "--colours=" + asked.value.text() + " gives two sides the same colour";
     }
     return "";
 }

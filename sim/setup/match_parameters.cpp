@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/contains.h"
+#include "engine/core/letters.h"
 
 namespace {
 
@@ -45,6 +46,11 @@ MatchSettings MatchParameters::settings(const Value::Dict &asked, int32_t ages, 
     for (const char *name : {"map_type", "bonus", "personalities"}) clean.erase(name);  // not for launch parameters
     if (!lobby)
         for (const char *name : {"humans", "map_data", "map_data_size"}) clean.erase(name);
+    for (const char *name : {"levels", "colours", "teams"})  // "1,2,1" on a command line
+        if (Value *value = clean.find(name); value && value->is<std::string>()) {
+            const std::vector<std::string> each = parts(value->text(), ',');
+            *value = Value::List(each.begin(), each.end());
+        }
     const int64_t sides = std::clamp<int64_t>(whole("sides", 2), MatchSettings::MIN_SIDES, MatchSettings::MAX_SIDES);
     clean["sides"] = sides;
     clean["human"] = std::clamp<int64_t>(whole("player", whole("human", 0)), 0, MatchSettings::MAX_SIDES - 1);

@@ -34,6 +34,10 @@ TEST(Launch, says_what_it_does_not_know) {
                           Case{{"--rival=best"}, "Unknown value in --rival=best: it can be none|easy|standard|hard"},
                           Case{{"--sides=9"}, "Unknown value in --sides=9: it can be 2-8"},
                           Case{{"--seed=x"}, "Unknown value in --seed=x: it can be 0-2147483647"},
+                          Case{{"--sides=3", "--teams=1,2,1", "--levels=easy,hard,none", "--colours=4,0,7"}, ""},
+                          Case{{"--sides=3", "--teams=1,2"}, "--teams=1,2 is for 2 sides, and 3 play"},
+                          Case{{"--levels=easy,best"}, "Unknown value in --levels=easy,best: it can be none|easy|standard|hard,..."},
+                          Case{{"--colours=3,3"}, "--colours=3,3 gives two sides the same colour"},
                           Case{{"seed=7"}, "Unknown argument seed=7: parameters look like --seed=7, and --help lists them"}})
         EXPECT_EQ(Launch::fault(c.arguments, Launch::parameters(c.arguments, "")), c.answer);
     EXPECT_NE(Launch::help().find("--resource_level=low|standard|high"), std::string::npos);

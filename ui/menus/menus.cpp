@@ -21,10 +21,7 @@ std::string Menus::map_code(const MatchSettings &s) {
 }
 
 std::optional<Menus::MapChoice> Menus::parse_map_code(std::string_view given) {
-    std::vector<std::string> parts{""};
-    for (const char letter : capitals(std::string(trimmed(given))))
-        if (letter == '-') parts.push_back("");
-        else parts.back() += letter;
+    const std::vector<std::string> parts = ::parts(capitals(std::string(trimmed(given))), '-');
     if (parts.size() != 3 || parts[0].size() < 5) return std::nullopt;
 
     MapChoice choice;
