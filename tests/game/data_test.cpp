@@ -484,6 +484,12 @@ TEST_F(ProviderTest, nothing_chosen_tells_of_the_town_and_leads_through_it) {
     EXPECT_TRUE(data->dispatch({.action = HudIntent::FIND_BUILDING, .id = "barracks"}));
     EXPECT_EQ(match->orders->selection().building.slot, barracks);
 
+    const auto gold = [&](int32_t seat) { return match->current->match.resources[size_t(seat * RESOURCES + GOLD)]; };
+    const float had = gold(1), other = gold(2);
+    EXPECT_TRUE(data->dispatch({.action = HudIntent::TRIBUTE, .seat = 1, .resource = GOLD, .amount = 100}));
+    steps(1);
+    EXPECT_EQ(gold(1), had + 100);
+    EXPECT_EQ(gold(2), other);
     EXPECT_FALSE(data->dispatch({.action = HudIntent::TRIBUTE, .seat = 1, .resource = GOLD, .amount = 9000}));
     EXPECT_EQ(data->snapshot()->reason, "not_enough_gold");
     match->open_menu();

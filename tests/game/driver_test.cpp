@@ -362,6 +362,17 @@ TEST_F(DriverTest, allies_win_together_and_others_play_on) {
     EXPECT_EQ(told, "You winner! Rival 2 resignation Rival 3, ally winner! Rival 4 conquest ");
 }
 
+TEST_F(DriverTest, a_beaten_players_match_stands_still_while_others_could_play_on) {
+    Match &match = play({{"sides", "3"}});
+    Command resign;
+    resign.type = Action::RESIGN;
+    EXPECT_TRUE(match.world->order(0, resign).ok());
+    run(match, 5);
+    EXPECT_EQ(match.current->match.winner, -1);
+    EXPECT_EQ(match.menu, Match::Menu::END);
+    EXPECT_TRUE(match.paused);
+}
+
 TEST(MatchParameters, make_a_match_of_whatever_is_asked) {
     struct Case {
         const char *name;
@@ -384,6 +395,10 @@ TEST(MatchParameters, make_a_match_of_whatever_is_asked) {
     const MatchSettings hard = MatchParameters::settings({{"rival", "hard"}, {"sides", "3"}, {"levels", List{"easy"}}, {"humans", List{0, 1}}}, 10);
     EXPECT_EQ(hard.levels, (std::vector<std::string>{"standard", "hard", "hard"}));
     EXPECT_EQ(hard.humans.size(), 1u);  // people and maps come from a lobby alone
+    const MatchSettings typed = MatchParameters::settings({{"sides", "3"}, {"levels", "easy,hard,none"}, {"teams", "1,2,1"}, {"colours", "4,0,7"}}, 10);
+    EXPECT_EQ(typed.levels, (std::vector<std::string>{"easy", "hard", "none"}));
+    EXPECT_EQ(typed.teams, (std::vector<int32_t>{1, 2, 1}));
+    EXPECT_EQ(typed.colours, (std::vector<int32_t>{4, 0, 7}));
 }
 
 TEST(MatchParameters, last_choices_fill_the_new_game_card_only) {

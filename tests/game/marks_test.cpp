@@ -55,6 +55,10 @@ TEST_F(MarksTest, an_order_is_shown_for_two_seconds_while_its_target_is) {
     mark.step = 100;
     orders = {mark};
     EXPECT_EQ(MarksGeometry::pulses(match->map, marks(Kind::ORDER)).triangles(), 72u);
+    for (const auto &[type, look] : {std::pair{Action::ATTACK, 1.0f}, {Action::GATHER, 2.0f}, {Action::MOVE, 0.0f}}) {
+        orders[0].type = type;
+        EXPECT_EQ(MarksGeometry::pulses(match->map, marks(Kind::ORDER)).uvs[1], look) << name_of(type);
+    }
     snapshot.alive[size_t(enemy)] = 0;
     EXPECT_TRUE(marks(Kind::ORDER).empty());
 }

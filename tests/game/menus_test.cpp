@@ -7,10 +7,13 @@
 #include <fstream>
 #include <set>
 
+#include "audio/announcer.h"
+#include "audio/unit_voice.h"
 #include "boot/boot.h"
 #include "engine/platform/clock.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
+#include "play/match_sound.h"
 #include "play/sim_adapter.h"
 #include "player/prefs.h"
 #include "ui/art/art_bindings.h"
@@ -347,6 +350,15 @@ TEST_F(FingerTest, nobody_loses_a_match_that_cant_be_saved_unasked) {
         match->free();
         stage.frame(0.0);
     }
+}
+
+TEST_F(FingerTest, voices_have_a_volume_of_their_own) {
+    play({});
+    const MatchSound &sound = *MatchSound::of(*match);
+    shell->set_option("voices", 0.25);
+    shell->set_option("effects", 0.5);
+    EXPECT_EQ(sound.voices->level, 0.25);
+    EXPECT_EQ(sound.narrator->level, 0.25);
 }
 
 TEST_F(FingerTest, a_new_age_isnt_announced_over_a_card) {
