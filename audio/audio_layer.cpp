@@ -7,6 +7,7 @@
 #include "audio/sound_table.h"
 #include "engine/core/contains.h"
 #include "engine/core/files.h"
+#include "engine/core/portions.h"
 #include "engine/sound/sound_player.h"
 
 static std::string numbered(const char *name, size_t number, size_t digits) {
@@ -18,6 +19,8 @@ AudioLayer::AudioLayer(std::shared_ptr<const Content> content) : content(std::mo
     name = "audio";
     groups.push_back("tolvar_audio");
     for (size_t i = 0; i < POOL_SIZE; ++i) pool[i] = &make<SoundPlayer>(), pool[i]->name = numbered("Fx", i, 2);
+    for (const SoundTable::Row &row : SoundTable::rows())
+        for (std::string &file : SoundTable::files_for(row.id)) unprepared.push_back(std::move(file));
     for (size_t i = 0; i < STROKE_POOL; ++i) stroke_pool[i] = &make<SoundPlayer>(), stroke_pool[i]->name = numbered("Stroke", i, 1);
 }
 
@@ -167,6 +170,13 @@ void AudioLayer::play(std::string_view sound, double distance) {
     pool[i]->set_volume_db(volume(base_db[i]));
     start(*pool[i], sound);
     ++counts.plays_total;
+}
+
+bool AudioLayer::prepare_next() {
+    if (unprepared.empty() || !is_heard(*this) || Portions::is_coming(unprepared.back())) return false;
+    Sound::load(unprepared.back());  // and is kept
+    unprepared.pop_back();
+    return true;
 }
 
 void AudioLayer::stroke(std::string_view sound, double distance) {

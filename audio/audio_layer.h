@@ -28,6 +28,8 @@ public:
     void consume(const Snapshot &now, Vec2 camera_focus, double view_radius);
     void set_levels(double music, double effects);  // 0 to 1
     void stroke(std::string_view sound, double distance_m) override;
+    // Unpacks one of the sounds that nobody has heard yet: for frames with time to spare. False when there is none.
+    bool prepare_next();
 
     int fights_heard = 0;  // blows, shots and deaths in view during the last step
     size_t pending() const { return landings.size(); }
@@ -79,4 +81,5 @@ private:
     std::vector<Landing> landings;
     std::vector<int32_t> shooters;  // of this step, in order
     std::map<std::string_view, int64_t> asked;
+    std::vector<std::string> unprepared;  // files
 };

@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <random>
 
+#include "audio/audio_layer.h"
 #include "engine/core/portions.h"
 #include "engine/platform/clock.h"
 #include "engine/platform/page.h"
@@ -37,6 +38,10 @@ void Match::frame(double) {
     // Nobody loses the first seconds of a match behind the loading card.
     const bool covered = !net && !tree()->group(LoadingCard::GROUP).empty();
     advance_frame(covered ? 0.0 : elapsed);
+    // Else a fight's first blows would wait for their sounds.
+    constexpr int64_t COVERED_USEC = 30000, QUIET_USEC = 1000;
+    if (MatchSound *sound = MatchSound::of(*this))
+        while (this->now() - now < (covered ? COVERED_USEC : QUIET_USEC) && sound->effects->prepare_next()) {}
 }
 
 void Match::advance_frame(double elapsed_seconds) {

@@ -10,6 +10,7 @@
 #include "engine/platform/clock.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
+#include "ui/title/loading_card.h"
 #include "own_time.h"
 
 static double megabytes() {
@@ -97,8 +98,10 @@ int main(int count, char **arguments) {
     else
         made->parameters = Value::Dict{{"sides", int64_t(sides)}, {"size", int64_t(640)}, {"population_cap", int64_t(units / sides)},
                                        {"rival", "standard"},  {"end_age", int64_t(9)}};
+    LoadingCard &card = LoadingCard::cover(stage, "loading_match");  // much is prepared behind it
     Match &match = stage.root().add(std::move(made));
-    stage.run_frame(1.0 / 60);
+    card.reveal();
+    while (!stage.group(LoadingCard::GROUP).empty()) stage.run_frame(1.0 / 60);
     if (!match.world) return std::puts("no match"), 1;
     match.spread_thinking = 1;
     RivalSeat player;
