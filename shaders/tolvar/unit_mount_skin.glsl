@@ -11,12 +11,14 @@ uniform int clip_once;
 uniform float turn_radius;
 uniform bool prop;
 uniform float prop_team;
+uniform bool horse;
 between vec3 at;
 between vec3 facing;
 between vec2 in_picture;
 between float polish;
 between vec3 owner;
 between float flash;
+flat between vec2 own;           // which of his kind this is, 0 to 1
 #ifdef VERTEX
 // `time`: a share of the cycle for strides, -(1 + seconds) for blows, else seconds; `steps` since it was told.
 Pose gait_pose(int gait, float time, float steps) {
@@ -45,6 +47,7 @@ void main() {
     in_picture = uv;
     polish = prop ? uv2.x : 0.0;
     owner = light_of(instance_colour.rgb);
+    own = fract(instance_colour.a * vec2(0.618034, 0.381966) + vec2(0.0, 0.5 * instance_colour.a));
     flash = flash_of_blow();
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
@@ -53,8 +56,13 @@ void main() {
 out vec4 result;
 void main() {
     vec4 c = texture(albedo_tex, in_picture);
-    float own = (1.0 - c.a) * (prop ? step(0.01, prop_team) : 1.0);
-    vec3 paint = c.rgb * mix(vec3(1.0), owner * 1.75, own), n = normalize(facing);
+    float owned = (1.0 - c.a) * (prop ? step(0.01, prop_team) : 1.0);
+    if (horse) {  // bays, dark ones, chestnuts and greys
+        float grey = dot(c.rgb, vec3(0.3, 0.55, 0.15));
+        vec3 coat = own.x < 0.35 ? c.rgb : own.x < 0.6 ? c.rgb * vec3(0.50, 0.46, 0.46) : own.x < 0.85 ? c.rgb * vec3(1.40, 1.12, 0.90) : vec3(0.05 + 2.1 * grey);
+        c.rgb = mix(c.rgb, coat, c.a);
+    } else if (!prop) c.rgb *= 0.86 + 0.28 * own.y;
+    vec3 paint = c.rgb * mix(vec3(1.0), owner * 1.75, owned), n = normalize(facing);
     vec3 light = paint * daylight(at, n), half_way = normalize(to_sun.xyz + normalize(eye.xyz - at));
     light += polish * sun_light.rgb * step(0.0, dot(n, to_sun.xyz)) * pow(max(dot(n, half_way), 0.0), 40.0) * 0.5;
     result = vec4(finish(flashing(light, flash), at), 1.0);

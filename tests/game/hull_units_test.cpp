@@ -147,7 +147,7 @@ TEST_F(HullUnitsTest, fighters_keep_their_weapons_length_apart_and_a_heap_comes_
     for (int i = 0; i < 120; ++i) show();
     const auto drawn = [&](int32_t slot) { return next.position(slot) + layer.drawn_spread(slot); };
     EXPECT_GT(drawn(0).distance_to(drawn(1)), 1.9f);
-    EXPECT_LT(drawn(0).distance_to(drawn(1)), 2.4f);
+    EXPECT_LT(drawn(0).distance_to(drawn(1)), 2.6f);
     std::vector<Vec2> before;
     for (int32_t slot = 0; slot < next.unit_count(); ++slot) before.push_back(drawn(slot));
     for (int32_t slot = 3; slot < next.unit_count(); ++slot) EXPECT_GT(drawn(slot).distance_to(drawn(2)), 0.4f) << slot;

@@ -11,7 +11,7 @@ struct Reach {
     float metres;
 };
 constexpr Reach REACHES[] = {{"tool", 1.3f}, {"knife", 1.3f}, {"club", 1.5f}, {"axe", 1.5f}, {"blade", 1.6f}, {"spear", 2.15f},
-                             {"halberd", 2.3f}, {"pike", 2.7f}, {"light_charge", 1.9f}, {"charge", 2.1f}, {"bite", 1.45f}};
+                             {"halberd", 2.3f}, {"pike", 3.0f}, {"light_charge", 1.9f}, {"charge", 2.1f}, {"bite", 1.45f}};
 }  // namespace
 
 float Crowd::reach_of(std::string_view weapon) {
@@ -54,14 +54,15 @@ void Crowd::sort_by_tile() {
     }
 }
 
-// Two that strike each other meet half way between what their weapons would like.
+// Two that strike each other meet between what their weapons would like, nearer to the longer one: a pike shows behind a horse.
 void Crowd::face_foe(Body &body) {
     constexpr float CLOSE_M = 3.5f;
     const int32_t found = body_of[size_t(body.foe)];
     if (found < 0) return;
     Body &foe = bodies[size_t(found)];
     if (body.at.distance_squared_to(foe.at) > CLOSE_M * CLOSE_M) return;
-    part(body, foe, foe.foe == body.slot && foe.reach > 0.0f ? (body.reach + foe.reach) / 2 : body.reach);
+    const bool both = foe.foe == body.slot && foe.reach > 0.0f;
+    part(body, foe, both ? 0.65f * std::max(body.reach, foe.reach) + 0.35f * std::min(body.reach, foe.reach) : body.reach);
 }
 
 void Crowd::find_neighbours() {

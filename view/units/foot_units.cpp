@@ -33,6 +33,7 @@ void FootUnits::clear() {
 }
 
 void FootUnits::table_changed() {
+    clips.building_sizes = scene.spread.building_sizes();
     women.clear(), own_props.clear();
     for (const DrawEntry &entry : scene.table) {
         const int woman = Hints::role_index(Gender::woman_role(entry.id));

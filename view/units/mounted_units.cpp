@@ -64,6 +64,7 @@ void MountedUnits::build_rider(Kind &kind, const std::string &id, const Mounted:
             material->set("clip_stride", std::vector<float>(art.rig->strides.begin(), art.rig->strides.end()));
             material->set("clip_once", int(art.rig->once));
             material->set("turn_radius", MountGait::TURN_RADIUS_M);
+            material->set("horse", i == 0);
         } else {
             material->set("part_role", 4);
             material->set("pivot", art.grip);

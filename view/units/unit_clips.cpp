@@ -43,7 +43,17 @@ int work_clip(const MotionSpec &spec, const MatchState &match, size_t slot) {
     return found >= 0 ? found : work >= 0 ? work : spec.by_animation[0];
 }
 
-std::optional<Vec2> work_target(const Snapshot &s, const MapData *map, size_t slot) {
+// The nearest point of its walls; a field's worker stands in it and has none before him.
+std::optional<Vec2> wall_before(const Snapshot &s, const std::vector<Vec2> &sizes, int32_t building, Vec2 here) {
+    const std::optional<Vec2> middle = target_position(s, building_target(building));
+    const size_t type = middle ? size_t(s.buildings.type[size_t(building)]) : sizes.size();
+    if (type >= sizes.size()) return middle;
+    const Vec2 half = sizes[type] / 2, low = *middle - half, high = *middle + half;
+    const Vec2 wall{std::clamp(here.x, low.x, high.x), std::clamp(here.z, low.z, high.z)};
+    return wall.distance_squared_to(here) < 0.01f ? middle : wall;
+}
+
+std::optional<Vec2> work_target(const Snapshot &s, const MapData *map, const std::vector<Vec2> &building_sizes, size_t slot) {
     const int32_t target = s.match.task_target[slot];
     if (target < 0) return {};
     switch (s.match.task_target_kind[slot]) {
@@ -53,7 +63,7 @@ std::optional<Vec2> work_target(const Snapshot &s, const MapData *map, size_t sl
     case TargetKind::SITE:
         if (size_t(target) < s.match.site_position.size()) return s.match.site_position[size_t(target)];
         return {};
-    case TargetKind::BUILDING: return target_position(s, building_target(target));
+    case TargetKind::BUILDING: return wall_before(s, building_sizes, target, s.position(int32_t(slot)));
     default: return {};
     }
 }
@@ -156,7 +166,7 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
     if (striking) {
         if (landing.step >= 0) state.foe = landing.foe;
         face(wanted, here, state.foe.position(snapshot));
-    } else if (spec.work >> clip & 1) face(wanted, here, work_target(snapshot, map, i));
+    } else if (spec.work >> clip & 1) face(wanted, here, work_target(snapshot, map, building_sizes, i));
 
     const double moved = known ? double(state.position.distance_to(here)) / double(steps) : 0.0;
     state.position = here;

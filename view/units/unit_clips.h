@@ -42,6 +42,8 @@ public:
         : motion(motion), blows(blows), fights(fights), sheet(std::move(sheet)) {}
     void clear();
 
+    std::vector<Vec2> building_sizes;  // by type, in metres: who builds looks at the wall before him
+
     // Once a step, with the drawn people of each role.
     void advance(const Snapshot &snapshot, const MapData *map, const std::vector<std::vector<int32_t>> &slots_by_role);
 

@@ -13,7 +13,7 @@ struct UnitInstance {
     Vec3 moved;               // over the last step
     double turned = 0.0;
     Colour colour;            // the owner's
-    float tint = 1.0f;        // tells people of a kind apart; of all others, how many metres they have gone
+    float tint = 1.0f;        // tells people and riders of a kind apart; of all others, how many metres they have gone
     float clip = 0.0f, start = 0.0f, third = 0.0f;  // their meaning depends on the kind
     float stamp = 0.0f;       // see below
 

@@ -110,6 +110,16 @@ void UnitSpread::add_wreck(int32_t type, Vec2 place, double facing) {
         wrecks.push_back({place, {float(std::sin(facing)), float(std::cos(facing))}, kind.half_length, kind.half_width});
 }
 
+// A ship that breaks off a fight has shown its side until now. While it comes round it goes where its bow points, not
+// sideways, and later finds back to its place.
+static Vec2 along_its_keel(const Snapshot &latest, size_t ship, Vec2 among, std::optional<double> drawn) {
+    constexpr double ASKEW = 0.25, BACK_SLOWLY_M = 0.06;
+    if (!drawn || std::abs(wrapped(*drawn - latest.facing[ship])) < ASKEW) return among - limited(among, BACK_SLOWLY_M);
+    const Vec2 bow{float(std::sin(*drawn)), float(std::cos(*drawn))};
+    const Vec2 way = Vec2{float(std::sin(latest.facing[ship])), float(std::cos(latest.facing[ship]))} * float(latest.motion_speed[ship] * DT);
+    return among - (way - bow * std::max(0.0f, way.dot(bow)));
+}
+
 void UnitSpread::consume(const Snapshot &latest, const Facing &facing) {
     if (offsets.size() < size_t(latest.unit_count())) offsets.resize(size_t(latest.unit_count()));
     hulls.clear(), planes.clear();
@@ -129,6 +139,7 @@ void UnitSpread::consume(const Snapshot &latest, const Facing &facing) {
         const Offset offset = of(slot, latest.generation[i]);
         Vec2 among = offset.now - offset.off_shore;
         if (!kind.keeps && latest.motion_speed[i] != 0.0f) among -= limited(among, BACK_M);
+        if (kind.broadside && latest.motion_speed[i] != 0.0f) among = along_its_keel(latest, i, among, facing(slot));
         hulls.push_back({slot, &kind, base, {base + among, ahead, kind.half_length, kind.half_width}, {}, false});
     }
     find_neighbours();

@@ -32,6 +32,7 @@ public:
     // Before that, what lies burnt out or broken in the way: people walk round it.
     void clear_wrecks() { wrecks.clear(); }
     void add_wreck(int32_t type, Vec2 place, double facing);
+    const std::vector<Vec2> &building_sizes() const { return house_sizes; }  // by type, in metres
     Offset of(int32_t slot, int32_t generation) const {
         return size_t(slot) < offsets.size() && offsets[size_t(slot)].generation == generation ? offsets[size_t(slot)] : Offset();
     }

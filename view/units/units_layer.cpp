@@ -312,7 +312,8 @@ void UnitsLayer::draw(DrawnUnit &unit) {
     if (!UnitBounds::intersects(unit.box, planes)) return void(++culled);
     written.push_back({unit.corpse ? unit.corpse->key : unit.slot, instance.place, way, unit.dead});
 
-    instance.tint = entry.is_foot() ? float(2 + unit.slot % 61) : float(gone(unit));  // who he is among his kind
+    const bool is_somebody = entry.is_foot() || (entry.kind == DrawEntry::MOUNTED && !entry.beast);
+    instance.tint = is_somebody ? float(2 + unit.slot % 61) : float(gone(unit));  // who he is among his kind
     if (unit.corpse) {
         instance.colour = unit.corpse->colour;
         instance.clip = float(Anim::DIE);
