@@ -308,7 +308,7 @@ void ShellHud::build_improvements(Panel &card) {
         return art(card, {{left, y}, {14, 14}}, ArtBindings::improvement_icon(attribute)).texture() ? 18.0f : 0.0f;
     };
     const auto line = [&](const std::string &text, float shift, float y, float size, Colour colour) {
-        Label &made = label(card, {{left + shift, y}, {width - shift, 16}}, text, size, colour);
+        Label &made = label(card, {{left + shift, y}, {width - shift, 18}}, text, size, colour);
         made.set_shortened(true);
         with_tip(made, text);
     };
@@ -318,17 +318,17 @@ void ShellHud::build_improvements(Panel &card) {
         const auto most = std::max_element(unit.points.begin(), unit.points.end());
         if (unit.id == type.id && *most > 0) shift = icon(all.attributes[size_t(most - unit.points.begin())], 12);
     }
-    line(words("improve_points") + " " + std::to_string(type.spent) + "/" + std::to_string(type.max_points), shift, 11, 11, DIM);
+    line(words("improve_points") + " " + std::to_string(type.spent) + "/" + std::to_string(type.max_points), shift, 10, 14, DIM);
 
     std::string changes;
     shift = 0;
     for (size_t i = 0; i < all.attributes.size(); ++i) {
         if (type.base[i] == type.effective[i]) continue;
-        if (changes.empty()) shift = icon(all.attributes[i], 29);
+        if (changes.empty()) shift = icon(all.attributes[i], 32);
         changes += (changes.empty() ? "" : "  ") + words("attribute_" + all.attributes[i]) + " " + Strings::decimal(type.base[i], 1) + ">" +
                    Strings::decimal(type.effective[i], 1);
     }
-    line(changes.empty() ? words("improve_effective") : changes, shift, 28, 10, BRIGHT);
+    line(changes.empty() ? words("improve_effective") : changes, shift, 30, 12, BRIGHT);
     if (!all.queue.empty())
         with_tip(art(card, {{card.size().x - 24, 8}, {16, 16}}, ArtBindings::improvement_marker()), words("improve_points"));
 }
