@@ -6,7 +6,8 @@
 // shell_top_bar.cpp         stocks, people, the age, the clock and the discs
 // shell_command_grid.cpp    tabs, grid, orders and their tooltip
 // shell_selection_card.cpp  what is chosen
-// shell_notices.cpp         notices, refusals, the tribute card and the minimap
+// shell_notices.cpp         notices, refusals and the minimap
+// tribute_card.cpp          gifts to other sides
 class ShellHud : public ShellKit {
 public:
     using ShellKit::ShellKit;
@@ -86,5 +87,7 @@ private:
     double group_held = 0.0;        // seconds that a finger has stayed on a group's number
     bool group_saved = false;       // by this press, which then doesn't choose it
     int32_t bad_cell = 0;           // the refused cell of a placement whose reason is shown
-    int32_t tribute_amount = 100;
+    struct TributeCard {
+        int32_t amount = 100;       // that each press sends
+    } tribute_card;
 };

@@ -1,0 +1,55 @@
+#include <cmath>
+
+#include "ui/hud/shell_hud.h"
+
+void ShellHud::build_tribute(Panel &card) {
+    if (!tribute_open()) return;
+    const HudTribute &tribute = *snapshot->tribute;
+    constexpr float WIDTH = 420;
+    const float height = 84 + 38 * float(tribute.seats.size()) + 30, s = hud.scale;
+    show_panel(TRIBUTE, {{(hud.screen.x - WIDTH * s) / 2, hud.tribute_top}, {WIDTH, height}, s});
+
+    heading(label(card, {{16, 10}, {300, 26}}, words("tribute"), 18));
+    Button &close = target("tribute_close", button(card, {{WIDTH - 38, 10}, {26, 26}}, words("cancel_mark")));
+    close.tooltip = words("close");
+    close.clicked.connect([this] { intent({.action = HudIntent::TRIBUTE_OPEN}); });
+
+    label(card, {{16, 47}, {150, 20}}, words("tribute_amount"), 13, DIM);
+    float x = 176;
+    for (const int32_t amount : {100, 500}) {
+        Button &choice = target("tribute_amount_" + std::to_string(amount), button(card, {{x, 43}, {64, 28}}, std::to_string(amount)));
+        choice.set_down(amount == tribute_card.amount);
+        choice.clicked.connect([this, amount] {
+            tribute_card.amount = amount;
+            rebuild(TRIBUTE);
+        });
+        x += 70;
+    }
+
+    const int64_t cost = int64_t(std::round(tribute_card.amount * (1.0 + tribute.fee)));
+    float y = 82;
+    for (const HudTribute::Seat &to : tribute.seats) {
+        const int32_t seat = to.seat;
+        swatch(card, {{16, y + 5}, {8, 22}}, to.colour);
+        const std::string name = Strings::format_text("seat_rival", seat + 1);
+        label(card, {{32, y + 6}, {136, 20}}, to.ally ? name + words("separator") + words("tribute_ally") : name, 13);
+        for (int32_t i = 0; i < RESOURCES; ++i) {
+            const std::string id = RESOURCE_NAMES[i];
+            Button &send = target("tribute_" + std::to_string(seat) + "_" + id, button(card, {{170 + 48 * float(i), y}, {42, 32}}));
+            glyph(send, {{10, 5}, {22, 22}}, id, RESOURCE_COLOURS[i]);
+            send.tooltip = Strings::format_text("tribute_tip", tribute_card.amount, words(id), seat + 1, cost);
+            send.clicked.connect(
+                [this, seat, i] { intent({.action = HudIntent::TRIBUTE, .seat = seat, .resource = i, .amount = double(tribute_card.amount)}); });
+        }
+        y += 38;
+    }
+    // Below: what a gift costs, or why the last one was refused.
+    const std::string note = Strings::format_text("tribute_note", tribute_card.amount, cost, int64_t(std::round(tribute.fee * 100)));
+    Label &foot = target("tribute_note", label(card, {{16, y + 4}, {WIDTH - 32, 18}}, "", 12));
+    keep([this, &foot, note](const HudSnapshot &s) {
+        const std::string line = s.reason.empty() ? note : words(s.reason);
+        if (foot.text() == line) return;
+        foot.set_text(line);
+        foot.set_colour(s.reason.empty() ? DIM : SHORT);
+    });
+}
