@@ -6,8 +6,8 @@
 
 #include "mapgen/v2_maps.h"
 
-// What a map is made from. Equal settings give the same map to the bit, on the desktop and in the page; saved games
-// rely on it, because they keep the settings and not the map.
+// What a map is made from. Equal settings give the same map to the bit, on the desktop and in the page: a map's code, and
+// the saves of the first version, hold them and not the map.
 struct MapSettings {
     int64_t seed = 600;
     std::string map = "continental";

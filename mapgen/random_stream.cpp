@@ -11,7 +11,7 @@ static int64_t first_state(RandomStream::Owner owner, int64_t seed) {
         case RandomStream::V2_MAPS: return folded + 1;
         case RandomStream::CONTINENTAL: return (folded + 2654435761) % RANGE + 1;
         case RandomStream::HIGHLANDS: return (folded + 1013904223) % RANGE + 1;
-        case RandomStream::FORESTS: return (folded + 2654435731) % RANGE + 1;  // not the continental 761
+        case RandomStream::FORESTS: return (folded + 2654435731) % RANGE + 1;  // 731 at the end: no slip for the 761 above
         case RandomStream::RESOURCES: return (folded + 442177261) % RANGE + 1;
         case RandomStream::ISLANDS: break;
     }

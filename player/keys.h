@@ -6,7 +6,7 @@
 #include "engine/core/ordered_map.h"
 #include "engine/platform/event.h"
 
-// Which key does what. The player can give each of 43 actions another key; a few keys have a fixed meaning.
+// Which key does what. The player can give each action another key; a few keys have a fixed meaning.
 namespace Keys {
 inline constexpr int32_t GRID_SLOTS = 10;
 

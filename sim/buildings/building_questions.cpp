@@ -128,7 +128,7 @@ void BuildingQuestions::take_over_plots(World &w, int32_t granary) {
         if (!b.alive[i] || b.type[i] != w.economy.rules.farm_plot || b.owner[i] != b.owner[granary]) continue;
         if (b.plot_granary[i] >= 0 && b.alive[b.plot_granary[i]]) continue;
         const int32_t dx = b.cell[i] % w.width - x, dz = b.cell[i] / w.width - z;
-        if (std::max(std::abs(dx), std::abs(dz)) >= 2 * PLOT_CELLS) continue;  // not in the way of its own
+        if (std::max(std::abs(dx), std::abs(dz)) >= 2 * PLOT_CELLS) continue;  // farther out than its own fields lie
         b.plot_granary[i] = granary;
         b.plot_granary_generation[i] = b.generation[granary];
     }

@@ -26,7 +26,7 @@ TargetCode Combat::nearest(const World &w, int32_t slot, double radius, bool kil
     return building < 0 ? -1 : building_target(building);
 }
 
-// Whoever stands nearest is hidden, so the others are asked one by one.
+// For when the nearest of all is hidden: then everybody near is asked, one by one.
 int32_t Combat::nearest_open(const World &w, int32_t slot, double radius, const std::vector<float> &column) const {
     int32_t best = -1;
     float nearest = std::numeric_limits<float>::infinity();

@@ -127,7 +127,7 @@ std::vector<int32_t> Formation::place(World &w, std::span<const int32_t> units, 
     Vec2 forward = facing.is_finite() && facing.length_squared() >= 0.000001 ? facing : position - centre;
     if (forward.length_squared() < 1.0f) forward = DetMath::sin_cos(w.facing[units[0]]);
     forward = forward.normalised();
-    const Vec2 right{-forward.z, forward.x};  // the other hand than a perpendicular
+    const Vec2 right{-forward.z, forward.x};  // perpendicular() points the other way
     const double angle = Motion::heading_of(forward);
 
     const Layout layout = lay_out(w, units, formation, centre, forward, right);

@@ -115,7 +115,7 @@ void Economy::count_unit(World &w, int32_t slot) {
     counting->population[player] += population_cost[w.type[slot]];
     if (!citizen[w.type[slot]]) {
         const Task task = w.match_state.task[slot];
-        if (task == Task::GATHER || task == Task::CARRY_BACK) ++counting->citizens_per_resource[player * RESOURCES + FOOD];  // fishes
+        if (task == Task::GATHER || task == Task::CARRY_BACK) ++counting->citizens_per_resource[player * RESOURCES + FOOD];  // a fishing boat
         else counting->idle_soldiers[player] += w.idle(slot);
         return;
     }

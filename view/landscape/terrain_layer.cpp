@@ -245,7 +245,7 @@ void TerrainLayer::consume_snapshot(const SnapshotPtr &snapshot) {
 }
 
 // A tree falls when its cell has no wood left and the player sees it, or remembers it so. What the first snapshot tells
-// happened long ago: in a loaded match, the map was made anew with all its trees.
+// happened long ago: a loaded match, too, is drawn from the map with all its trees.
 void TerrainLayer::fell_trees(const Snapshot &s) {
     const Shared<float> &now = s.match.forest_wood;
     if (now.size() != map->terrain.size() || (now.same_as(wood) && !waiting)) return;

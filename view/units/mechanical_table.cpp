@@ -11,8 +11,9 @@
 
 namespace Hulls {
 namespace {
+// A new one goes to the end: the groups are told by their places.
 constexpr Item ITEMS[] = {
-    // delivered first
+    // the World War
     {"armoured_car", VEHICLE, {2, 0.8582, 0.9126}, 4.5},
     {"medium_tank", VEHICLE, {2, 0.9351, 0.7985}, 5.6},
     {"heavy_tank", VEHICLE, {2, 0.8155, 0.8008}, 7.1},
@@ -25,7 +26,7 @@ constexpr Item ITEMS[] = {
     {"landing_craft", SHIP, {1.5, 0.4832, 0.4544}, 6, 0.111},
     {"motor_trawler", SHIP, {1.5, 0.7269, 0.4605}, 5, 0.09},
     {"submarine", SHIP, {1.98, 0.4526, 0.3055}, 8, 0.107},
-    // ships of earlier ages
+    // ships of the ages before
     {"reed_boat", SHIP, {1.2, 0.5515, 0.3549}, 3, 0.056},
     {"fishing_canoe", SHIP, {1.2, 0.6549, 0.2134}, 3, 0.048},
     {"transport_raft", SHIP, {1.6, 1.0546, 0.7562}, 4, 0.072},
@@ -43,7 +44,7 @@ constexpr Item ITEMS[] = {
     {"steam_transport", SHIP, {1.98, 0.6527, 0.2996}, 7, 0.064},
     {"ironclad", SHIP, {1.98, 0.6012, 0.4244}, 9, 0.06},
     {"torpedo_boat", SHIP, {1.8, 0.4731, 0.2557}, 6, 0.057},
-    // modern and future
+    // the ages after
     {"hover_scout", VEHICLE, {2, 1.0739, 1.344}, 4.5},
     {"hover_tank", VEHICLE, {2, 0.5665, 0.917}, 8.4},
     {"walker", VEHICLE, {2, 1.7348, 1.5501}, 5},

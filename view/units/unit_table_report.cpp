@@ -88,7 +88,7 @@ void add_hull(const Content &content, const DrawEntry &entry, Value::Dict &all) 
     all["lift"] = LIFTS[entry.lift];
 }
 
-// The first ages' people and what rolls on wheels have had their art from the start.
+// The first ages' people and what rolls on wheels stand in no roster, and are told of by other keys.
 void add_accepted(const DrawEntry &entry, Value::Dict &all) {
     const std::string drawn(entry.is_foot() ? Hints::ROLES[entry.body] : entry.id);
     all["accepted_body"] = drawn;
