@@ -99,7 +99,7 @@ TEST(Texts, every_id_that_the_code_builds_has_its_text) {
     std::set<std::string> heads;
     for (const auto &head : built_ids()) {
         heads.insert(head.first);
-        for (const std::string &value : head.second) EXPECT_TRUE(Strings::has(head.first + value)) << head.first << value;
+        for (const std::string &value : head.second) EXPECT_TRUE(Strings::has(head.first + value)) << head.first << value << " has no text in ui/texts/strings_table.cpp";
     }
     for (const SettingsRows::Row &row : SettingsRows::rows())
         for (const std::string &label : row.labels) EXPECT_TRUE(Strings::has(label)) << label;
