@@ -1,12 +1,14 @@
 #include "sim/setup/scenario.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "ai/match_rivals.h"
 #include "data/lists.h"
 #include "data/resource_names.h"
 #include "engine/core/contains.h"
 #include "engine/core/files.h"
+#include "engine/core/json.h"
 #include "sim/buildings/footprint.h"
 #include "sim/setup/match_factory.h"
 
@@ -16,10 +18,37 @@ void Scenario::only(const Value &value, const char *what, std::initializer_list<
             throw Fault{std::string(what) + " has no key \"" + entry.key + "\""};
 }
 
+// Equal but for a rounding error; null expects nothing.
+static bool holds(const Value &told, const Value &expected) {
+    if (expected.is_null()) return true;
+    if (expected.is_number()) return told.is_number() && std::fabs(told.number() - expected.number()) < 0.001;
+    if (!expected.is<Value::List>()) return told == expected;
+    return std::equal(told.list().begin(), told.list().end(), expected.list().begin(), expected.list().end(), holds);
+}
+
 void Scenario::line(const char *kind, Value::Dict more) {
     Value::Dict all{{"step", world ? world->step_index : 0}, {"kind", kind}};
     for (Value::Entry &entry : more) all[entry.key] = std::move(entry.value);
+    if (!expectations.empty()) {
+        const Value told = *parse_json(write_json(all));  // columns become lists, as in the document
+        for (Expectation &expected : expectations) {
+            const Value::Dict &part = expected.part.dict();
+            const size_t held = size_t(std::count_if(part.begin(), part.end(), [&](const Value::Entry &entry) {
+                return told.dict().contains(entry.key) && holds(told[entry.key], entry.value);
+            }));
+            if (held > expected.held) expected.held = held, expected.nearest = told;
+        }
+    }
     tell(all);
+}
+
+std::string Scenario::disappointed() const {
+    std::string all;
+    for (const Expectation &expected : expectations)
+        if (expected.held < expected.part.dict().size())
+            all += (all.empty() ? "" : "\n") + std::string("expected ") + write_json(expected.part) + ", nearest came " +
+                   write_json(expected.nearest);
+    return all;
 }
 
 namespace {
@@ -85,7 +114,8 @@ MapData flat_map(const Value &map) {
 void Scenario::set_up() {
     only(document, "the scenario",
          {"map", "settings", "bare", "stock", "place", "orders", "steps", "slice", "save", "load", "watch", "events",
-          "digest", "parts", "about", "rivals"});
+          "digest", "parts", "about", "rivals", "expect"});
+    for (const Value &part : document["expect"].list()) expectations.push_back({part, 0, Value()});
     for (const Value &kind : document["events"].list()) {
         bool known = false;
         for (size_t i = 0; i <= size_t(EventKind::HIT); ++i) known = known || name_of(EventKind(i)) == kind.text();
@@ -435,5 +465,5 @@ std::string Scenario::run() {
     } catch (const Fault &fault) {
         return fault.text;
     }
-    return "";
+    return disappointed();
 }

@@ -13,15 +13,18 @@ class MatchRivals;
 // "cells": [[terrain, x0, z0, x1, z1], ...], "height": [[metres, x0, z0, x1, z1], ...], "sites": [["gold", x, z, 800]]}.
 MapData flat_map(const Value &map);
 
-// A match played from a document: a map, things placed on it, orders at their steps, and what to watch. Tests and the
-// `simrun` program show and judge the rules of the game with it.
+// A match played from a document: a map, things placed on it, orders at their steps, what to watch and what to expect.
+// Tests and the `simrun` program show and judge the rules of the game with it.
+//
+// An expectation is a part of a line that must be told: {"step": 11, "side": 0, "resources": [365, null, ...]}. So what
+// it speaks of has to be watched. Null stands for anything.
 class Scenario {
 public:
     // Each line is told as it happens. A fault in the document ends the run with its text.
     using Teller = std::function<void(const Value &line)>;
     explicit Scenario(Value document, Teller tell) : document(std::move(document)), tell(std::move(tell)) {}
 
-    std::string run();  // "" or what is wrong with the document
+    std::string run();  // "" or what is wrong with the document, or came out otherwise than expected
 
     std::optional<World> world;              // as it is after the last step
     std::function<double()> clock;           // seconds; the simulation has no clock of its own
@@ -33,6 +36,11 @@ public:
 private:
     struct Fault {
         std::string text;
+    };
+    struct Expectation {
+        Value part;
+        size_t held = 0;  // of its keys, by the line that came nearest
+        Value nearest;
     };
     void set_up();
     void place(const Value &thing);
@@ -48,11 +56,13 @@ private:
     Value resolved(const Value &value, bool point) const;  // "@name" becomes a reference, two numbers a point
     const std::vector<Ref> &named(const std::string &name) const;
     void line(const char *kind, Value::Dict more);
+    std::string disappointed() const;
     static void only(const Value &value, const char *what, std::initializer_list<const char *> keys);
 
     Value document;
     Teller tell;
     OrderedMap<std::string, std::vector<Ref>> names;
     OrderedMap<std::string, bool> are_buildings;
+    std::vector<Expectation> expectations;
     SnapshotPtr snapshot;
 };

@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+
+#include "engine/core/files.h"
+#include "engine/core/json.h"
+#include "sim/setup/scenario.h"
+
+static std::vector<std::string> all_scenarios() {
+    std::vector<std::string> names;
+    for (const auto &file : std::filesystem::directory_iterator("tests/scenarios")) names.push_back(file.path().stem().string());
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+class Scenarios : public testing::TestWithParam<std::string> {};
+INSTANTIATE_TEST_SUITE_P(all, Scenarios, testing::ValuesIn(all_scenarios()), [](const auto &info) { return info.param; });
+
+TEST_P(Scenarios, come_out_as_expected) {
+    const std::optional<Value> document = parse_json(read_file("tests/scenarios/" + GetParam() + ".json").value_or(""));
+    ASSERT_TRUE(document);
+    EXPECT_EQ(Scenario(*document, [](const Value &) {}).run(), "");
+}
+
+TEST(Scenario, tells_what_came_nearest_to_an_expectation) {
+    Value document = Value::Dict{{"map", Value::Dict{{"flat", 32}}},
+                                 {"bare", true},
+                                 {"stock", Value::Dict{{"1", Value::Dict{{"wood", 70.0004}}}}},
+                                 {"steps", 2},
+                                 {"watch", Value::List{Value::Dict{{"steps", Value::List{2}}, {"sides", true}}}}};
+    const auto fault = [&](const char *part) {
+        (*document.as<Value::Dict>())["expect"] = Value::List{*parse_json(part)};
+        return Scenario(document, [](const Value &) {}).run();
+    };
+    EXPECT_EQ(fault(R"({"step": 2, "side": 1, "resources": [null, 70, null, null, null]})"), "");
+    EXPECT_EQ(fault(R"({"step": 2, "side": 1, "resources": [70]})").find(
+                  R"(expected {"step": 2, "side": 1, "resources": [70]}, nearest came {"step": 2, "kind": "watch", "side": 1, )"),
+              0u);
+    EXPECT_NE(fault(R"({"step": 1, "side": 1})"), "") << "a step that nobody watched";
+}
