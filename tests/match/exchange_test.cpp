@@ -65,7 +65,7 @@ TEST(Tribute, gives_what_it_says_and_nothing_else) {
     EXPECT_EQ(give(100), "");
     match.steps(1);
     EXPECT_EQ(match.w.match_state.resources[RESOURCES + GOLD], before + 100);
-    EXPECT_LE(match.w.match_state.resources[GOLD], 400);
+    EXPECT_EQ(match.w.match_state.resources[GOLD], 380) << "the fee is a fifth";
     match.w.match_state.out[1] = 1;
     EXPECT_EQ(give(5), "already_out");
 }

@@ -75,6 +75,37 @@ TEST(RivalEconomy, builds_a_market_and_trades_for_gold_when_it_has_no_mine) {
     EXPECT_GT(town.w.match_state.resources[GOLD], 0);
 }
 
+// What a decision reckons with must be what the match leaves it.
+TEST(RivalEconomy, books_what_it_trades_as_the_market_does) {
+    for (const int32_t scarce : {WOOD, GOLD}) {  // it buys the one, and sells for the other
+        Town town(0);
+        town.set_age("bronze");
+        town.building(0, "market", 40, 40);
+        town.set_stock(0, 1000);
+        for (int i = 0; i < 5; ++i) town.rival.receipts.push_back({0, {}, std::string(not_enough(scarce)), false});
+        town.decide();
+        const auto reckoned = town.rival.budget;
+        town.steps(1);
+        EXPECT_EQ(town.count(EventKind::TRADE), 1) << town.log();
+        for (int32_t r = 0; r < RESOURCES; ++r) EXPECT_EQ(town.w.match_state.resources[r], reckoned[size_t(r)]) << RESOURCE_NAMES[r];
+    }
+}
+
+TEST(RivalEconomy, builds_houses_until_the_match_allows_no_more_people) {
+    for (const int32_t most : {20, 25}) {
+        Town town(19);                      // with room for 15
+        town.building(0, "house", 40, 18);  // and for 5
+        town.w.match_state.population_hardcap[0] = most;
+        int houses = 0;
+        for (int i = 0; i < 5; ++i) {
+            town.set_stock(0, 1000);
+            town.decide();
+            houses += town.ordered(Action::BUILD, "house");
+        }
+        EXPECT_EQ(houses, most > 20) << town.log();
+    }
+}
+
 // It would buy it back a moment later, for twice as much. What is left over pays for what is still missing.
 TEST(RivalEconomy, sells_nothing_that_the_next_age_costs) {
     Value::Dict map = MEADOW;

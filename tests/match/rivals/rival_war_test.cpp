@@ -203,6 +203,20 @@ TEST(RivalWar, the_town_rings_its_bell_and_gives_the_all_clear) {
     }
 }
 
+TEST(RivalWar, the_all_clear_reaches_the_town_whose_bell_has_rung) {
+    WarRival match;
+    match.town();
+    const int32_t second = match.building(0, "town_centre", 90, 90);
+    match.army(0, 4, {190, 176}, "gatherer");
+    match.play(40);
+    const std::vector<int32_t> raiders = match.army(1, 6, {190, 190});
+    match.order(1, {{"type", "attack"}, {"units", match.refs({raiders[0], raiders[1]})}, {"target", match.target("building", match.building_ref(second))}});
+    const int32_t &sheltering = match.w.building_state.sheltering[size_t(second)];
+    ASSERT_TRUE(match.play_until(200, [&] { return sheltering > 0; }));
+    match.dismiss(1, raiders, 6);
+    EXPECT_TRUE(match.play_until(600, [&] { return sheltering == 0; }));
+}
+
 // They stay there for a whole match, and the town would never come out of its shelter again.
 TEST(RivalWar, wolves_threaten_a_town_not_the_house_beside_their_den) {
     for (const bool in_town : {false, true}) {
