@@ -10,18 +10,10 @@
 namespace {
 constexpr int64_t MOST_BYTES = 96 << 20;  // all columns of the largest match take 52 MB
 constexpr size_t MOST_SETTINGS = 4 << 20;  // the map is among them, packed
-
-struct SharedMatch {
-    int32_t version = 2;
-    Value settings;
-    std::string world;
-    OrderedMap<int32_t, std::string> rivals;  // by seat, in the order in which they think
-    MEMBERS(version, settings, world, rivals)
-};
 }  // namespace
 
 NetState::Pack NetState::capture(const Value::Dict &settings, const World &world, const RivalTurn &rivals) {
-    SharedMatch match;
+    Shared match;
     match.settings = Value(settings);
     match.world = world.save();
     for (const RivalTurn::Seat &seat : rivals.seats) match.rivals[seat.player] = seat.rival->save();
@@ -29,14 +21,18 @@ NetState::Pack NetState::capture(const Value::Dict &settings, const World &world
     return {compress(bytes), int64_t(bytes.size())};
 }
 
-std::string NetState::restore(World &world, RivalTurn &rivals, std::string_view data, int64_t size, int64_t steps,
-                              const std::function<std::unique_ptr<Rival>(int32_t seat)> &make_rival) {
+std::string NetState::unpack(Shared &match, std::string_view data, int64_t size) {
     if (data.empty() || size <= 0 || size > MOST_BYTES) return "no state of a match";
     const std::optional<std::string> bytes = decompress(data, size_t(size));
     if (!bytes || int64_t(bytes->size()) != size) return "damaged on the way";
-    SharedMatch match;
     if (std::string fault = load_state(match, *bytes, MOST_SETTINGS); !fault.empty()) return fault;
-    if (match.version != 2) return "of another version";
+    return match.version == 2 ? "" : "of another version";
+}
+
+std::string NetState::restore(World &world, RivalTurn &rivals, std::string_view data, int64_t size, int64_t steps,
+                              const std::function<std::unique_ptr<Rival>(int32_t seat)> &make_rival) {
+    Shared match;
+    if (std::string fault = unpack(match, data, size); !fault.empty()) return fault;
 
     std::vector<RivalTurn::Seat> seats;
     for (const auto &entry : match.rivals) {
