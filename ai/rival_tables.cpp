@@ -4,11 +4,10 @@
 #include <cmath>
 #include <vector>
 
+#include "data/documents.h"
 #include "data/lists.h"
 #include "engine/core/check.h"
 #include "engine/core/contains.h"
-#include "engine/core/files.h"
-#include "engine/core/json.h"
 #include "engine/core/numbers.h"
 
 static Value with_reals(const Value &value) {
@@ -34,9 +33,7 @@ static std::vector<std::string> sorted_keys(const Value &dict) {
 }
 
 Value RivalTables::read(std::string_view name) {
-    const std::optional<std::string> text = read_resource("ai/" + std::string(name) + ".json");
-    const std::optional<Value> document = text ? parse_json(*text) : std::nullopt;
-    return document && document->is<Value::Dict>() ? with_reals(*document) : Value(Value::Dict());
+    return with_reals(document("ai/" + std::string(name) + ".json"));
 }
 const Value &RivalTables::levels() {
     static const Value TABLE = [] {
