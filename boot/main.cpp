@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "boot/boot.h"
+#include "data/content_check.h"
 #include "engine/core/check.h"
 #include "engine/core/files.h"
 #include "engine/gfx/card_queue.h"
@@ -103,6 +104,10 @@ int main(int count, char **arguments) {
     const std::string wrong = Launch::fault(Launch::arguments(), parameters);
     if (!wrong.empty() && !Page::exists()) stop(wrong);
     if (!wrong.empty()) warn(wrong);  // an address may carry marks of the page that led here
+#ifndef NDEBUG
+    // A misspelt key stops nothing: something just never happens in the match.
+    for (const std::string &error : check_content(shipped_documents()).errors) warn(error);
+#endif
     Window::Options options;
     options.width = Launch::number(parameters, "width", options.width);
     options.height = Launch::number(parameters, "height", options.height);

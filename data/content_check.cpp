@@ -3,14 +3,18 @@
 #include <sstream>
 
 #include "data/check/rules.h"
+#include "engine/core/check.h"
 #include "engine/core/files.h"
 #include "engine/core/json.h"
 
 Value shipped_documents() {
     Value::Dict documents;
-    for (const DocumentPath &document : DOCUMENT_PATHS)
-        if (const std::optional<std::string> text = read_resource(document.path))
-            if (std::optional<Value> parsed = parse_json(*text)) documents[document.name] = std::move(*parsed);
+    for (const DocumentPath &document : DOCUMENT_PATHS) {
+        std::string fault = "is missing";
+        const std::optional<std::string> text = read_resource(document.path);
+        if (std::optional<Value> parsed = text ? parse_json(*text, &fault) : std::nullopt) documents[document.name] = std::move(*parsed);
+        else warn(std::string(document.path) + ": " + fault);
+    }
     return documents;
 }
 

@@ -10,8 +10,9 @@
 Value read_document(const std::string &path) {
     const std::optional<std::string> text = read_resource(path);
     if (!text) stop("Missing content: " + path);
-    std::optional<Value> parsed = parse_json(*text);
-    if (!parsed) stop("Invalid content: " + path);
+    std::string fault;
+    std::optional<Value> parsed = parse_json(*text, &fault);
+    if (!parsed) stop("Invalid content: " + path + ": " + fault);
     return std::move(*parsed);
 }
 
@@ -20,9 +21,10 @@ const Value &document(const std::string &path) {
     std::unique_ptr<const Value> &entry = known[path];
     if (!entry) {
         const std::optional<std::string> text = read_resource(path);
-        std::optional<Value> parsed = text ? parse_json(*text) : std::nullopt;
+        std::string fault = "is no dictionary";
+        std::optional<Value> parsed = text ? parse_json(*text, &fault) : std::nullopt;
         if (!parsed || !parsed->is<Value::Dict>()) {
-            warn((text ? "Invalid content: " : "Missing content: ") + path);
+            warn(text ? "Invalid content: " + path + ": " + fault : "Missing content: " + path);
             parsed = Value::Dict();
         }
         entry = std::make_unique<const Value>(std::move(*parsed));

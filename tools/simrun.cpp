@@ -15,9 +15,10 @@ int main(int count, char **arguments) {
         return 2;
     }
     const std::optional<std::string> text = read_file(arguments[1]);
-    const std::optional<Value> document = text ? parse_json(*text) : std::nullopt;
+    std::string wrong = "can't be read";
+    const std::optional<Value> document = text ? parse_json(*text, &wrong) : std::nullopt;
     if (!document) {
-        std::fprintf(stderr, "%s: no JSON document\n", arguments[1]);
+        std::fprintf(stderr, "%s: %s\n", arguments[1], wrong.c_str());
         return 1;
     }
     Scenario scenario(*document, [](const Value &line) { std::puts(write_json(line).c_str()); });

@@ -10,6 +10,7 @@ namespace {
 class Builder : public nlohmann::json_sax<nlohmann::json> {
 public:
     Value result;
+    std::string fault = "too deep, or too many keys";
 
     bool null() override { return put(Value()); }
     bool boolean(bool value) override { return put(value); }
@@ -28,7 +29,14 @@ public:
     bool end_object() override { return close(); }
     bool start_array(size_t) override { return open(Value::List()); }
     bool end_array() override { return close(); }
-    bool parse_error(size_t, const std::string &, const nlohmann::detail::exception &) override { return false; }
+    bool parse_error(size_t, const std::string &, const nlohmann::detail::exception &error) override {
+        fault = error.what();
+        if (const size_t line = fault.find("line "); line != std::string::npos) fault.erase(0, line);
+        // The library forgets that a comma would do as well.
+        for (const char *end : {"expected '}'", "expected ']'"})
+            if (fault.ends_with(end)) fault.insert(fault.size() - 3, "',' or ");
+        return false;
+    }
 
 private:
     bool put(Value value) {
@@ -160,10 +168,11 @@ void write(std::string &out, const Value &value, int indent, int depth) {
 
 }  // namespace
 
-std::optional<Value> parse_json(std::string_view text) {
+std::optional<Value> parse_json(std::string_view text, std::string *fault) {
     Builder builder;
-    if (!nlohmann::json::sax_parse(text.begin(), text.end(), &builder)) return std::nullopt;
-    return std::move(builder.result);
+    if (nlohmann::json::sax_parse(text.begin(), text.end(), &builder)) return std::move(builder.result);
+    if (fault) *fault = builder.fault;
+    return std::nullopt;
 }
 
 std::string write_json(const Value &value, int indent) {

@@ -26,6 +26,12 @@ TEST(Json, refuses_what_is_none) {
         EXPECT_FALSE(parse_json(text)) << text.substr(0, 20);
 }
 
+TEST(Json, tells_the_line_of_a_mistake) {
+    std::string fault;
+    EXPECT_FALSE(parse_json("{\"food\": 5,\n \"wood\": 3\n \"gold\": 1}", &fault));
+    EXPECT_EQ(fault, "line 3, column 7: syntax error while parsing object - unexpected string literal; expected ',' or '}'");
+}
+
 TEST(Files, a_write_that_fails_keeps_the_old_file) {
     const std::string folder = testing::TempDir() + "/velkorin_files";
     std::filesystem::remove_all(folder);

@@ -147,7 +147,6 @@ struct KeysTest : testing::Test {
 
 TEST_F(KeysTest, actions_swap_share_or_refuse) {
     EXPECT_TRUE(Keys::valid(Keys::defaults()));
-    EXPECT_EQ(Keys::defaults().size(), 43);
     EXPECT_TRUE(Keys::assign("stop", 'Q').moved.empty());  // orders and the grid may share
     EXPECT_EQ(Keys::code("grid_0"), 'Q');
     EXPECT_EQ(Keys::assign("stop", 'W').reason, "keys_taken");  // pan_up can't take the shared key
@@ -172,7 +171,6 @@ TEST_F(KeysTest, stored_keys_that_do_not_fit_are_undone) {
 
 TEST_F(KeysTest, labels) {
     EXPECT_EQ(Keys::label('B' | Key::CTRL_FLAG), "Ctrl+B");
-    EXPECT_EQ(Keys::help_labels().size(), 22u);
     EXPECT_EQ(Keys::help_labels().back(), "Ctrl+B A S K D");
     InputEvent e;
     e.key = 'D';

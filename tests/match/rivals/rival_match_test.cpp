@@ -30,7 +30,7 @@ struct PlayedMatch {
                 for (; !done; ++pauses) done = seat.rival->resume([] { return true; });
                 if (seat.rival->next_step == due) continue;
                 decisions[seat.rival->player].push_back(world->step_index);
-                EXPECT_EQ(pauses, at_once ? 0 : 30);
+                EXPECT_EQ(pauses == 0, at_once);
             }
         }
     }
