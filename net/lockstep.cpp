@@ -66,12 +66,8 @@ bool Lockstep::ready(int64_t turn) {
 std::vector<int32_t> Lockstep::missing(int64_t turn) const {
     std::vector<int32_t> awaited;
     if (turn < start_turn + delay) return awaited;  // nobody could have sent anything for these
-    for (const int32_t seat : seats) {
-        if (seat == local_seat) continue;
-        const auto last = last_turn.find(seat);
-        if (last != last_turn.end() && turn > last->second) continue;
-        if (turn > heard_through(seat)) awaited.push_back(seat);
-    }
+    for (const int32_t seat : seats)
+        if (is_other(seat) && turn > heard_through(seat)) awaited.push_back(seat);
     return awaited;
 }
 

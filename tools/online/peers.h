@@ -95,6 +95,7 @@ inline int play(const Plan &plan, int place, int code[2]) {
         const double now = seconds_now();
         match.advance_frame(plan.paced ? now - last : 0.1);
         last = now;
+        if (match.paused && digest.empty()) match.set_paused(false);  // as a person would who has been stopped for nothing
         const int64_t step = match.current->step;
         if (step == waited_for) rest(0.0002);
         const double waited = step > 10 ? now - waited_since : 0.0;
