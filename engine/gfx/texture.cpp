@@ -227,7 +227,7 @@ void Texture::upload() {
 
 bool Texture::is_ready() {
     asked = true;
-    return object.is_made() || !image_.bytes.empty();
+    return file.empty() || object.is_made() || !image_.bytes.empty();
 }
 
 void Texture::bind(int unit) {

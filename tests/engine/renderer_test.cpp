@@ -185,6 +185,24 @@ TEST_F(RendererTest, a_picture_that_rests_is_drawn_and_comes_back) {
     EXPECT_TRUE(is_right());
 }
 
+TEST_F(RendererTest, no_frame_waits_for_the_pictures_of_what_comes_into_view) {
+    Image noise(1024, 1024, Image::Format::RGBA8);  // each takes longer than a frame has time for
+    uint32_t seed = 1;
+    for (uint8_t &byte : noise.bytes) byte = uint8_t((seed = seed * 1664525u + 1013904223u) >> 24);
+    const std::string file = noise.png();
+    stage.draw();
+    constexpr int64_t THINGS = 3;
+    for (int64_t i = 0; i < THINGS; ++i) {
+        const std::shared_ptr<Material> material = flat({});
+        material->set("albedo_map", Texture::decoded(file, {}));
+        stage.root().make<Model>(Shapes::plane(1, 1), material);
+    }
+    stage.draw();
+    EXPECT_LT(Card::objects, THINGS);
+    for (int64_t i = 0; i < THINGS; ++i) stage.draw();
+    EXPECT_EQ(Card::objects, THINGS);
+}
+
 TEST_F(RendererTest, a_pass_over_the_screen_reads_how_far_things_are) {
     stage.root().make<Model>(Shapes::box({2, 2, 2}));  // its top is 9 m from the eye
     auto material = std::make_shared<Material>("tests/engine/shaders/distances");
