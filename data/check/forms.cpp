@@ -49,7 +49,7 @@ constexpr const char *FORMS = R"({
     "effects": [{"target": "words", "attribute": "words", "operation": "multiply|add", "value": "above 0"}]
 }],
 "counters": {
-    "blow_class": {"<weapon>": "melee|missile"},
+    "blow_class": {"<words>": "melee|missile"},
     "multipliers": {"<weapon>": {"<class>": "at least 0"}},
     "target_line_overrides": {"<weapon>": {"<line>": "at least 0"}},
     "target_unit_overrides": {"<weapon>": {"<unit>": "at least 0"}},
@@ -224,8 +224,6 @@ constexpr Words WORDS[] = {
     {"rank",
      "melee anti_mounted spear ordinary_ranged ranged scout mounted area_infantry anti_tank heavy_tank anti_air siege "
      "fighter bomber battleship destroyer submarine"},
-    {"weapon", WEAPONS},
-    {"weapon", "bite"},
     {"family", "hand pole rider ram bow gun engine shell"},
     {"attribute", "attack hit_points armour speed range"},
     {"map",
@@ -261,6 +259,7 @@ public:
         known["building"] = ids(documents["buildings"]);
         known["technology"] = ids(documents["technologies"]);
         known["line"] = ids(documents["upgrades"]["lines"]);
+        known["weapon"] = keys(documents["counters"]["blow_class"]);
         known["motion"] = keys(documents["motion"]["classes"]);
         known["group"] = keys(documents["openings"]["groups"]);
         known["level key"] = keys(forms["@level"]);

@@ -30,13 +30,6 @@ inline constexpr DocumentPath DOCUMENT_PATHS[] = {
     {"openings", "ai/openings.json"},
 };
 
-// What a soldier can carry; only animals bite.
-inline constexpr const char *WEAPONS =
-    "tool club axe blade knife spear pike halberd charge light_charge ram sling bow longbow crossbow musket rifle "
-    "mounted_rifle machine_gun grenade trebuchet bombard howitzer artillery stone_shot cannon field_shell "
-    "naval_bow naval_cannon heavy_naval boat_torpedo torpedo depth_charge tank_gun heavy_tank_gun autocannon flak "
-    "air_cannon bomb rocket missile laser pulse plasma";
-
 class Rules {
 public:
     Rules(const Value &documents, std::vector<std::string> &faults) : documents(documents), faults(faults) {}

@@ -127,7 +127,6 @@ void Rules::check_shooters() {
             for (const Value &arm : arms) weapons.push_back(arm["attack_type"].text());
         }
         for (const std::string &weapon : weapons) {
-            if (counters["blow_class"][weapon].is_null()) fault("attack", weapon + " has no blow_class");
             if (counters["multipliers"][weapon].is_null()) fault("attack", weapon + " has no multipliers");
             for (const Carrier &other : carriers)
                 if (other.weapon == weapon && other.targets != attack["targets"])

@@ -121,7 +121,6 @@ void Rules::check_weapons() {
         const double range = unit["range"].number();
         if (blow_weapon(weapon) ? range < 0.9 || range > 4.0 : range <= 4.0)
             fault("range", "blows reach 0.9 to 4 m, everything else farther");
-        if (counters["blow_class"][weapon].is_null()) fault("weapon", "has no blow_class");
         if (counters["multipliers"][weapon].is_null()) fault("weapon", "has no multipliers");
         const std::string &family = timing["family"][weapon].text();
         if (family.empty()) fault("weapon", "has no family");
@@ -130,8 +129,8 @@ void Rules::check_weapons() {
         if (!counters["blow_weight"]["charge_weapons"][weapon].is_null() && unit["armour_class"].text() != "mounted")
             fault("weapon", "only riders charge");
     }
-    for (const std::string &weapon : words_of(WEAPONS))
-        if (!carried.contains(weapon)) refuse("units.json", weapon, "nobody carries this weapon");
+    for (const Value::Entry &weapon : counters["blow_class"].dict())
+        if (weapon.key != "bite" && !carried.contains(weapon.key)) refuse("units.json", weapon.key, "nobody carries this weapon");
 }
 
 void Rules::check_lines() {
