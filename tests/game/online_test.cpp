@@ -562,6 +562,11 @@ TEST_F(OnlineTest, a_match_that_drifted_apart_is_reported_and_repaired) {
     host.send(state(2, pack));
     EXPECT_TRUE(plays([&] { return says("The games drifted apart; the host's game was copied over."); }));
     EXPECT_EQ(match->world->health[size_t(someone)], health);
+
+    match->net->turns().resyncs = Lockstep::MAX_RESYNCS;  // nothing helps any more
+    const int64_t next = (match->current->step / Lockstep::HASH_EVERY + 1) * Lockstep::HASH_EVERY;
+    host.send(hash_of(0, next, "another", 2));
+    EXPECT_TRUE(plays([&] { return says("The players' games differ for good: player 1's orders weren't the same everywhere."); }));
 }
 
 TEST_F(OnlineTest, a_rival_takes_over_from_whoever_leaves) {
