@@ -13,6 +13,7 @@
 #include "view/units/unit_table.h"
 
 static constexpr double CELL = 4.0;    // of the buckets
+static constexpr double ASIDE = 4.0, ASIDE_IN_AIR = 18.0;  // how far beside its place a unit may be drawn, at most
 static constexpr double SLACK = 1.0;   // metres beside and before the trace of the pointer on the ground
 // A bush is clicked on its berries and a tree on its crown, not on the grass in front. In metres.
 static constexpr double SITE_HEIGHT = 2.0, TREE_HEIGHT = 10.0, CROWN_WIDTH = 1.4;
@@ -75,15 +76,12 @@ void ScreenPicking::fill_buckets() {
     tallest = BODY_HEIGHT;
     long_ones.clear();
     for (auto &entry : buckets) entry.second.clear();
-    places.resize(size_t(snapshot->unit_count()));
     for (int32_t slot = 0; slot < snapshot->unit_count(); ++slot) {
         if (!sees(slot)) continue;
-        const std::optional<Vec3> feet = camera->unit_position(slot);
-        const Vec2 place = places[size_t(slot)] = feet ? feet->ground() : snapshot->position(slot);
         const Size &size = size_of(slot);
         tallest = std::max(tallest, size.above + size.height);
         if (size.reach > 0.0) long_ones.push_back(slot);
-        else buckets[bucket(place.x, place.z)].push_back(slot);
+        else buckets[bucket(snapshot->x[size_t(slot)], snapshot->z[size_t(slot)])].push_back(slot);
     }
 }
 
@@ -199,21 +197,28 @@ std::vector<int32_t> ScreenPicking::candidates(const std::vector<Point> &corners
             low_x = std::min(low_x, p.x - SLACK), high_x = std::max(high_x, p.x + SLACK);
             low_z = std::min(low_z, p.z - SLACK), high_z = std::max(high_z, p.z + SLACK);
         }
-    const auto near_trace = [&](int32_t slot, double reach) {
-        const Vec2 p = places[size_t(slot)];
-        if (!narrow) return p.x >= low_x - reach && p.x <= high_x + reach && p.z >= low_z - reach && p.z <= high_z + reach;
+    const auto in_area = [&](Vec2 p, double reach) {
+        return p.x >= low_x - reach && p.x <= high_x + reach && p.z >= low_z - reach && p.z <= high_z + reach;
+    };
+    // Fighters are drawn apart and planes in circles: only where they are seen tells. That is asked of those who may be there.
+    const auto near_trace = [&](int32_t slot, const Size &size) {
+        const double reach = size.reach;
+        if (!in_area(snapshot->position(slot), reach + (size.above > 0.0 ? ASIDE_IN_AIR : ASIDE))) return false;
+        const std::optional<Vec3> feet = camera->unit_position(slot);
+        const Vec2 p = feet ? feet->ground() : snapshot->position(slot);
+        if (!narrow) return in_area(p, reach);
         return std::any_of(trace.begin(), trace.end(), [&](const Segment &s) { return segment_distance(p, s.from, s.to) <= SLACK + reach; });
     };
     std::vector<int32_t> found;
-    for (int64_t x = int64_t(std::floor(low_x / CELL)); x <= int64_t(std::floor(high_x / CELL)); ++x)
-        for (int64_t z = int64_t(std::floor(low_z / CELL)); z <= int64_t(std::floor(high_z / CELL)); ++z) {
+    for (int64_t x = int64_t(std::floor((low_x - ASIDE) / CELL)); x <= int64_t(std::floor((high_x + ASIDE) / CELL)); ++x)
+        for (int64_t z = int64_t(std::floor((low_z - ASIDE) / CELL)); z <= int64_t(std::floor((high_z + ASIDE) / CELL)); ++z) {
             const auto known = buckets.find(x * 65536 + z);
             if (known == buckets.end()) continue;
             for (const int32_t slot : known->second)
-                if (wanted(slot) && (!narrow || near_trace(slot, 0.0))) found.push_back(slot);
+                if (wanted(slot) && near_trace(slot, size_of(slot))) found.push_back(slot);
         }
     for (const int32_t slot : long_ones)
-        if (wanted(slot) && near_trace(slot, size_of(slot).reach)) found.push_back(slot);
+        if (wanted(slot) && near_trace(slot, size_of(slot))) found.push_back(slot);
     std::sort(found.begin(), found.end());
     return found;
 }

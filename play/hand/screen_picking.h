@@ -70,7 +70,6 @@ private:
 
     bool filled = false;            // since the last snapshot
     double tallest = BODY_HEIGHT;
-    std::vector<Vec2> places;       // by slot, where they are drawn: fighters stand apart, planes circle
     std::vector<int32_t> long_ones;
     std::map<int64_t, std::vector<int32_t>> buckets;  // of 4 m
     std::vector<Vec2> hits;         // the ground under the last searched points
