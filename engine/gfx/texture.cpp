@@ -69,7 +69,7 @@ void Texture::begin_frame(double seconds, double worked, bool covered) {
             if (!w.next) return;
             w.unpacker = std::make_unique<Unpacker>(w.next->file, std::move(w.room));
         }
-        if (!w.unpacker->go_on()) continue;
+        if (!w.unpacker->go_on(covered ? 16384 : 1024)) continue;  // a phone takes milliseconds for the smaller piece
         w.next->object.drop();
         w.next->bind(TextureUnit::SPARE);
     }
