@@ -125,9 +125,16 @@ std::string MapData::fault() const {
         return "resource columns of different lengths";
     if (std::any_of(resource_kind.begin(), resource_kind.end(), [](uint8_t k) { return k > IRON; }))
         return "an unknown resource";
+    int64_t resources = 0;
+    for (const int32_t amount : resource_amount) {
+        if (amount < 0) return "less than nothing to gather";
+        resources += amount;
+    }
+    if (resource_kind.size() > MOST_SITES || resources > MOST_RESOURCES) return "more to gather than any map holds";
+    if (crossings.size() > MOST_FORDS) return "more fords than any map has";
     if (crossing_width.size() > crossings.size()) return "more ford widths than fords";
     if (!std::all_of(crossing_width.begin(), crossing_width.end(), metres_ok)) return "a ford width that is none";
     for (const std::vector<Vec2> *points : {&starts, &resource_position, &crossings, &river_course, &coastline, &lake_centres})
-        if (!points_ok(*points)) return "a point that is none";
+        if (points->size() > MOST_POINTS || !points_ok(*points)) return "a point that is none, or too many";
     return "";
 }

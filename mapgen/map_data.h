@@ -33,6 +33,9 @@ public:
     static constexpr double MAX_BUILD_SLOPE = 0.35;       // rise per metre
     static constexpr double MAX_WALK_SLOPE = 0.75;
     static constexpr int32_t WOOD_PER_CELL = 250;
+    // Four times what the richest map has. Herds, for one, become single animals, and each looks around.
+    static constexpr size_t MOST_SITES = 1000, MOST_FORDS = 24, MOST_POINTS = 2000;
+    static constexpr int64_t MOST_RESOURCES = 2400000;
     static constexpr int32_t SCHEMA_VERSION = 1;
     static constexpr const char *NO_TOWN_TYPES[] = {"nomad"};  // sides start without a town
     static constexpr const char *RECIPES[] = {"Continental", "Highlands", "Coast", "Islands"};

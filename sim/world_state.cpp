@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "engine/core/check.h"
+#include "engine/core/contains.h"
 #include "engine/core/numbers.h"
 #include "engine/core/state.h"
 #include "sim/setup/save_migration.h"
@@ -104,6 +105,21 @@ static std::string take_over(World &w, std::string_view bytes, bool first_versio
 std::string World::restore(std::string_view bytes) { return take_over(*this, bytes, false); }
 std::string SaveMigration::restore(World &w, std::string_view bytes) { return take_over(w, bytes, true); }
 
+// What today's content gives. To compile it takes longer than to read a save, which asks twice.
+static const CombatTables &tables_of_today(const World &w) {
+    struct Compiled {
+        std::shared_ptr<const Content> content;
+        bool canonical = false;
+        CombatTables tables;
+    };
+    thread_local Compiled last;
+    if (last.content != w.shared_content() || last.canonical != w.content_mode) {
+        last = {w.shared_content(), w.content_mode, {}};
+        last.tables.compile(*last.content, last.canonical);
+    }
+    return last.tables;
+}
+
 // Each column of a save's combat tables beside the one that today's content gives.
 template <class Visit> static void beside_today(auto &saved_tables, const CombatTables &today, Visit &&visit) {
     CombatTables::members(saved_tables, [&](const char *name, auto &saved) {
@@ -121,8 +137,7 @@ void World::after_load() {
     movement.motion.fit_horizon();
     single_paths.setup(*this);
     group_fields.setup(*this);
-    CombatTables today;
-    today.compile(content(), content_mode);
+    const CombatTables &today = tables_of_today(*this);
     const bool before_bodies = combat_tables.body.empty() || combat_tables.wind_up.empty() ||
                                combat_tables.touches.empty() || combat_tables.turn_rate.empty();
     if (before_bodies) {
@@ -180,16 +195,45 @@ struct Inspection {
     void require(bool holds, const char *what) {
         if (fault.empty() && !holds) fault = what;
     }
-    // What counts up needs room to do so, wherever it stands in a module.
-    template <class T> void counts(const char *name, const T &member) {
-        if constexpr (state::Is<T>::unhashed) {
-            counts(name, member.value);
-        } else if constexpr (std::is_same_v<T, int32_t> || std::is_same_v<T, int64_t>) {
-            constexpr T MOST = std::numeric_limits<T>::max() / 2;
-            if (fault.empty() && (member > MOST || member < -MOST)) fault = std::string(name) + " is out of range";
+    // Every number of a member, however deep in it: a match reckons with them all, and none may be so large that a sum, a
+    // square or years of counting leave its kind, or be no number at all.
+    template <class T> void numbers(const char *name, const T &member) {
+        using I = state::Is<T>;
+        if constexpr (I::unhashed) {
+            numbers(name, member.value);
+        } else if constexpr (I::pair) {
+            numbers(name, member.first);
+            numbers(name, member.second);
         } else if constexpr (Listed<T>) {
-            T::members(member, [&](const char *inner, const auto &value) { counts(inner, value); });
+            T::members(member, [&](const char *inner, const auto &value) { numbers(inner, value); });
+        } else if constexpr (I::map) {
+            for (const auto &entry : member) numbers(name, entry.key), numbers(name, entry.value);
+        } else if constexpr (I::vector || I::array || I::shared) {
+            if constexpr (state::plain<typename T::value_type>) column(name, member.data(), member.size());
+            else
+                for (const auto &item : member) numbers(name, item);
+        } else if constexpr (state::plain<T>) {
+            column(name, &member, 1);
         }
+    }
+
+private:
+    template <class T> void column(const char *name, const T *values, size_t count) {
+        if constexpr (std::is_same_v<T, Vec2>) {
+            column(name, &values->x, 2 * count);
+        } else if constexpr (std::is_signed_v<T> && sizeof(T) >= 4) {
+            constexpr T MOST = std::is_floating_point_v<T> ? T(1e9) : std::numeric_limits<T>::max() / 2;
+            bool sound = true;  // without a way out of the loop it runs over several at once
+            for (size_t i = 0; i < count; ++i) sound &= values[i] >= -MOST && values[i] <= MOST;
+            if (!sound && !may_be_endless(name, values, count)) require(false, (std::string(name) + " holds a number that is none, or too large").c_str());
+        }
+    }
+    // Some points lie nowhere until they are needed, and the best of no tries is endless.
+    template <class T> static bool may_be_endless(const char *name, const T *values, size_t count) {
+        constexpr std::string_view ENDLESS[] = {"at", "came_from", "press_best", "spot"};
+        if constexpr (std::is_floating_point_v<T>)
+            return contains(ENDLESS, name) && std::all_of(values, values + count, [](T value) { return std::fabs(value) <= T(1e9) || std::isinf(value); });
+        else return count == 1 && *values == T(ABSENT);  // whom an event isn't about
     }
 };
 
@@ -200,10 +244,12 @@ std::string World::fault() const {
     check.require(player_count >= 2 && player_count <= 9, "player_count is out of range");
     check.require(width >= 1 && width <= 1024 && map_size == width * CELL_SIZE, "the map's size is out of range");
     check.require(!active, "the step was not complete");
-    check.require(step_index >= 0 && step_index < 2000000000, "the step is out of range");  // many columns hold steps as int32
+    check.require(step_index >= 0 && step_index <= 1000000000, "the step is out of range");  // many columns hold steps as int32
     check.require(wild_player >= -1 && wild_player < player_count, "wild_player is no seat");
     check.require(topology.domain == LAND, "the domain is switched");
     check.require(content_mode || (!sea.active && !sky.active), "ships or planes without their kinds");
+    check.require(rng_state >= 0 && rng_state <= INT32_MAX, "rng_state is out of range");
+    check.numbers("the match", *this);
     if (!check.fault.empty()) return check.fault;
 
     const size_t slots = alive.size(), cells = size_t(cell_count());
@@ -233,8 +279,7 @@ std::string World::fault() const {
     }
     if (!check.fault.empty()) return check.fault;
 
-    CombatTables today;
-    today.compile(content(), content_mode);
+    const CombatTables &today = tables_of_today(*this);
     check.require(combat_tables.kinds() == today.kinds() && combat_tables.building_count == today.building_count,
                   "the combat tables are of another content");
     beside_today(combat_tables, today, [&](const char *name, const auto &saved, const auto &fresh) {
@@ -298,13 +343,10 @@ std::string World::fault() const {
     // The state that others lean on first, then each module in its own words.
     if (std::string fault = match_state.fault(*this); !fault.empty()) return fault;
     if (std::string fault = building_state.fault(*this); !fault.empty()) return fault;
-    check.counts("total_spawned", total_spawned);
-    check.counts("deaths", deaths);
     members(*this, [&](const char *name, const auto &member) {
         if constexpr (requires { std::string(member.fault(*this)); })
             if (check.fault.empty())
                 if (const std::string fault = member.fault(*this); !fault.empty()) check.fault = std::string(name) + ": " + fault;
-        if constexpr (Listed<std::remove_cvref_t<decltype(member)>>) check.counts(name, member);
     });
     return check.fault;
 }

@@ -194,6 +194,7 @@ void Economy::write_stock(World &w, int32_t player, int32_t resource, double amo
 }
 
 std::string Economy::fault(const World &w) const {
+    if (configured != w.content_mode) return "its rules are missing, or nobody works by them";
     const size_t units = w.alive.size(), stocks = configured ? size_t(w.player_count) * RESOURCES : stock.size();
     for (const size_t length : {source_kind.size(), source.size(), forest_origin.size(), work_cell.size(),
                                 work_position.size(), dropoff.size(), cargo.size()})

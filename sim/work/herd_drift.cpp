@@ -117,5 +117,6 @@ Vec2 HerdDrift::pick(const World &w, int32_t site) {
 
 std::string HerdDrift::fault(const World &w) const {
     const size_t sites = w.match_state.site_kind.size();
+    if (*counter < 0 || *counter > INT32_MAX) return "its random numbers are out of range";
     return home->empty() || (home->size() == sites && goal->size() == sites && rest->size() == sites) ? "" : "another number of herds";
 }

@@ -99,6 +99,8 @@ TEST(MapData, refuses_a_broken_map_from_outside) {
                           Case{"endless height", [](MapData &m) { m.height[5] = std::numeric_limits<float>::infinity(); }},
                           Case{"unknown terrain", [](MapData &m) { m.terrain[5] = 7; }},
                           Case{"a site without an amount", [](MapData &m) { m.resource_amount.clear(); }},
+                          Case{"a herd without end", [](MapData &m) { m.resource_amount = {2000000000}; }},
+                          Case{"less than nothing", [](MapData &m) { m.resource_amount = {-1}; }},
                           Case{"a start nowhere", [](MapData &m) { m.starts = {{0, std::nanf("")}}; }}}) {
         MapData broken = map;
         c.spoil(broken);
