@@ -4,6 +4,7 @@
 
 #include "ai/rival_tables.h"
 #include "ai/war/battle_estimate.h"
+#include "engine/core/odd_number.h"
 #include "engine/core/state.h"
 #include "sim/setup/save_migration.h"
 
@@ -166,6 +167,12 @@ std::string RivalEconomy::fault() const {
     if (steps_of("decision_seconds") <= 0) return "its level has no decision_seconds";
     if (!need_split.empty() && need_split.size() != RESOURCES)
         return "need_split has " + std::to_string(need_split.size()) + " entries";
+    OddNumber odd;
+    odd.look("it", *this);
+    if (!odd.found.empty()) return std::string(odd.found) + " holds a number that is none, or too large";
+    for (const auto &kind : controller.sightings.seen)
+        if (kind.key < 0 || kind.key >= content().units().count()) return "it has seen an unknown kind of soldier";
+    if (const std::string wrong = controller.naval.shores.fault(); !wrong.empty()) return wrong;
     if (army_short < -1 || army_short >= RESOURCES) return "it lacks an unknown resource";
     if (army_phase < 0 || army_phase > 3) return "army_phase is " + std::to_string(army_phase);
     for (const OrderedMap<UnitKey, Job> *known : {&jobs, &pending_jobs})
@@ -179,9 +186,9 @@ constexpr size_t MOST_BYTES = 16 << 20;  // of memory, when he has long played
 std::string RivalEconomy::restore(std::string_view bytes) {
     RivalEconomy fresh = *this;
     std::string fault = read_state(fresh, bytes, MOST_BYTES);
+    fresh.rules = rules;
     if (fault.empty()) fault = fresh.player != player ? "it plays another seat" : fresh.fault();
     if (!fault.empty()) return fault;
-    fresh.rules = rules;
     // They go by the step, and the match may come to the same one again by another way.
     fresh.ground = {};
     fresh.food = {};

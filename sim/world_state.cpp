@@ -3,9 +3,11 @@
 #include <limits>
 
 #include "engine/core/check.h"
-#include "engine/core/contains.h"
 #include "engine/core/numbers.h"
+#include "engine/core/odd_number.h"
 #include "engine/core/state.h"
+#include "sim/known_target.h"
+#include "sim/setup/match_settings.h"
 #include "sim/setup/save_migration.h"
 #include "sim/world.h"
 
@@ -120,13 +122,12 @@ static const CombatTables &tables_of_today(const World &w) {
     return last.tables;
 }
 
-// Each column of a save's combat tables beside the one that today's content gives.
+// Each member of a save's combat tables beside the one that today's content gives.
 template <class Visit> static void beside_today(auto &saved_tables, const CombatTables &today, Visit &&visit) {
     CombatTables::members(saved_tables, [&](const char *name, auto &saved) {
         CombatTables::members(today, [&](const char *other, const auto &fresh) {
             if constexpr (std::is_same_v<std::remove_cvref_t<decltype(saved)>, std::remove_cvref_t<decltype(fresh)>>)
-                if constexpr (requires { saved.empty(); })
-                    if (std::strcmp(name, other) == 0) visit(name, saved, fresh);
+                if (std::strcmp(name, other) == 0) visit(name, saved, fresh);
         });
     });
 }
@@ -155,7 +156,8 @@ void World::after_load() {
         combat_tables.march_ahead_pace = today.march_ahead_pace;
     }
     beside_today(combat_tables, today, [](const char *, auto &saved, const auto &fresh) {
-        if (saved.empty()) saved = fresh;
+        if constexpr (requires { saved.empty(); })
+            if (saved.empty()) saved = fresh;
     });
     if (fog_enabled) fog.prepare(*this);
 }
@@ -195,45 +197,19 @@ struct Inspection {
     void require(bool holds, const char *what) {
         if (fault.empty() && !holds) fault = what;
     }
-    // Every number of a member, however deep in it: a match reckons with them all, and none may be so large that a sum, a
-    // square or years of counting leave its kind, or be no number at all.
-    template <class T> void numbers(const char *name, const T &member) {
-        using I = state::Is<T>;
-        if constexpr (I::unhashed) {
-            numbers(name, member.value);
-        } else if constexpr (I::pair) {
-            numbers(name, member.first);
-            numbers(name, member.second);
-        } else if constexpr (Listed<T>) {
-            T::members(member, [&](const char *inner, const auto &value) { numbers(inner, value); });
-        } else if constexpr (I::map) {
-            for (const auto &entry : member) numbers(name, entry.key), numbers(name, entry.value);
-        } else if constexpr (I::vector || I::array || I::shared) {
-            if constexpr (state::plain<typename T::value_type>) column(name, member.data(), member.size());
-            else
-                for (const auto &item : member) numbers(name, item);
-        } else if constexpr (state::plain<T>) {
-            column(name, &member, 1);
+    // Documents are tuned, not turned upside down: the numbers of a kind have the order of today's.
+    template <class T> void tuned(const char *name, const T &saved, const T &today) {
+        if constexpr (std::is_arithmetic_v<T>) {
+            require(double(saved) >= 0.0 && double(saved) <= 10.0 * std::max(1.0, double(today)), (std::string(name) + " is of no such content").c_str());
+        } else if constexpr (std::is_arithmetic_v<typename T::value_type>) {
+            double least = std::numeric_limits<double>::infinity(), most = 1.0;
+            for (const double value : today) least = std::min(least, value), most = std::max(most, value);
+            bool sound = true;
+            for (const double value : saved) sound &= value >= 0.1 * least && value <= 10.0 * most;
+            require(sound, (std::string(name) + " is of no such content").c_str());
+        } else if constexpr (state::Is<typename T::value_type>::shared) {
+            for (size_t i = 0; i < std::min(saved.size(), today.size()); ++i) tuned(name, saved[i], today[i]);
         }
-    }
-
-private:
-    template <class T> void column(const char *name, const T *values, size_t count) {
-        if constexpr (std::is_same_v<T, Vec2>) {
-            column(name, &values->x, 2 * count);
-        } else if constexpr (std::is_signed_v<T> && sizeof(T) >= 4) {
-            constexpr T MOST = std::is_floating_point_v<T> ? T(1e9) : std::numeric_limits<T>::max() / 2;
-            bool sound = true;  // without a way out of the loop it runs over several at once
-            for (size_t i = 0; i < count; ++i) sound &= values[i] >= -MOST && values[i] <= MOST;
-            if (!sound && !may_be_endless(name, values, count)) require(false, (std::string(name) + " holds a number that is none, or too large").c_str());
-        }
-    }
-    // Some points lie nowhere until they are needed, and the best of no tries is endless.
-    template <class T> static bool may_be_endless(const char *name, const T *values, size_t count) {
-        constexpr std::string_view ENDLESS[] = {"at", "came_from", "press_best", "spot"};
-        if constexpr (std::is_floating_point_v<T>)
-            return contains(ENDLESS, name) && std::all_of(values, values + count, [](T value) { return std::fabs(value) <= T(1e9) || std::isinf(value); });
-        else return count == 1 && *values == T(ABSENT);  // whom an event isn't about
     }
 };
 
@@ -249,7 +225,10 @@ std::string World::fault() const {
     check.require(topology.domain == LAND, "the domain is switched");
     check.require(content_mode || (!sea.active && !sky.active), "ships or planes without their kinds");
     check.require(rng_state >= 0 && rng_state <= INT32_MAX, "rng_state is out of range");
-    check.numbers("the match", *this);
+    static constexpr std::string_view ENDLESS[] = {"at", "came_from", "press_best", "spot"};
+    OddNumber odd(ENDLESS);
+    odd.look("the match", *this);
+    if (!odd.found.empty()) return std::string(odd.found) + " holds a number that is none, or too large";
     if (!check.fault.empty()) return check.fault;
 
     const size_t slots = alive.size(), cells = size_t(cell_count());
@@ -283,7 +262,9 @@ std::string World::fault() const {
     check.require(combat_tables.kinds() == today.kinds() && combat_tables.building_count == today.building_count,
                   "the combat tables are of another content");
     beside_today(combat_tables, today, [&](const char *name, const auto &saved, const auto &fresh) {
-        if (!saved.empty()) check.length(name, saved.size(), fresh.size());
+        if constexpr (requires { saved.empty(); })
+            if (!saved.empty()) check.length(name, saved.size(), fresh.size());
+        check.tuned(name, saved, fresh);
     });
     check.require(combat_tables.building_hits_by_age.empty() ||
                       std::equal(today.building_hits_by_age.begin(), today.building_hits_by_age.end(),
@@ -303,7 +284,7 @@ std::string World::fault() const {
     check.range("stationary", stationary, 0, INT32_MAX);
     check.near_map("x", x, map_size);
     check.near_map("z", z, map_size);
-    check.finite("facing", facing);
+    for (const float angle : facing) check.require(within(angle, -1000.0, 1000.0), "somebody looks nowhere");
     for (const TargetCode code : target) check.require(target_ok(code), "target names nobody");
     std::vector<uint8_t> taken(slots);
     for (const int32_t slot : free_slots) {
@@ -320,12 +301,16 @@ std::string World::fault() const {
         check.require(shot.slot >= -1 && shot.slot < int64_t(slots), "a shot comes from no unit");
     }
     const auto event_ok = [&](const Event &e) {
-        return e.kind <= EventKind::HIT && (e.kind != EventKind::BUILDING_DESTROYED || e.building >= 0) && e.slot >= -1 && e.slot < int64_t(slots) &&
+        const auto seat = [&](int32_t player) { return player >= -1 && player < player_count; };
+        const auto on_map = [&](int32_t cell) { return cell >= 0 && cell < cell_count(); };
+        return e.kind <= EventKind::HIT && (e.player == ABSENT || seat(e.player)) && seat(e.other) && e.resource >= -1 && e.resource < RESOURCES &&
+               std::all_of(e.cells.begin(), e.cells.end(), on_map) && (e.kind != EventKind::BUILDING_DESTROYED || e.building >= 0) && e.slot >= -1 && e.slot < int64_t(slots) &&
                target_ok(e.target) && e.building >= -1 && e.building < buildings && e.site >= -1 &&
                e.site < int64_t(match_state.site_position.size());
     };
     for (const Event &e : events) check.require(event_ok(e), "an event names nobody");
     for (const Event &e : pending_events) check.require(event_ok(e), "an event names nobody");
+    for (const Departure &left : *departures) check.require(left.owner >= 0 && left.owner < player_count, "nobody's unit has left");
     const auto orders_units = [](Action type) {
         return type == Action::MOVE || type == Action::ATTACK_MOVE || type == Action::ATTACK || type == Action::STOP ||
                type == Action::GATHER;
@@ -375,16 +360,25 @@ std::string MatchState::fault(const World &w) const {
     check.length("advance_progress", advance_progress.size(), seats);
     check.length("out", out.size(), seats);
     check.length("sight", sight.size(), seats);
+    check.length("players", players.size(), players.empty() ? 0 : seats);
     for (const std::vector<int32_t> *column : {&population, &population_limit, &population_hardcap, &age, &idle_citizens,
                                                &idle_soldiers, &sight_revision})
         check.length("a side's column", column->size(), seats);
-    for (const Shared<uint8_t> &seat : sight) check.length("sight", seat.size(), size_t(sight_width) * size_t(sight_width));
+    for (const Shared<uint8_t> &seat : sight) {
+        check.length("sight", seat.size(), size_t(sight_width) * size_t(sight_width));
+        check.range("sight", seat, 0, 3);
+    }
+    check.range("technologies", technologies, 0, 2);
+    check.range("out", out, 0, 2);
+    for (const SeatEntry &seat : players) {
+        const int32_t ages = w.content().ages().count();
+        check.require(seat.start_age >= 0 && seat.start_age < ages && seat.end_age >= 0 && seat.end_age < ages, "a seat plays in unknown ages");
+        check.require(seat.colour >= -1 && seat.colour < MatchSettings::COLOURS, "a seat has an unknown colour");
+    }
     check.range("task", task, 0, 11);
     check.range("task_target_kind", task_target_kind, 0, 6);
     for (size_t i = 0; check.fault.empty() && i < units; ++i)
-        check.require(task_target_kind[i] != TargetKind::BUILDING ||
-                          (task_target[i] >= 0 && task_target[i] < w.building_state.count()),
-                      "somebody works at no building");
+        check.require(known_target(w, task_target_kind[i], task_target[i]), "somebody works at nothing");
     check.range("carried_kind", carried_kind, -1, RESOURCES);
     check.range("stance", stance, 0, 4);
     check.range("site_kind", site_kind, 0, 6);
@@ -406,8 +400,8 @@ std::string Buildings::fault(const World &w) const {
     whole("type", type, -1, w.content().buildings().count());
     whole("cell", cell, 0, w.cell_count());
     whole("look", look, 0, w.content().ages().count());
-    whole("sheltering", sheltering, 0, INT32_MAX);
-    whole("moved_in", moved_in, 0, INT32_MAX);
+    whole("sheltering", sheltering, 0, w.slot_count() + 1);
+    whole("moved_in", moved_in, 0, 1000);  // more than any side may have
     whole("plot_granary", plot_granary, -1, int64_t(n));
     check.length("health", health.size(), n);
     check.length("max_health", max_health.size(), n);
@@ -436,8 +430,8 @@ std::string Buildings::fault(const World &w) const {
     check.range("rally_kind", rally_kind, 0, 6);
     check.range("queue_kind", queue_kind, 0, 6);
     check.range("footprint_cells", footprint_cells, 0, w.cell_count());
-    check.finite("position", position);
-    check.finite("rally_position", rally_position);
+    for (size_t i = 0; check.fault.empty() && i < n; ++i)
+        check.require(w.on_map(position[i]) && within(radius[i], 0.0, w.map_size) && rally_position[i].is_finite(), "a building stands nowhere");
     if (!check.fault.empty()) return check.fault;
 
     int64_t start = 0;
@@ -452,7 +446,7 @@ std::string Buildings::fault(const World &w) const {
                              int64_t(w.content().source["upgrades"]["rearming"].list().size()), units * 5};
     for (size_t i = 0; i < queue_kind.size(); ++i) {
         const QueueKind kind = queue_kind[i];
-        check.require(kind == QueueKind::EMPTY || (queue_type[i] >= 0 && queue_type[i] < kinds[size_t(kind)]),
+        check.require(kind == QueueKind::EMPTY || (type[i / QUEUE_LENGTH] >= 0 && queue_type[i] >= 0 && queue_type[i] < kinds[size_t(kind)]),
                       "a queue makes something unknown");
     }
     for (size_t i = 0; i < n; ++i) {

@@ -41,6 +41,11 @@ private:
         random = random * 6364136223846793005ull + 1442695040888963407ull;
         return uint32_t(random >> 33) % below;
     }
+    // A number near the old one, which the checks may well let through.
+    template <class T> T near(T value) {
+        if constexpr (std::is_floating_point_v<T>) return value * T(draw(5)) / 2 + T(draw(3)) - 1;
+        else return T(uint64_t(value) + draw(7) - 3);
+    }
     // The entry of a list that is walked into: the same in both walks.
     size_t one_of(size_t size) const { return salt % size; }
     void told(const std::string &how) { what = place + ": " + how; }
@@ -59,6 +64,8 @@ private:
             value = T(draw(draw(2) ? 12 : 256));
         } else if constexpr (std::is_same_v<T, Vec2>) {
             spoil(draw(2) == 0 ? value.x : value.z);
+        } else if (draw(2) == 0) {
+            value = near(value);
         } else if constexpr (std::is_floating_point_v<T>) {
             const T values[] = {0, -1, T(1e9), -Limits::max(), Limits::infinity(), Limits::quiet_NaN(), value + 1, -value,
                                 T(draw(1000)), value * 1000, T(-1e-30), T(3e4)};

@@ -129,3 +129,11 @@ void Shores::probe(const AtSea &sea, std::string_view id, Search &search, bool f
         if (refusal == "need_shore") search.inland.insert(known, cell);
     }
 }
+
+std::string Shores::fault() const {
+    if (wanted < -1 || wanted >= KINDS) return "it wants an unknown harbour";
+    for (const Search &search : searches)
+        if (search.ring < 1 || search.ring > LAST_RING || search.turn < 0 || search.turn >= 8 * search.ring || search.cell < -1)
+            return "it looks for a shore nowhere";
+    return "";
+}

@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -26,6 +27,8 @@ public:
     void seek(const AtSea &sea, Kind kind, Vec2 centre, int32_t first_ring, bool for_fish);
 
     bool searched_all(Kind kind) const { return searches[size_t(kind)].rest_until > 0; }  // once at least, and in vain
+
+    std::string fault() const;
 
     MEMBERS(wanted, savings, searches, foundations)
 

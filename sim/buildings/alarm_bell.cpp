@@ -1,6 +1,6 @@
 #include "sim/buildings/alarm_bell.h"
 
-#include "sim/world.h"
+#include "sim/known_target.h"
 
 namespace {
 
@@ -70,8 +70,7 @@ std::string AlarmBell::fault(const World &w) const {
         if (call.building < -1 || call.building >= w.building_state.count()) return "it rang in no building";
         if (call.task > Task::RETURN || call.target_kind > TargetKind::UNIT || call.goal < -1 || call.goal >= w.cell_count())
             return "it remembers work that isn't any";
-        if (call.target_kind == TargetKind::BUILDING && (call.target < 0 || call.target >= w.building_state.count()))
-            return "it remembers work at no building";
+        if (!known_target(w, call.target_kind, call.target)) return "it remembers work at nothing";
     }
     return "";
 }

@@ -363,7 +363,7 @@ void BuildingCore::commands_for(const World &w, int32_t player, const Command &s
 
 std::string BuildingCore::fault(const World &w) const {
     for (const int32_t building : releases)
-        if (building < 0 || building >= w.building_state.count()) return "people leave no building";
+        if (building < 0 || building >= w.building_state.count() || w.building_state.type[building] < 0) return "people leave no building";
     std::string wrong = tasks.fault(w);
     if (wrong.empty()) wrong = queues.fault(w);
     if (wrong.empty()) wrong = growth.fault(w);

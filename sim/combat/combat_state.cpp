@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/core/numbers.h"
 #include "sim/world.h"
 
 namespace {
@@ -338,11 +339,12 @@ std::string CombatState::fault(const World &w) const {
         return "a column is of another length";
     if (living->size() != size_t(w.player_count)) return "living doesn't count every seat";
     if (!spread.engaged->empty() && spread.engaged->size() > units) return "engaged is too long";
+    const auto near_map = [&](Vec2 at) { return within(at.x, -100.0, w.map_size + 100.0) && within(at.z, -100.0, w.map_size + 100.0); };
     for (size_t i = 0; i < units; ++i) {
         if (saved_goal[i] < -1 || saved_goal[i] >= w.cell_count()) return "saved_goal lies off the map";
         if (wall_cell[i] < -2 || wall_cell[i] >= w.cell_count()) return "wall_cell lies off the map";
         if (wall_building[i] < -1 || wall_building[i] >= w.building_state.count()) return "wall_building doesn't stand";
-        if (saved_order[i] > ATTACK || !anchor[i].is_finite()) return "a post is unsound";
+        if (saved_order[i] > ATTACK || !near_map(anchor[i]) || !near_map(saved_point[i])) return "a post is unsound";
     }
     for (const auto &building : wall_claims)
         for (const auto &cell : building.value)

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/distinct.h"
+#include "engine/core/numbers.h"
 #include "sim/world.h"
 
 namespace {
@@ -287,10 +288,17 @@ std::string Sea::fault(const World &w) const {
     if (w.content_mode && (ship.size() != kinds || fisher.size() != kinds || submarine.size() != kinds ||
                            capacity.size() != kinds || fish_rate.size() != kinds))
         return "ships of other kinds";
+    for (size_t k = 0; w.content_mode && k < kinds; ++k) {
+        if ((ship[k] != 0) != (w.content().units().text(int32_t(k), "rig_kind") == "ship")) return "ships of other kinds";
+        if (capacity[k] < 0 || capacity[k] > 1000 || !within(fish_rate[k], 0.0, 1000.0)) return "a ship that carries or fishes like none";
+    }
+    for (int32_t i = 0; w.content_mode && !active && i < w.slot_count(); ++i)
+        if (w.alive[i] && ship[size_t(w.type[i])]) return "ships on a sea that isn't there";
     for (const auto &load : cargo) {
         if (!unit(load.key)) return "cargo without a ship";
         for (const Passenger &passenger : load.value)
-            if (passenger.kind < 0 || size_t(passenger.kind) >= kinds || !std::isfinite(passenger.health)) return "a passenger of no kind";
+            if (passenger.kind < 0 || size_t(passenger.kind) >= kinds || ship_kind(w, passenger.kind) || w.sky.kind_is_plane(w, passenger.kind))
+                return "a passenger who can't go ashore";
     }
     for (const auto &entry : boarding)
         if (!unit(entry.key) || !unit(entry.value.transport.slot)) return "a passenger without a ship";
@@ -301,7 +309,7 @@ std::string Sea::fault(const World &w) const {
         const Fishing &work = entry.value;
         if (!unit(entry.key) || work.site < 0 || work.site >= int32_t(w.match_state.site_kind.size()) ||
             work.state > Fishing::State::HOMEWARD || work.cell < -1 || work.cell >= w.cell_count() ||
-            work.dock.slot < -1 || work.dock.slot >= w.building_state.count() || !std::isfinite(work.catch_aboard))
+            work.dock.slot < -1 || work.dock.slot >= w.building_state.count() || !within(work.catch_aboard, 0.0, 1000.0))
             return "a boat that fishes nowhere";
     }
     return "";

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/core/numbers.h"
 #include "sim/world.h"
 
 namespace {
@@ -112,9 +113,15 @@ Sky::View Sky::snapshot() const { return {aloft_time, grounded_until, home_field
 std::string Sky::fault(const World &w) const {
     const size_t units = w.alive.size(), kinds = size_t(w.combat_tables.kinds());
     if (w.content_mode && (plane.size() != kinds || sortie.size() != kinds || rearm.size() != kinds)) return "planes of other kinds";
+    for (size_t k = 0; w.content_mode && k < kinds; ++k) {
+        if ((plane[k] != 0) != (w.content().units().text(int32_t(k), "rig_kind") == "plane")) return "planes of other kinds";
+        if (!within(sortie[k], 0.0, 100000.0) || !within(rearm[k], 0.0, 100000.0)) return "a plane that flies or waits like none";
+    }
     if (aloft_time.size() != units || grounded_until.size() != units || home_field.size() != units ||
         returning.size() != units || grounded.size() != units)
         return "a column is of another length";
+    for (size_t i = 0; w.content_mode && !active && i < units; ++i)
+        if (w.alive[i] && plane[size_t(w.type[i])]) return "planes in a sky that isn't there";
     for (const int32_t field : home_field)
         if (field < -1 || field >= w.building_state.count()) return "a plane comes from no airfield";
     return "";

@@ -144,6 +144,10 @@ std::string Movement::fault(const World &w) const {
     if (destination.size() != slots) return "destination doesn't fit the units";
     if (came_from->size() != slots) return "came_from doesn't fit the units";
     if (march_group.size() != slots) return "march_group doesn't fit the units";
+    for (const double metres : {maximum_step, *body_max_land, *body_max_sea})
+        if (!within(metres, 0.0, 1000.0)) return "a body or a step of no such unit";
+    for (const auto &entry : marches)
+        if (entry.value.goal < -1 || entry.value.goal >= w.cell_count() || !within(entry.value.speed, 0.0, 1000.0)) return "a march leads nowhere";
     for (size_t i = 0; i < slots; ++i) {
         const auto near_map = [&](float metres) { return within(metres, -100.0, w.map_size + 100.0); };
         if (!near_map(destination[i].x) || !near_map(destination[i].z)) return "destination lies far off the map";

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "data/age_curve.h"
+#include "engine/core/numbers.h"
 #include "sim/realm/age_rules.h"
 #include "sim/world.h"
 
@@ -124,6 +125,9 @@ std::string TechnologyEffects::fault(const World &w) const {
     if (carry.size() != sides || gather.size() != sides * SOURCES || compiled_age.size() != sides ||
         building_count != int32_t(kinds))
         return "technologies of other sides or buildings";
+    if (!std::all_of(carry.begin(), carry.end(), [](double load) { return within(load, 0.1, 10000.0); }) ||
+        !std::all_of(gather.begin(), gather.end(), [](double rate) { return within(rate, 0.0, 10000.0); }))
+        return "citizens who gather or carry like nobody";
     for (const auto &column : building)
         if (column.value.size() != sides * kinds) return column.key + " isn't known for every side";
     if (seen->size() > w.building_state.alive.size()) return "buildings that aren't there were looked at";

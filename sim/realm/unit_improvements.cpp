@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/numbers.h"
 #include "sim/buildings/building_population.h"
 #include "sim/world.h"
 
@@ -205,6 +206,8 @@ std::string UnitImprovements::fault(const World &w) const {
         rearmed.size() != size_t(w.player_count * rearm_count))
         return "other unit lines";
     for (const int32_t bought : points)
-        if (bought < 0) return "less than no points";
+        if (bought < 0 || bought > max_points(w)) return "more points than can be bought";
+    for (const float number : *effective)
+        if (!within(number, 0.0, 100000.0)) return "a kind as it can't become";
     return "";
 }

@@ -403,6 +403,10 @@ std::string FogState::fault(const World &w) const {
         if (sight[p].size() != tiles || sites[p].size() != w.match_state.site_kind.size() ||
             forest_wood[p].size() != size_t(w.cell_count()))
             return "a seat's fog is of another size";
+    for (const Shared<uint8_t> &tiles_of_seat : sight)
+        if (std::any_of(tiles_of_seat.begin(), tiles_of_seat.end(), [](uint8_t state) { return state > VISIBLE; })) return "a tile is neither seen nor unseen";
+    for (const std::vector<RememberedSite> &known : sites)
+        if (std::any_of(known.begin(), known.end(), [](const RememberedSite &site) { return site.kind > MapData::IRON; })) return "a remembered site is of no kind";
     for (const int32_t cell : forest_cells)
         if (cell < 0 || cell >= w.cell_count()) return "a forest cell lies off the map";
     const int32_t records = int32_t(remembered.size());
@@ -410,7 +414,8 @@ std::string FogState::fault(const World &w) const {
         if (known.known &&
             (known.player < 0 || known.player >= w.player_count || known.slot < 0 ||
              known.slot >= w.building_state.count() || known.owner < 0 || known.owner >= w.player_count ||
-             known.type < -1 || known.type >= w.content().buildings().count()))
+             known.type < -1 || known.type >= w.content().buildings().count() || known.cell < 0 || known.cell >= w.cell_count() ||
+             known.look < 0 || known.look >= w.content().ages().count() || !w.on_map(known.position)))
             return "a remembered building is nobody's";
     std::vector<uint8_t> listed(remembered.size());
     for (const int32_t record : free_records) {

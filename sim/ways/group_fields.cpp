@@ -253,6 +253,7 @@ std::string GroupFields::fault(const World &w) const {
         membership.size() > size_t(w.slot_count()))
         return "columns of different lengths";
     if (cursor < 0 || budget < 0 || budget > CELLS_A_STEP) return "its cursor or budget can't be";
+    if (w.fields.size() > FIELDS) return "more fields than it keeps";
     const auto leads = [&](int64_t key) { return key >= 0 && key < int64_t(w.cell_count()) * w.player_count; };
     for (const auto &entry : w.fields) {
         if (!leads(entry.key)) return "a key leads off the map";

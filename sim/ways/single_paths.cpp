@@ -270,7 +270,8 @@ std::string SinglePaths::fault(const World &w) const {
         return "columns of different lengths";
     for (size_t i = 0; i < count; ++i) {
         if (route_mode[i] > ATTACK) return "a way serves no order";
-        if (status[i] == 1 && waypoints[i].empty()) return "a way without waypoints";
+        if (requested[i] < -1 || requested[i] >= w.cell_count()) return "a way leads off the map";
+        if (status[i] < -1 || status[i] > 1 || (status[i] == 1 && waypoints[i].empty())) return "a way without waypoints";
         if (progress[i] < 0 || (progress[i] > 0 && size_t(progress[i]) >= waypoints[i].size()))
             return "a unit is beyond its waypoints";
         for (const int32_t cell : waypoints[i])

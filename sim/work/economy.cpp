@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/numbers.h"
 #include "sim/world.h"
 
 namespace {
@@ -204,6 +205,14 @@ std::string Economy::fault(const World &w) const {
     if (citizen.size() != size_t(w.content().units().count()) || population_cost.size() != citizen.size() ||
         drop_mask.size() != size_t(w.content().buildings().count()) || building_population.size() != drop_mask.size())
         return "rules for other units or buildings";
+    for (const std::vector<int32_t> *people : {&population_cost, &building_population})
+        if (std::any_of(people->begin(), people->end(), [](int32_t count) { return count < 0 || count > 1000; })) return "room for no such people";
+    for (const int32_t kind : {rules.farm_plot, rules.granary, rules.settlement, rules.town_centre})
+        if (kind < -1 || kind >= w.content().buildings().count()) return "its rules are about unknown buildings";
+    for (const double metres : {rules.retarget_radius, rules.shore_fishing_reach, rules.mine_bonus_reach})
+        if (!within(metres, 0.0, 200.0)) return "its rules reach too far";
+    for (size_t i = 1; i < rules.mine_bonus.size(); ++i)
+        if (rules.mine_bonus[i].citizens <= rules.mine_bonus[i - 1].citizens) return "the bonus of its mines doesn't rise";
     if (site_remaining.size() != w.match_state.site_kind.size()) return "another number of sites";
     if (building_cursor < 0) return "a building before the first";
     for (const int32_t building : dropoffs)
@@ -214,6 +223,7 @@ std::string Economy::fault(const World &w) const {
         if (work_cell[i] < -1 || work_cell[i] >= w.cell_count() || !w.on_map(work_position[i]) || forest_origin[i] < -1 ||
             forest_origin[i] >= w.cell_count())
             return "a work cell off the map";
+        if (!within(cargo[i], 0.0, 100000.0)) return "a load that nobody carries";
         if (dropoff[i] < -1 || dropoff[i] >= w.building_state.count()) return "a way to no drop-off";
         if (source_kind[i] == SourceKind::NONE) continue;
         const int32_t sources = source_kind[i] == SourceKind::SITE     ? int32_t(site_remaining.size())
