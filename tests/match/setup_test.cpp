@@ -97,7 +97,7 @@ TEST(Setup, a_map_from_outside_is_refused_or_can_be_played) {
                           Case{"nothing but sea", REFUSED, [](MapData &m) { m.terrain.assign(m.terrain.size(), MapData::DEEP); }},
                           Case{"nothing but cliffs", REFUSED, [](MapData &m) { for (size_t i = 0; i < m.height.size(); i += 2) m.height[i] = 9e4f; }},
                           Case{"sites off the map", "", [](MapData &m) { m.resource_position.assign(m.resource_kind.size(), {9e4f, -9e4f}); }},
-                          Case{"sites that owe something", "", [](MapData &m) { m.resource_amount.assign(m.resource_kind.size(), INT32_MIN); }},
+                          Case{"sites that owe something", REFUSED, [](MapData &m) { m.resource_amount.assign(m.resource_kind.size(), INT32_MIN); }},
                           Case{"fords off the map", "", [](MapData &m) { m.crossings.assign(3, {-9e4f, 9e4f}); m.crossing_width.assign(3, -5.0f); }}}) {
         SCOPED_TRACE(c.name);
         MapData map = sound;
