@@ -225,8 +225,8 @@ std::string World::fault() const {
     check.require(topology.domain == LAND, "the domain is switched");
     check.require(content_mode || (!sea.active && !sky.active), "ships or planes without their kinds");
     check.require(rng_state >= 0 && rng_state <= INT32_MAX, "rng_state is out of range");
-    static constexpr std::string_view ENDLESS[] = {"at", "came_from", "press_best", "spot"};
-    OddNumber odd(ENDLESS);
+    static constexpr std::string_view NOWHERE_YET[] = {"at", "came_from", "press_best", "spot", "player", "generation"};
+    OddNumber odd(NOWHERE_YET);
     odd.look("the match", *this);
     if (!odd.found.empty()) return std::string(odd.found) + " holds a number that is none, or too large";
     if (!check.fault.empty()) return check.fault;

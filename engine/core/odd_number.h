@@ -14,8 +14,8 @@
 // that a sum, a square or years of counting would leave their kind.
 class OddNumber {
 public:
-    // Members with these names may be infinite: a point that lies nowhere yet, the best of no tries.
-    explicit OddNumber(std::span<const std::string_view> endless = {}) : endless(endless) {}
+    // Members with these names may be infinite, or the least whole number: a point that lies nowhere yet, nobody.
+    explicit OddNumber(std::span<const std::string_view> nowhere = {}) : nowhere(nowhere) {}
 
     std::string_view found;  // the name of the first member that holds one
 
@@ -50,15 +50,13 @@ private:
             bool sound = true;  // without a way out of the loop it looks at several at once
             for (size_t i = 0; i < count; ++i) sound &= values[i] >= -MOST && values[i] <= MOST;
             if (sound || !found.empty()) return;
-            if constexpr (std::is_floating_point_v<T>) {
-                const auto known = [](T value) { return std::isinf(value) || std::fabs(value) <= MOST; };
-                if (contains(endless, name) && std::all_of(values, values + count, known)) return;
-            } else if (count == 1 && *values == std::numeric_limits<T>::min()) {
-                return;  // says that there is none
-            }
-            found = name;
+            const auto known = [](T value) {
+                if constexpr (std::is_floating_point_v<T>) return std::isinf(value) || std::fabs(value) <= MOST;
+                else return value == std::numeric_limits<T>::min() || (value >= -MOST && value <= MOST);
+            };
+            if (!contains(nowhere, name) || !std::all_of(values, values + count, known)) found = name;
         }
     }
 
-    std::span<const std::string_view> endless;
+    std::span<const std::string_view> nowhere;
 };
