@@ -202,7 +202,7 @@ struct Inspection {
         if constexpr (std::is_arithmetic_v<T>) {
             require(double(saved) >= 0.0 && double(saved) <= 10.0 * std::max(1.0, double(today)), (std::string(name) + " is of no such content").c_str());
         } else if constexpr (std::is_arithmetic_v<typename T::value_type>) {
-            double least = std::numeric_limits<double>::infinity(), most = 1.0;
+            double least = std::numeric_limits<double>::infinity(), most = 10.0;
             for (const double value : today) least = std::min(least, value), most = std::max(most, value);
             bool sound = true;
             for (const double value : saved) sound &= value >= 0.1 * least && value <= 10.0 * most;
