@@ -44,7 +44,7 @@ public:
 private:
     template <class T> void column(const char *name, const T *values, size_t count) {
         if constexpr (std::is_same_v<T, Vec2>) {
-            column(name, &values->x, 2 * count);
+            if (count > 0) column(name, &values->x, 2 * count);
         } else if constexpr (std::is_signed_v<T> && sizeof(T) >= 4) {
             constexpr T MOST = std::is_floating_point_v<T> ? T(2e9) : std::numeric_limits<T>::max() / 2;
             bool sound = true;  // without a way out of the loop it looks at several at once
