@@ -2,8 +2,8 @@
 //   node tools/page_frames.mjs FILE ["at=320,320" [seconds [times slower]]]
 // FILE is a saved match; late_match keeps one. A phone is about four times slower.
 //
-// Told is processor time, so other programs don't disturb much. `--profiling-funcs` among the linker's flags gives the functions
-// their names in the trace that is kept as page_frames.json, for the browser's own view of it.
+// Told is processor time, so other programs don't disturb much. PROFILE=file keeps what each frame did, for the browser's view of
+// it; functions have names there when the page was linked with --profiling-funcs.
 import { readFile, writeFile } from "node:fs/promises";
 import { chromium } from "playwright-core";
 import { CHROMIUM, serve_page } from "./page_server.mjs";
@@ -43,11 +43,12 @@ const before = await page.evaluate(() => {
     }
     return __tolvarMetrics.steps;
 });
-const has_names = process.env.NAMES, profile = ["disabled-by-default-v8.cpu_profiler", "disabled-by-default-v8.cpu_profiler.hires"];
-await browser.startTracing(page, { categories: ["devtools.timeline", ...(has_names ? profile : [])] });
+await page.waitForTimeout(1000);  // the browser gets used to the new card
+const profile_file = process.env.PROFILE, profile = ["disabled-by-default-v8.cpu_profiler", "disabled-by-default-v8.cpu_profiler.hires"];
+await browser.startTracing(page, { categories: ["devtools.timeline", ...(profile_file ? profile : [])] });
 await page.waitForTimeout(seconds * 1000);
 const trace = await browser.stopTracing();
-if (has_names) await writeFile(has_names, trace);
+if (profile_file) await writeFile(profile_file, trace);
 const { metrics, megabytes } = await page.evaluate(() => ({ metrics: __tolvarMetrics, megabytes: Module.HEAPU8.length / 1e6 }));
 const times = JSON.parse(trace).traceEvents.filter(e => e.name === "FireAnimationFrame" && e.ph === "X").map(e => e.tdur / 1000);
 times.sort((a, b) => a - b);
