@@ -40,6 +40,7 @@ protected:
     bool pressed(const InputEvent &event, Point at) override;
     void released(const InputEvent &event, Point at, bool inside) override;
     bool key(const InputEvent &event) override;
+    bool attracts_finger() const override { return !disabled; }
     virtual void activate() { clicked.emit(); }
     const Plate &plate() const;
 

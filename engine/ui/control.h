@@ -34,6 +34,7 @@ public:
     float scale = 1.0f;                 // of itself and all below
     Colour tint;                        // of itself and all below
     std::string tooltip;
+    bool hinted = false;                // shows a hint of another kind while Interface::asked() names it
     std::shared_ptr<const Theme> theme; // for itself and all below
 
     const Rect &rect() const { return rect_; }
@@ -79,6 +80,7 @@ protected:
     virtual bool wheeled(const InputEvent &, Point) { return false; }
     virtual void moved(const InputEvent &, Point) {}
     virtual bool takes_finger() const { return false; }  // that was put on a control inside and moves up or down
+    virtual bool attracts_finger() const { return false; }  // that comes down close beside it
     virtual bool covers(Point at) const { return Rect{{}, size()}.contains(at); }
     virtual bool key(const InputEvent &) { return false; }  // while focused
     virtual bool takes_text() const { return false; }  // typed letters, too

@@ -5,9 +5,21 @@
 #include "engine/platform/window.h"
 #include "engine/scene/tree.h"
 
-static constexpr double TOOLTIP_AFTER = 0.45;  // seconds of a pointer at rest
 static constexpr float TOOLTIP_WIDTH = 320.0f;
 static constexpr float FINGER_SLIP = 12.0f;  // points: less is no drag
+static constexpr float FINGER_REACH = 8.0f;  // points: a fingertip is no pointer
+static constexpr float FINGER_CLEARANCE = 36.0f;  // units of the hint between it and the fingertip
+
+static bool is_within(Node *node, const Node *above) {
+    while (node && node != above) node = node->parent();
+    return node != nullptr;
+}
+
+// The control, or the nearest above it, that has a hint.
+static Control *explained(Control *control) {
+    while (control && control->tooltip.empty() && !control->hinted) control = dynamic_cast<Control *>(control->parent());
+    return control;
+}
 
 std::vector<Node *> Interface::roots() {
     if (sheets_of != tree.changes) {
@@ -105,11 +117,6 @@ void Interface::close_popup() {
     if (closed) closed();
 }
 
-static bool is_within(Node *node, const Node *above) {
-    while (node && node != above) node = node->parent();
-    return node != nullptr;
-}
-
 bool Interface::handle(InputEvent &event) {
     if (event.is_pointer()) return pointer(event);
     if (event.kind == InputEvent::Kind::KEY || event.kind == InputEvent::Kind::TEXT) return key(event);
@@ -133,12 +140,30 @@ bool Interface::handle(InputEvent &event) {
         as_mouse.kind = event.kind == InputEvent::Kind::TOUCH ? InputEvent::Kind::BUTTON : InputEvent::Kind::MOTION;
         as_mouse.button = as_mouse.kind == InputEvent::Kind::BUTTON ? InputEvent::LEFT : InputEvent::NO_BUTTON;
         as_mouse.from_touch = true;
+        if (event.kind == InputEvent::Kind::TOUCH && event.pressed) aside = onto_button(event.position) - event.position;
+        as_mouse.position = event.position + aside;
         const bool used = pointer(as_mouse);
         if (event.kind == InputEvent::Kind::TOUCH && !event.pressed) know(hover, nullptr);  // a finger doesn't hover
         return used;
     }
     return event.kind == InputEvent::Kind::TOUCH && event.pressed && covers(event.position);  // nor do the others reach below
 }
+
+// Who touches the edge of a button, or the land or the panel close beside it, means the button.
+Point Interface::onto_button(Point finger) {
+    Control *under = at(finger);
+    if (under && under->attracts_finger()) return finger;
+    for (const float share : {0.5f, 1.0f})
+        for (const Point way : {Point{0, 1}, Point{0, -1}, Point{1, 0}, Point{-1, 0}, Point{0.7f, 0.7f}, Point{-0.7f, 0.7f}, Point{0.7f, -0.7f},
+                                Point{-0.7f, -0.7f}}) {
+            const Point beside = finger + way * (share * FINGER_REACH * tree.window.pixel_ratio());
+            Control *button = at(beside);
+            if (button && button->attracts_finger() && (!stops(under) || is_within(button, under))) return beside;
+        }
+    return finger;
+}
+
+bool Interface::slipped(Point to) const { return to.distance_to(pressed_at) >= FINGER_SLIP * tree.window.pixel_ratio(); }
 
 // A finger that slips up or down a button means the list that the button stands in.
 void Interface::drag_lists(const InputEvent &event) {
@@ -157,9 +182,10 @@ void Interface::drag_lists(const InputEvent &event) {
 bool Interface::pointer(InputEvent &event) {
     if (event.position != pointer_at || event.kind == InputEvent::Kind::BUTTON) still_for = 0.0;
     pointer_at = event.position;
+    finger = event.from_touch;
     Control *under = at(event.position);
     know(hover, under);
-    if (event.kind == InputEvent::Kind::MOTION && event.from_touch) drag_lists(event);
+    if (event.kind == InputEvent::Kind::MOTION && finger) drag_lists(event), rests &= !slipped(event.position);
     Control *held = pressed();
 
     if (event.kind == InputEvent::Kind::MOTION) {
@@ -177,8 +203,10 @@ bool Interface::pointer(InputEvent &event) {
     }
     if (!event.pressed) {
         if (!held) return false;  // let go over a control, but pressed beside it
+        // Who rests on a button reads what it does; who taps it means it, though the tip slips off.
+        const bool read = finger && explained(asked()), inside = is_within(under, held) || (finger && !slipped(event.position));
         know(press, nullptr);
-        if (!held->disabled) held->released(event, held->local(event.position), is_within(under, held));
+        if (!held->disabled) held->released(event, held->local(event.position), inside && !read);
         return true;
     }
     if (popup && !is_within(under, popup.get())) return close_popup(), true;
@@ -189,6 +217,7 @@ bool Interface::pointer(InputEvent &event) {
         if (!control->disabled && !control->pressed(event, control->local(event.position))) continue;
         know(press, control);  // a disabled one, too: the list below it can be dragged
         pressed_at = event.position;
+        rests = finger, held_for = 0.0;
         if (control->disabled) return true;
         if (before && before != control && !control->focusable) focus(nullptr);
         if (control->focusable) focus(control);
@@ -225,7 +254,7 @@ bool Interface::key(InputEvent &event) {
 }
 
 void Interface::frame(double seconds) {
-    still_for += seconds;  // tooltips wait for it
+    still_for += seconds, held_for += seconds;  // tooltips wait for it
     // Asked every frame: the field may be gone with its panel, and a phone's keyboard has to go with it.
     const Control *control = focused();
     std::optional<Rect> field;
@@ -279,11 +308,11 @@ void Interface::paint(Painter &painter) {
 }
 
 void Interface::paint_tooltip(Painter &painter) {
-    if (still_for < TOOLTIP_AFTER || pressed()) return;
-    Control *control = hovered();
-    if (control != at(pointer_at)) return;  // since the pointer came, something opened over it
-    while (control && control->tooltip.empty()) control = dynamic_cast<Control *>(control->parent());
-    if (!control) return;
+    if (!finger && (still_for < TOOLTIP_AFTER || pressed())) return;
+    Control *control = asked();
+    if (!finger && control != at(pointer_at)) return;  // since the pointer came, something opened over it
+    control = explained(control);
+    if (!control || control->tooltip.empty()) return;
     if (popup && !is_within(control, popup.get())) return;  // it would hide the list that was just opened
     const Theme &look = control->look();
     if (!look.font) return;
@@ -302,5 +331,9 @@ void Interface::paint_tooltip(Painter &painter) {
     Point at = pointer_at + Point{14, 20} * scale;
     if (at.x + room.x > window.x) at.x = window.x - room.x;
     if (at.y + room.y > window.y) at.y = pointer_at.y - room.y - 6 * scale;
+    if (finger) {  // else it would lie under the hand
+        const float above = pointer_at.y - room.y - FINGER_CLEARANCE * scale;
+        at = {std::clamp(pointer_at.x - room.x / 2, 0.0f, std::max(0.0f, window.x - room.x)), above < 0 ? pointer_at.y + FINGER_CLEARANCE * scale : above};
+    }
     painter.add(tooltip, at, scale, {}, {{}, window});
 }

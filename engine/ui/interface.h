@@ -21,6 +21,9 @@ public:
     void paint(Painter &painter);
 
     Control *hovered() { return found(hover); }
+    // Whose hint may be read: what lies under the mouse, or that on which a finger rests.
+    Control *asked() { return !finger ? hovered() : rests && held_for >= TOOLTIP_AFTER ? pressed() : nullptr; }
+    bool by_finger() const { return finger; }  // the last press, click or move
     Control *pressed() { return found(press); }
     Control *focused() { return found(focus_); }
     void focus(Control *control);
@@ -36,6 +39,7 @@ public:
     void close_popup();
 
 private:
+    static constexpr double TOOLTIP_AFTER = 0.45;  // seconds of a pointer at rest
     // A control that is known by its path: the object may be a new one since the last time.
     struct Known {
         Weak<Control> control;
@@ -46,6 +50,8 @@ private:
     std::vector<Node *> roots();  // what is shown, the lowest first
     Control *find_path(const std::string &path);
     static bool stops(const Control *under);
+    Point onto_button(Point finger);
+    bool slipped(Point to) const;
     bool pointer(InputEvent &event);
     void drag_lists(const InputEvent &event);
     bool key(InputEvent &event);
@@ -63,5 +69,8 @@ private:
     std::map<std::string, Value> states;
     Point pointer_at, pressed_at;
     double still_for = 0.0;
+    bool finger = false, rests = false;              // where it came down
+    double held_for = 0.0;
+    Point aside;                                     // from the finger to the button that it means
     Drawing tooltip;
 };

@@ -131,6 +131,31 @@ TEST_F(InterfaceTest, a_finger_drags_the_list_under_its_buttons) {
     EXPECT_EQ(scroll.offset(), 300.0f);
 }
 
+TEST_F(InterfaceTest, a_finger_hits_the_button_it_means_and_rests_to_read) {
+    Button &go = add_button(layer, "go");
+    go.tooltip = "What it does";
+    const auto touch = [&](Point from, Point to, double seconds) {
+        stage.handle({.kind = InputEvent::Kind::TOUCH, .pressed = true, .position = from});
+        stage.interface.frame(seconds);
+        Control *asked = stage.interface.asked();
+        stage.handle({.kind = InputEvent::Kind::TOUCH, .position = to});
+        return asked;
+    };
+    struct Case { const char *name; Point from, to; double seconds; int clicks; };
+    for (const Case &c : {Case{"on it", {20, 20}, {20, 20}, 0.1, 1}, Case{"close above it", {20, 4}, {20, 4}, 0.1, 1},
+                          Case{"the tip slips off", {20, 38}, {20, 47}, 0.1, 1}, Case{"drawn away", {20, 20}, {20, 60}, 0.1, 0},
+                          Case{"beside it", {20, 60}, {20, 60}, 0.1, 0}, Case{"at rest", {20, 20}, {20, 20}, 0.5, 0}}) {
+        SCOPED_TRACE(c.name);
+        clicks = 0;
+        EXPECT_EQ(touch(c.from, c.to, c.seconds), c.seconds > 0.4 ? &go : nullptr);
+        EXPECT_EQ(clicks, c.clicks);
+    }
+    go.tooltip = "";  // there is nothing to read: a slow finger presses, too
+    clicks = 0;
+    touch({20, 20}, {20, 20}, 0.5);
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(InterfaceTest, the_keyboard_walks_from_control_to_control) {
     Button &first = add_button(layer, "first"), &off = add_button(layer, "off"), &last = add_button(layer, "last");
     off.set_disabled(true);

@@ -14,7 +14,7 @@
 //   list                               what may be read and pressed, with its place
 // Each line is answered by one that begins with "done" or "fault". With --live the game goes on between the lines by the
 // clock on the wall: for matches with friends, who wouldn't wait. With --phone the window is that of a phone, say
-// --width=844 --height=390, and "press" taps.
+// --width=844 --height=390, "press" taps, and "down" and "up" are a finger's.
 #include <SDL.h>
 #include <poll.h>
 
@@ -98,18 +98,19 @@ public:
         move(to_x, to_y);
     }
 
+    void touch(SDL_EventType type, Point at) {
+        const Point share = at / stage.window.size();
+        SDL_Event event{};
+        event.type = type;
+        event.tfinger.fingerId = 1;
+        event.tfinger.x = share.x;
+        event.tfinger.y = share.y;
+        SDL_PushEvent(&event);
+        wait(0);
+    }
+
     // Down at the first point, still for a while, and up at the second.
     void finger(Point from, Point to, double still = 0.0) {
-        const auto touch = [&](SDL_EventType type, Point at) {
-            const Point share = at / stage.window.size();
-            SDL_Event event{};
-            event.type = type;
-            event.tfinger.fingerId = 1;
-            event.tfinger.x = share.x;
-            event.tfinger.y = share.y;
-            SDL_PushEvent(&event);
-            wait(0);
-        };
         touch(SDL_FINGERDOWN, from);
         if (still > 0.0) wait(still);
         for (int i = 1; i <= 5 && from != to; ++i) touch(SDL_FINGERMOTION, from + (to - from) * (float(i) / 5));
@@ -223,6 +224,7 @@ static bool obey(Hands &hands, Stage &stage, const std::string &line) {
         hands.drag(x, y, to_x, to_y, name);
     } else if (what == "down" || what == "up") {
         words >> x >> y >> name;
+        if (Device::has_touchscreen(stage.window)) return hands.touch(what == "down" ? SDL_FINGERDOWN : SDL_FINGERUP, {float(x), float(y)}), true;
         hands.move(x, y);
         hands.button(x, y, name, what == "down");
     } else if (what == "wheel") {
