@@ -160,6 +160,18 @@ PlacementPreview SimAdapter::placement_display() const {
     return shown;
 }
 
+// A button that still waits for its place, or for a yes, stays lit.
+void SimAdapter::show_awaited(HudSnapshot &s) const {
+    const std::optional<Action> awaited = match.orders->awaited();
+    for (HudCommand &order : s.orders)
+        if (!order.blank && awaited == order.request.entry.type) order.chosen = true, s.awaits = "await_" + std::string(name_of(*awaited));
+    if (s.placement.is_idle()) return;
+    const bool wall = s.placement.id == Placement::WALL;
+    s.awaits = wall ? "await_wall" : "await_build";
+    for (HudCommand &cell : s.commands)
+        if (cell.request.entry.type == (wall ? Action::WALL : Action::BUILD) && (wall || cell.id == s.placement.id)) cell.chosen = true;
+}
+
 HudSnapshotPtr SimAdapter::snapshot() {
     const MatchState &m = now->match;
     const size_t seat = size_t(player());
@@ -202,10 +214,12 @@ HudSnapshotPtr SimAdapter::snapshot() {
     s.minimap.pings = notices.pings();
     s.notifications = notices.notices();
     s.placement = placement_display();
+    show_awaited(s);
     s.reason = last_reason;
     s.tribute = tribute();
     if (match.tree() && Device::prefers_touch(match.tree()->window)) {
         s.fingers.emplace().adds = match.orders->finger_adds;
+        s.fingers->keys = !Device::is_phone() && !Device::is_tablet();
         for (int32_t i = 0; i < HudFingers::GROUPS; ++i) s.fingers->groups[size_t(i)] = match.orders->group_size(i + 1);
     }
 

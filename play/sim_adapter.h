@@ -59,6 +59,7 @@ private:
     std::optional<HudTribute> tribute() const;
     HudImprovements improvements() const;
     PlacementPreview placement_display() const;
+    void show_awaited(HudSnapshot &s) const;
     Colour colour_of(int32_t seat) const;
     int32_t end_age() const;
 

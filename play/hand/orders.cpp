@@ -57,8 +57,7 @@ Selection Orders::cleaned(const Selection &from) const {
 // Whatever changes the selection also disarms a command that waits for its target.
 void Orders::set_selection(Selection value) {
     chosen = cleaned(value);
-    armed_.reset();
-    warned = false;
+    disarm();
     if (cue) cue->refresh_soon();
     selection_changed.emit(chosen);
 }
@@ -133,6 +132,19 @@ Orders::Result Orders::tell(Result result) {
 
 Orders::Result Orders::refuse(std::string_view reason) { return tell({false, reason}); }
 
+bool Orders::ends_match(const Command &command) const {
+    if (command.type != Action::DELETE || !command.building.right()) return false;
+    std::vector<Ref> all;
+    if (*command.building == chosen.building) all = chosen.also;
+    all.push_back(*command.building);
+    return world->lost_without(player, all);
+}
+
+std::optional<Action> Orders::awaited() const {
+    if (armed_) return armed_->type;
+    return warned_at ? std::optional(Action::DELETE) : std::nullopt;
+}
+
 // One command to one group of subjects.
 Orders::Result Orders::give(Command command) {
     CommandEntry allowed = entry(command);
@@ -151,15 +163,13 @@ Orders::Result Orders::give(Command command) {
 }
 
 Orders::Result Orders::send(const Command &command) {
-    const bool sure = std::exchange(warned, false);
+    const bool sure = std::exchange(warned_at, {}).has_value();
     if (!owned_subject()) return refuse("not_yours");
     const bool of_selection = command.building.or_else({}) == chosen.building;
     const std::vector<Ref> others = of_selection ? chosen.also : std::vector<Ref>();
-    if (command.type == Action::DELETE && command.building.right() && !sure) {
-        std::vector<Ref> all = others;
-        all.push_back(*command.building);
-        warned = world->lost_without(player, all);
-        if (warned) return refuse("last_town");
+    if (!sure && ends_match(command)) {
+        warned_at = clock();
+        return refuse("last_town");
     }
     Command first = command;
     // The match itself spreads units to train, and those to cancel, over all producers.
@@ -227,11 +237,16 @@ Orders::Result Orders::activate(const WarInput::Request &request) {
     // Placement takes these before they get here.
     if (command.type == Action::BUILD || command.type == Action::WALL) return refuse("not_implemented");
     if (WarInput::needs_click(command.type)) {
+        disarm();
         armed_ = std::move(command);
         return {true, ""};
     }
     const Command own = subjects();
     if (!command.units.given()) command.units = own.units;
     if (!command.building.given()) command.building = own.building;
+    if (command.type == Action::DELETE && request.by_finger) {
+        if (!warned_at && !ends_match(command)) return warned_at = clock(), Result{};
+        if (warned_at && clock() - *warned_at <= DOUBLE_PRESS) return {};  // an impatient finger has read nothing
+    }
     return send(command);
 }

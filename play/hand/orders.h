@@ -60,7 +60,8 @@ public:
     Command subjects() const;
 
     const std::optional<Command> &armed() const { return armed_; }
-    void disarm() { armed_.reset(); }
+    void disarm() { armed_.reset(), warned_at.reset(); }
+    std::optional<Action> awaited() const;  // what waits for a click on the map, or to be pressed once more
     // An armed order that goes to any place, on the minimap too.
     bool armed_for_ground() const {
         constexpr Action ANYWHERE[] = {Action::MOVE, Action::ATTACK_MOVE, Action::PATROL, Action::RALLY, Action::UNLOAD};
@@ -121,6 +122,7 @@ private:
     std::optional<Command> work_beyond(const Command &walk, Point screen);
     void target_click(Point at, bool queue);
     Result fulfil(Command command, const PickResult &picked, Vec2 place, bool queue);
+    bool ends_match(const Command &command) const;
     bool forms_up(const Command &command) const;
     bool has_room(int32_t ship) const;
     void finish_facing(Point at);
@@ -151,7 +153,7 @@ private:
     double last_group_at = -1e9;
     int32_t idle_cursor[2] = {-1, -1};  // soldier, citizen
     std::optional<Command> armed_;
-    bool warned = false;                // that deleting what is chosen ends the match: the next time it is done
+    std::optional<double> warned_at;    // of what it means to delete what is chosen: the next time it is done
 
     bool pressed = false;               // the left button, since it went down on the map
     bool shift_at_press = false;

@@ -41,6 +41,15 @@ TEST(HudFrame, no_panel_covers_another_or_leaves_the_screen) {
         }
 }
 
+TEST(HudFrame, fingers_get_buttons_that_they_can_hit) {
+    for (const Point size : {Point{844, 390}, Point{844, 334}, Point{667, 319}, Point{390, 788}, Point{1180, 820}})
+        for (const float ui_scale : {1.0f, 1.25f}) {
+            const HudFrame f = HudFrame::of({size, ui_scale, {}, true, true});
+            EXPECT_GE((HudFrame::ORDER_BUTTON + f.taller) * f.scale, 43.99f) << size.x;
+            EXPECT_LT(f.top.area().end().y, f.card.at.y - 90) << size.x << ": the land is hidden";
+        }
+}
+
 TEST(HudFrame, a_window_without_a_size_divides_by_nothing) {
     for (const float width : {0.0f, 1.0f, 24.0f}) {
         const HudFrame f = frame(width, width);

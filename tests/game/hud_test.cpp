@@ -39,7 +39,8 @@ struct SampleMatch : DataInterface {
 };
 
 struct HudTest : testing::Test {
-    Window window{{"", 1600, 900, true}};
+    explicit HudTest(int width = 1600, int height = 900) : window({"", width, height, true}) {}
+    Window window;
     Stage stage{window};
     SampleMatch match;
     Shell *shell = nullptr;
@@ -247,6 +248,24 @@ TEST_F(HudTest, many_kinds_of_unit_are_turned_like_pages) {
     EXPECT_TRUE(shell->input_target("group_a"));
 }
 
+struct PhoneHudTest : HudTest {
+    PhoneHudTest() : HudTest(667, 375) {}
+};
+
+TEST_F(PhoneHudTest, a_finger_reaches_every_order) {
+    match.now.fingers.emplace();
+    match.now.orders.clear();
+    for (const char *id : {"a", "b", "c", "d", "e", "f", "g", "h", "i"}) match.now.orders.push_back(SampleMatch::order(id, 0, true));
+    show();
+    std::string reached;
+    for (int page = 0; page < 2; ++page) {
+        for (const HudCommand &order : match.now.orders)
+            if (shell->input_target("order_" + order.name)->visible) click("order_" + order.name), reached += match.wishes.back().request.entry.id;
+        click("next_orders");
+    }
+    EXPECT_EQ(reached, "abcdefghi");
+}
+
 TEST_F(HudTest, refused_cells_are_told_one_after_the_other) {
     PlacementPreview &placing = match.now.placement;
     placing.id = "house";
@@ -261,6 +280,9 @@ TEST_F(HudTest, refused_cells_are_told_one_after_the_other) {
     EXPECT_EQ(panel.tooltip, "Cell 9: Cannot build here");
     click("next_bad_cell");
     EXPECT_EQ(panel.tooltip, "Cell 7: Ground not explored");
+    placing.cells.clear(), placing.verdicts.clear();  // no finger has said where
+    step();
+    EXPECT_EQ(panel.size().y, 26);
     placing = {};
     match.now.reason = "not_enough_food";
     step();

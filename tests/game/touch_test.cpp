@@ -127,6 +127,41 @@ TEST_F(TouchTest, a_finger_finds_one_idle_soldier_or_all_of_them) {
     EXPECT_EQ(chosen(), (Slots{axeman, spearman}));
 }
 
+TEST_F(TouchTest, a_finger_is_asked_before_it_deletes) {
+    match->orders->clock = [this] { return milliseconds / 1000; };
+    const auto skull = [&](double after) {
+        milliseconds += after;
+        WarInput::Request request = match->orders->request(Action::DELETE);
+        request.by_finger = true;
+        match->provider->dispatch({.action = HudIntent::COMMAND, .request = request});
+        return match->provider->snapshot()->awaits;
+    };
+    tap(body(axeman));
+    EXPECT_EQ(skull(1000), "await_delete");
+    EXPECT_EQ(skull(200), "await_delete") << "an impatient finger";
+    tap(on_screen({80, 0, 50}));
+    EXPECT_EQ(ordered(), Texts{"move"});
+    EXPECT_EQ(skull(1000), "await_delete") << "something else was done in between";
+    EXPECT_TRUE(ordered().empty());
+    EXPECT_EQ(skull(1000), "");
+    EXPECT_EQ(ordered(), Texts{"delete"});
+}
+
+TEST_F(TouchTest, an_order_that_waits_for_its_place_stays_lit) {
+    tap(body(axeman));
+    const auto lit = [&] {
+        const HudSnapshotPtr now = match->provider->snapshot();
+        std::string names = now->awaits;
+        for (const HudCommand &order : now->orders) names += order.chosen ? " " + order.name : "";
+        return names;
+    };
+    EXPECT_EQ(lit(), "");
+    match->provider->dispatch({.action = HudIntent::COMMAND, .request = match->orders->request(Action::ATTACK_MOVE)});
+    EXPECT_EQ(lit(), "await_attack_move attack_move");
+    tap(on_screen({80, 0, 50}));
+    EXPECT_EQ(lit(), "");
+}
+
 TEST_F(TouchTest, each_end_of_a_wall_takes_a_tap) {
     match->world->match_state.age[0] = 3;  // walls came with bronze
     match->took_network_state();

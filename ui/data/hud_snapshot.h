@@ -225,6 +225,7 @@ struct HudTribute {
 struct HudFingers {
     static constexpr int32_t GROUPS = 3;
     bool adds = false;                     // as if Shift were held
+    bool keys = false;                     // there are some as well, as on a laptop whose screen feels
     std::array<int32_t, GROUPS> groups{};  // how many are in each saved one
 };
 
@@ -246,6 +247,7 @@ struct HudSnapshot {
     std::array<HudCommand, 10> commands;   // the open page of the open tab
     std::vector<HudCommand> orders;
     HudCommand advance;                    // blank where there is none
+    std::string awaits;                    // text of what a pressed button waits for; empty as a rule
     std::vector<HudTab> tabs;
     std::string tab;
     int32_t page = 0;
@@ -255,7 +257,7 @@ struct HudSnapshot {
     PlacementPreview placement;
     std::string reason;                    // why the last order was refused, or empty
     std::optional<HudTribute> tribute;
-    std::optional<HudFingers> fingers;     // only where there is no keyboard
+    std::optional<HudFingers> fingers;     // only where the screen feels them
 
     MenuMode menu = MenuMode::NONE;
     bool paused = false;

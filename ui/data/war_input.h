@@ -18,6 +18,7 @@ struct Request {
     std::optional<int32_t> formation;   // sets the formation of group moves; no order
     int32_t resource = -1;              // of a bargain at the market
     bool buy = false;
+    bool by_finger = false;             // which easily hits the wrong button
     bool operator==(const Request &) const = default;
 };
 std::vector<Request> requests(const CommandEntry &entry);

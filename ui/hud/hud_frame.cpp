@@ -22,11 +22,13 @@ HudFrame HudFrame::of(const Screen &from) {
 
     const float left = EDGE + f.safe.left, right = width - EDGE - f.safe.right, bottom = height - EDGE - f.safe.bottom;
     const float side = f.phone ? MAP_SIDE_PHONE : from.live ? MAP_SIDE : MAP_SIDE_DEMO, s = f.scale;
-    f.commands = {{left, bottom - BAR_HEIGHT * s}, {COMMANDS_WIDTH, BAR_HEIGHT}, s};
+    if (f.phone || from.fingers) f.taller = std::max(0.0f, FINGER / s - ORDER_BUTTON);
+    const float high = BAR_HEIGHT + f.taller;
+    f.commands = {{left, bottom - high * s}, {COMMANDS_WIDTH, high}, s};
     f.minimap = {{right - side * s, bottom - side * s}, {side, side}, s};
     const float card_left = left + (COMMANDS_WIDTH + BAR_GAP) * s;
-    f.card = {{card_left, bottom - BAR_HEIGHT * s}, {std::min(CARD_MAX, (f.minimap.at.x - BAR_GAP * s - card_left) / s), BAR_HEIGHT}, s};
-    if (f.upright) f.card = {{left, bottom - (2 * BAR_HEIGHT + BAR_GAP) * s}, {(right - left) / s, BAR_HEIGHT}, s};
+    f.card = {{card_left, bottom - high * s}, {std::min(CARD_MAX, (f.minimap.at.x - BAR_GAP * s - card_left) / s), high}, s};
+    if (f.upright) f.card = {{left, bottom - (2 * high + BAR_GAP) * s}, {(right - left) / s, high}, s};
 
     f.notices = {{}, {NOTICES_WIDTH, 0}, from.live ? std::min(s, 1.25f) : s};
     if (f.phone) f.notices.at = {left, f.safe.top + top_height * top_scale + 8};

@@ -20,6 +20,7 @@ struct HudFrame {
     static constexpr float MAP_SIDE = 192, MAP_SIDE_DEMO = 136, MAP_SIDE_PHONE = 128;
     static constexpr float ORDER_BUTTON = 34, TOP_HEIGHT = 40, TOP_HEIGHT_PHONE = 34;
     static constexpr float NOTICES_WIDTH = 224, DISC = 48, DISC_PHONE = 40, DISC_GAP = 8;
+    static constexpr float FINGER = 44;  // points that a finger needs to hit a button
     static constexpr float PHONE_HEIGHT = 520, COMPACT_BELOW = 1280, UPRIGHT_BELOW = 600;
 
     struct Screen {
@@ -27,6 +28,7 @@ struct HudFrame {
         float ui_scale = 1.25f;
         Insets safe;              // points that a notch or round corners take; only phones have them
         bool live = true;         // demo data have neither compact nor phone form
+        bool fingers = false;     // instead of a mouse
         bool operator==(const Screen &) const = default;
     };
     static HudFrame of(const Screen &screen);
@@ -36,6 +38,7 @@ struct HudFrame {
     bool upright = false;         // a phone, too
     Insets safe;                  // 0 unless this is a phone
     float scale = 1.0f;           // of the lower panels, the tooltip and the cards
+    float taller = 0.0f;          // units by which tabs, orders and the panels around them grow for fingers
     PanelPlace top, commands, minimap, card, notices;
     float top_scale() const { return top.scale; }
     float tribute_top = 0.0f;     // points

@@ -36,7 +36,8 @@ bool Shell::measure() {
     const float dense = UiTheme::screen_density(window);
     const Device::Insets safe = Device::safe_insets(window);
     const HudFrame::Screen now{
-        window.size() / dense, ui_scale, {safe.left / dense, safe.top / dense, safe.right / dense, safe.bottom / dense}, live()};
+        window.size() / dense, ui_scale, {safe.left / dense, safe.top / dense, safe.right / dense, safe.bottom / dense}, live(),
+        snapshot->fingers.has_value()};
     if (dense == density && now == laid_out_for) return false;
     if (now.size.x < 1 || now.size.y < 1) return false;  // hidden: it will be back
     density = dense;
@@ -56,7 +57,7 @@ void Shell::show(HudSnapshotPtr next, bool by_player) {
         if (changed.commands) rebuild(COMMANDS);
         if (changed.selection) rebuild(SELECTION);
         if (changed.notifications) rebuild(NOTIFICATIONS);
-        if (tooltip_index != NO_TIP && (changed.commands || changed.selection)) rebuild(TOOLTIP);
+        if (changed.commands || changed.selection) rebuild(TOOLTIP);
     }
     // A card that is open is left alone by the steps that go on behind it: a list stays open, a press counts.
     if (by_player) rebuild(menu ? MENU : TRIBUTE);

@@ -38,7 +38,7 @@ void ShellHud::build_commands(Panel &panel) {
     for (const HudTab &tab : tabs) {
         const std::string id = tab.id, name = words("tab_" + id);
         const bool open = id == snapshot->tab;
-        Button &made = target("tab_" + id, button(panel, {{x, 8}, {width, HudFrame::TAB_HEIGHT}}, name));
+        Button &made = target("tab_" + id, button(panel, {{x, 8}, {width, HudFrame::TAB_HEIGHT + hud.taller}}, name));
         if (open && tab.count > 10) made.set_text(Strings::format_text("tab_more", name, snapshot->page + 1, (tab.count + 9) / 10));
         made.set_font(UiTheme::body(600), 12);
         made.set_inks({{}, {}, UiTheme::GOLD, {}});
@@ -58,7 +58,7 @@ void ShellHud::build_commands(Panel &panel) {
     const std::string hint = chosen.kind == SelectionCard::Kind::NOTHING ? "production_hint_nothing"
                              : chosen.hint.empty()                       ? "production_hint_none"
                                                                          : chosen.hint;
-    Label &line = label(panel, {{16, 38}, {260, 108}}, words(hint), 13, DIM);
+    Label &line = label(panel, {{16, 38 + hud.taller}, {260, 108}}, words(hint), 13, DIM);
     line.set_wrap(true);
     line.set_align(Align::MIDDLE, Align::MIDDLE);
 }
@@ -67,7 +67,8 @@ void ShellHud::build_cell(Panel &panel, int32_t index) {
     const HudCommand &command = snapshot->commands[size_t(index)];
     constexpr float SIDE = HudFrame::COMMAND_BUTTON;
     Button &cell = target("cell_" + std::to_string(index), panel.make<Button>());
-    cell.place({{8 + float(index % 5) * (SIDE + 4), 38 + float(index / 5) * (SIDE + 4)}, {SIDE, SIDE}});
+    cell.place({{8 + float(index % 5) * (SIDE + 4), 38 + hud.taller + float(index / 5) * (SIDE + 4)}, {SIDE, SIDE}});
+    cell.hinted = !command.blank;
     cell.focusable = !live();
     command_buttons.push_back(&cell);
     if (live() && command.blank) {
@@ -115,6 +116,7 @@ void ShellHud::build_cell(Panel &panel, int32_t index) {
         const Colour colour = kind != "formation" ? ink : command.chosen ? UiTheme::GOLD : Colour::hex("cfc3a2");
         glyph(cell, {{8, 8}, {36, 36}}, command.glyph, colour, kind);
     }
+    if (command.chosen) light(cell);
     key_letter(cell, command, ink, shown || kind == "formation");
 
     const bool trains = kind == "train";
@@ -138,7 +140,15 @@ void ShellHud::draw_bargain(Control &cell, const HudCommand &command) {
     strong(cell, {{5, 33}, {32, 16}}, whole(command.gold), 13, off ? ink : RESOURCE_COLOURS[GOLD]);
 }
 
+void ShellHud::light(Control &button) {
+    static const PlatePointer GLOW = flat(Colour{UiTheme::GOLD.r, UiTheme::GOLD.g, UiTheme::GOLD.b, 0.25f}, Colour::hex("ffe7a6"), 5, 3);
+    Panel &glow = button.make<Panel>(GLOW);
+    glow.fill();
+    glow.pointer = Pointer::IGNORES;
+}
+
 void ShellHud::key_letter(Control &cell, const HudCommand &command, Colour colour, bool over_picture) {
+    if (!has_keys()) return;
     const std::string text = command.key_text.empty() ? words(command.key_id) : command.key_text;
     const bool wide = command.key_text.size() > 1;
     const float side = HudFrame::COMMAND_BUTTON;
@@ -151,13 +161,27 @@ void ShellHud::key_letter(Control &cell, const HudCommand &command, Colour colou
 
 void ShellHud::build_orders(Panel &card, float left) {
     order_buttons.clear();
-    constexpr float SIDE = HudFrame::ORDER_BUTTON;
-    for (int32_t i = 0; i < int32_t(snapshot->orders.size()); ++i) {
+    const int32_t count = int32_t(snapshot->orders.size());
+    const float side = HudFrame::ORDER_BUTTON + hud.taller, step = side + 6, top = card.size().y - 8 - side;
+    int32_t page = std::max(2, int32_t((card.size().x - 4 - left) / step));
+    if (count > page) {  // the last place leads to the others
+        --page;
+        Button &next = target("next_orders", button(card, {{left + step * float(page), top}, {side, side}}, words("next_page")));
+        next.focusable = false;
+        next.clicked.connect([this, pages = (count + page - 1) / page] {
+            order_page = (order_page + 1) % pages;
+            rebuild(SELECTION);
+        });
+    }
+    order_page = std::clamp(order_page, 0, std::max(0, count - 1) / page);
+    for (int32_t i = 0; i < count; ++i) {
         const HudCommand &order = snapshot->orders[size_t(i)];
         const bool ready = order.ready();
         Button &made = target("order_" + order.name, card.make<Button>());
-        made.place({{left + 40 * float(i), HudFrame::BAR_HEIGHT - 8 - SIDE}, {SIDE, SIDE}});
+        made.place({{left + step * float(i % page), top}, {side, side}});
+        made.set_visible(i / page == order_page);
         made.focusable = false;
+        made.hinted = true;
         order_buttons.push_back(&made);
         const PlatePointer plain = flat(Colour::hex(ready ? "27403b" : "192320"), ready ? accent : Colour::hex("4a5551"));
         const PlatePointer hovered = plate("slot_hover", flat(Colour::hex("36544e"), accent));
@@ -165,12 +189,13 @@ void ShellHud::build_orders(Panel &card, float left) {
 
         const std::shared_ptr<Texture> shown = order_picture(order.glyph);
         constexpr Colour DULL{0.45f, 0.45f, 0.45f, 1};
-        const Rect inside{{4, 4}, {SIDE - 8, SIDE - 8}};
+        const Rect inside{{4, 4}, {side - 8, side - 8}};
         if (shown) picture(made, inside, shown, ready ? Colour{} : DULL);
         else glyph(made, inside, order.glyph, ready ? accent : Colour::hex("7c8c86"), order.glyph_group);
+        if (order.chosen) light(made);
 
-        const std::string key = order.key_text.substr(0, 3);
-        Label &letter = outlined(strong(made, {{0, SIDE - 15}, {SIDE - 3, 14}}, key, key.size() > 1 ? 10 : 11, {}), 2);
+        const std::string key = has_keys() ? order.key_text.substr(0, 3) : "";
+        Label &letter = outlined(strong(made, {{0, side - 15}, {side - 3, 14}}, key, key.size() > 1 ? 10 : 11, {}), 2);
         letter.set_align(Align::END);
         made.clicked.connect([this, i] { activate_order(i); });
     }
@@ -195,9 +220,10 @@ bool ShellHud::send(const HudCommand &command) {
     if (live() ? command.blank : !ready) return false;
     // The match may refresh the interface, and with it the command, before dispatch() returns.
     HudIntent wish{.action = HudIntent::COMMAND, .request = command.request};
+    wish.request.by_finger = interface() && interface()->by_finger();
     const bool taken = provider->dispatch(wish) && ready;
     dispatched_intents += taken;
-    publish();
+    refresh();  // an order that waits for its place tells nobody else
     return taken;
 }
 
@@ -225,7 +251,7 @@ bool ShellHud::step_over_cells(int32_t key) {
 }
 
 int32_t ShellHud::tip_under_pointer() const {
-    const Control *under = interface() ? interface()->hovered() : nullptr;
+    const Control *under = interface() ? interface()->asked() : nullptr;
     if (!under && interface() && !live()) under = interface()->focused();
     if (!under) return NO_TIP;
     for (size_t i = 0; i < command_buttons.size(); ++i)
@@ -246,12 +272,24 @@ static float text_width(const Label &label) {
     return font ? font->width(label.text(), label.font_size()) : 0.0f;
 }
 
+// What an order that was pressed still waits for, on the card's edge.
+void ShellHud::build_prompt(Panel &tip) {
+    if (snapshot->awaits.empty()) return;
+    Label &line = strong(tip, {}, Strings::format_text(snapshot->awaits, words(snapshot->fingers ? "await_tap" : "await_click")), 16, UiTheme::GOLD);
+    const float s = hud.scale, width = std::min(text_width(line) + 28, (hud.screen.x - 12 - hud.card.at.x) / s);
+    line.place({{14, 0}, {width - 28, 32}});
+    line.set_align(Align::START, Align::MIDDLE);
+    fit(line);
+    show_panel(TOOLTIP, {{hud.card.at.x, hud.card.at.y - 34 * s}, {width, 32}, s}).pointer = Pointer::IGNORES;
+}
+
 void ShellHud::build_tooltip(Panel &tip) {
-    const HudCommand *command = menu_open() ? nullptr : tooltip_command(tooltip_index);
-    if (!command) return;
+    if (menu_open()) return;
+    const HudCommand *command = tooltip_command(tooltip_index);
+    if (!command) return build_prompt(tip);
     constexpr float WIDTH = 248, HEIGHT = 128, ROOM = WIDTH - 24;
 
-    const bool key = !command->key_text.empty();
+    const bool key = !command->key_text.empty() && has_keys();
     heading(label(tip, {{12, 8}, {key ? 180.0f : ROOM, 24}}, command->title.empty() ? words(command->name) : command->title, 17), accent_text());
     if (key) label(tip, {{WIDTH - 62, 10}, {50, 18}}, "[" + command->key_text + "]", 12, DIM).set_align(Align::END);
 

@@ -54,6 +54,7 @@ private:
     void count_on(Button &disc, std::function<int32_t(const HudSnapshot &)> read);
     Button &disc(Control &to, Point at, float side, const std::string &symbol, std::string tip);
     void keep_population(Label &label);
+    std::string key_tip(std::string text, std::string_view action) const;
 
     // Commands.
     void build_cell(Panel &panel, int32_t index);
@@ -61,6 +62,8 @@ private:
     void draw_bargain(Control &cell, const HudCommand &command);
     void key_letter(Control &cell, const HudCommand &command, Colour colour, bool over_picture);
     void build_orders(Panel &card, float left);
+    void light(Control &button);  // what is in force, or awaits a tap
+    void build_prompt(Panel &tip);
     bool send(const HudCommand &command);
     const HudCommand *tooltip_command(int32_t index) const;
     int32_t queued(std::string_view id) const;
@@ -84,6 +87,7 @@ private:
     float build_feedback(Panel &panel, float height);
 
     int32_t group_page = 0;         // of the tiles of several kinds of unit
+    int32_t order_page = 0;         // of the row of orders, where fingers make it too long
     double group_held = 0.0;        // seconds that a finger has stayed on a group's number
     bool group_saved = false;       // by this press, which then doesn't choose it
     int32_t bad_cell = 0;           // the refused cell of a placement whose reason is shown

@@ -38,6 +38,7 @@ public:
     float ui_scale = 1.25f;             // the player's choice
     float density = 1.0f;               // pixels of a point
     bool live() const { return snapshot->real_adapter; }
+    bool has_keys() const { return !snapshot->fingers || snapshot->fingers->keys; }
     bool menu_open() const { return live() && snapshot->menu != MenuMode::NONE; }
 
     // Shows what has changed by an act of the player. An open card is built anew, too.

@@ -85,23 +85,28 @@ float ShellHud::build_feedback(Panel &panel, float height) {
         }
     } else {
         const PlacementPreview &placing = s.placement;
-        line(Strings::format_text("placement_summary", placing.valid_count, int64_t(placing.cells.size()), placing.plot_valid_count), 4, 11, BRIGHT);
+        float y = 4;
+        if (!placing.cells.empty()) {  // a finger has yet to say where
+            line(Strings::format_text("placement_summary", placing.valid_count, int64_t(placing.cells.size()), placing.plot_valid_count), y, 11, BRIGHT);
+            y += 19;
+        }
         std::string cost;
         for (int32_t i = 0; i < RESOURCES; ++i)
             if (placing.cost[size_t(i)] > 0.0)
                 cost += (cost.empty() ? "" : words("cost_join")) +
                         Strings::format_text("cost_item", int64_t(std::round(placing.cost[size_t(i)])), words(RESOURCE_NAMES[i]));
-        line(cost.empty() ? words("free") : Strings::format_text("cost", cost), 23, 10, DIM);
+        line(cost.empty() ? words("free") : Strings::format_text("cost", cost), y, 10, DIM);
+        y += 19;
 
         std::vector<size_t> refused;
         for (size_t i = 0; i < placing.verdicts.size() && i < placing.cells.size(); ++i)
             if (!placing.verdicts[i].ok()) refused.push_back(i);
-        std::string why = placing.reason.empty() ? "" : words(placing.reason);
+        std::string why = placing.reason.empty() || placing.cells.empty() ? "" : words(placing.reason);
         if (!refused.empty()) {
             const size_t shown = refused[size_t(bad_cell) % refused.size()];
             const std::string_view reason = placing.verdicts[shown].reason;
             why = Strings::format_text("cell_reason", placing.cells[shown], words(reason.empty() ? "cannot_build_here" : reason));
-            Button &next = target("next_bad_cell", button(panel, {{196, 42}, {22, 18}}, words("next_page")));
+            Button &next = target("next_bad_cell", button(panel, {{196, y}, {22, 18}}, words("next_page")));
             next.focusable = false;
             next.clicked.connect([this] {
                 ++bad_cell;
@@ -109,8 +114,8 @@ float ShellHud::build_feedback(Panel &panel, float height) {
             });
         }
         panel.tooltip = refused.empty() ? "" : why;
-        if (!why.empty()) line(why, 42, 10, SHORT, refused.empty() ? 208 : 184);
-        height = why.empty() ? 45 : 65;
+        if (!why.empty()) line(why, y, 10, SHORT, refused.empty() ? 208 : 184);
+        height = y + (why.empty() ? 3 : 23);
     }
     if (!s.fixture.empty()) {
         const float y = std::max(3.0f, height - 3);

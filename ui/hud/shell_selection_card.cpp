@@ -251,6 +251,7 @@ void ShellHud::build_advance(Panel &card, Rect at) {
     const bool ready = advance.ready();
     Button &made = target("advance", card.make<Button>());
     made.place(at);
+    made.hinted = true;
     made.focusable = false;
     const PlatePointer dull = plate("button_disabled", flat(Colour::hex("1d2623"), Colour::hex("4a5551")));
     if (!ready) made.set_plates({dull, dull, dull, dull, nullptr});

@@ -6,8 +6,8 @@
 #include "ui/hud/shell_hud.h"
 #include "ui/menus/menus.h"
 
-static std::string key_tip(std::string text, std::string_view action) {
-    const int32_t key = Keys::code(action);
+std::string ShellHud::key_tip(std::string text, std::string_view action) const {
+    const int32_t key = has_keys() ? Keys::code(action) : int32_t(Key::NONE);
     return text + (key == Key::NONE ? "" : " (" + Keys::label(key) + ")");
 }
 
@@ -181,9 +181,10 @@ void ShellHud::finger_discs(Panel &top) {
     const float unit = 1 / hud.top_scale(), side = hud.phone ? HudFrame::DISC_PHONE : HudFrame::DISC;
     const bool left = !hud.phone && !hud.compact;
     constexpr float HANGS_OVER = 15;  // the menu's disc, at most
-    float y = top.size().y + HANGS_OVER + HudFrame::DISC_GAP;
+    const float first = top.size().y + HANGS_OVER + HudFrame::DISC_GAP, last = (left ? hud.commands : hud.minimap).at.y * unit - side;
+    float x = left ? 12 : top.size().x - 10 - hud.safe.right * unit - side, y = first;
     const auto next = [&](const std::string &name, const char *symbol, std::string tip) -> Button & {
-        const float x = left ? 12 : top.size().x - 10 - hud.safe.right * unit - side;
+        if (y > last) x += (side + HudFrame::DISC_GAP) * (left ? 1.0f : -1.0f), y = first;  // a low screen takes two columns
         Button &made = target(name, disc(top, {x, y}, side, symbol, std::move(tip)));
         y += side + HudFrame::DISC_GAP;
         return made;

@@ -1,9 +1,10 @@
 #include "ui/menus/save_lines.h"
 #include "ui/menus/shell_overlays.h"
+#include "ui/texts/title_strings.h"
 
 void ShellOverlays::build_controls(Panel &card) {
     title(card, "controls");
-    Label &help = label(card, {{EDGE, 46}, {card.size().x - 2 * EDGE, 272}}, hotkey_help(), 13, DIM);
+    Label &help = label(card, {{EDGE, 46}, {card.size().x - 2 * EDGE, 272}}, has_keys() ? hotkey_help() : std::string(TitleStrings::how_to_play_touch().text), 13, DIM);
     help.set_wrap(true);
     while (help.font_size() > 9 && help.font() &&
            float(help.font()->lines(help.text(), help.font_size(), help.size().x).size()) * help.font()->line_height(help.font_size()) >

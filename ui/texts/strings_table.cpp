@@ -413,6 +413,20 @@ static constexpr Strings::Row TABLE[] = {
     {"queue_stack_tip", "%s ×%d · click to cancel one"},
     {"cancel_pending", "Cancel queue entry"},
 
+    // What a pressed button waits for: tap or click
+    {"await_tap", "Tap"},
+    {"await_click", "Click"},
+    {"await_attack_move", "%s where they shall go, fighting on the way"},
+    {"await_patrol", "%s where they shall patrol to"},
+    {"await_guard", "%s whom or what they shall guard"},
+    {"await_move_in", "%s the building that they shall move into"},
+    {"await_help", "%s what they shall build or repair"},
+    {"await_unload", "%s the shore where they shall land"},
+    {"await_rally", "%s where its people shall go"},
+    {"await_build", "%s where it shall stand"},
+    {"await_wall", "%s where the wall begins, then where it ends"},
+    {"await_delete", "Delete for good? %s the skull once more"},
+
     // Rally points
     {"rally", "Set rally point"},
     {"rally_position", "Rally point: set"},

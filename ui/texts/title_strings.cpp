@@ -84,7 +84,7 @@ static constexpr TitleStrings::Section HOW_TO_PLAY[] = {
 static constexpr TitleStrings::Section TOUCH = {
     "On a touch screen",
     "Drag the map with one finger and pinch with two to zoom. Tap to choose or to order; a double tap chooses every unit of "
-    "that kind on the screen. Hold, then drag, to choose many. Hold without dragging to choose what lies there instead of "
+    "that kind on the screen. Hold a button to read what it does. On the map, hold, then drag, to choose many. Hold without dragging to choose what lies there instead of "
     "giving it as an order, or nothing at all on bare ground; that also puts away a building that you were about to place. "
     "Walls take two taps, one for each end. At the edge of the screen, + adds to what is chosen and gives orders in turn, the "
     "sword chooses all soldiers, and the numbers keep groups: hold one to save who is chosen, tap it to call them."};

@@ -96,7 +96,7 @@ void TitleScreen::how_to_play(Control &body) {
     if (Device::has_touchscreen(tree()->window))
         section(body, TitleStrings::how_to_play_touch().heading, TitleStrings::how_to_play_touch().text);
     for (const TitleStrings::Section &part : TitleStrings::how_to_play()) section(body, part.heading, part.text);
-    section(body, Strings::text("controls"), hotkey_help(), 15);
+    if (!Device::is_phone() && !Device::is_tablet()) section(body, Strings::text("controls"), hotkey_help(), 15);
 }
 
 void TitleScreen::settings(Control &body) {
