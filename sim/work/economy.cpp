@@ -211,6 +211,9 @@ std::string Economy::fault(const World &w) const {
         if (kind < -1 || kind >= w.content().buildings().count()) return "its rules are about unknown buildings";
     for (const double metres : {rules.retarget_radius, rules.shore_fishing_reach, rules.mine_bonus_reach})
         if (!within(metres, 0.0, 200.0)) return "its rules reach too far";
+    const auto too_much = [](const Bonus &bonus) { return !within(bonus.share, 0.0, 10.0); };
+    if (too_much({0, rules.granary_bonus}) || std::any_of(rules.mine_bonus.begin(), rules.mine_bonus.end(), too_much))
+        return "a bonus that nobody gets";
     for (size_t i = 1; i < rules.mine_bonus.size(); ++i)
         if (rules.mine_bonus[i].citizens <= rules.mine_bonus[i - 1].citizens) return "the bonus of its mines doesn't rise";
     if (site_remaining.size() != w.match_state.site_kind.size()) return "another number of sites";
