@@ -219,7 +219,7 @@ HudSnapshotPtr SimAdapter::snapshot() {
     s.tribute = tribute();
     if (match.tree() && Device::prefers_touch(match.tree()->window)) {
         s.fingers.emplace().adds = match.orders->finger_adds;
-        s.fingers->keys = !Device::is_phone() && !Device::is_tablet();
+        s.fingers->keys = Device::has_keys();
         for (int32_t i = 0; i < HudFingers::GROUPS; ++i) s.fingers->groups[size_t(i)] = match.orders->group_size(i + 1);
     }
 

@@ -22,6 +22,7 @@ bool is_tablet();
 inline bool is_native_desktop() { return !is_web() && !is_mobile(); }
 bool has_touchscreen(const Window &window);
 bool prefers_touch(const Window &window);
+inline bool has_keys() { return !is_phone() && !is_tablet(); }
 std::string browser_os();              // "native" outside a page
 
 float pixel_ratio(const Window &window);

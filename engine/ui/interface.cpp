@@ -332,8 +332,8 @@ void Interface::paint_tooltip(Painter &painter) {
     if (at.x + room.x > window.x) at.x = window.x - room.x;
     if (at.y + room.y > window.y) at.y = pointer_at.y - room.y - 6 * scale;
     if (finger) {  // else it would lie under the hand
-        const float above = pointer_at.y - room.y - FINGER_CLEARANCE * scale;
-        at = {std::clamp(pointer_at.x - room.x / 2, 0.0f, std::max(0.0f, window.x - room.x)), above < 0 ? pointer_at.y + FINGER_CLEARANCE * scale : above};
+        const float clear = FINGER_CLEARANCE * scale, above = pointer_at.y - room.y - clear;
+        at = {std::clamp(pointer_at.x - room.x / 2, 0.0f, std::max(0.0f, window.x - room.x)), above < 0 ? pointer_at.y + clear : above};
     }
     painter.add(tooltip, at, scale, {}, {{}, window});
 }

@@ -25,7 +25,8 @@ TEST(HudFrame, windows_get_their_form) {
 }
 
 TEST(HudFrame, no_panel_covers_another_or_leaves_the_screen) {
-    for (const Point size : {Point{1920, 1080}, Point{1280, 720}, Point{844, 390}, Point{390, 844}, Point{1279, 521}, Point{2560, 1080}})
+    for (const Point size : {Point{1920, 1080}, Point{1280, 720}, Point{844, 390}, Point{390, 844}, Point{1279, 521}, Point{2560, 1080},
+                             Point{844, 334}, Point{667, 319}, Point{390, 788}, Point{1180, 764}})
         for (const float ui_scale : {1.0f, 1.25f, 1.5f}) {
             SCOPED_TRACE(std::to_string(int(size.x)) + " wide at " + std::to_string(ui_scale));
             const HudFrame f = frame(size.x, size.y, ui_scale, {44, 0, 44, 21});

@@ -62,6 +62,7 @@ Value::Dict Shell::metrics() const {
                   {"panels", std::move(panels)},
                   {"covered_percent", covered * 100.0 / std::max(1.0, double(hud.screen.x) * double(hud.screen.y))},
                   {"tooltip", tooltip_index},
+                  {"awaits", s.awaits},
                   {"dispatched_intents", dispatched_intents},
                   {"queue_length", int64_t(s.selection.queue.size())}};
     if (!live()) return m;

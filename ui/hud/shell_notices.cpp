@@ -87,7 +87,8 @@ float ShellHud::build_feedback(Panel &panel, float height) {
         const PlacementPreview &placing = s.placement;
         float y = 4;
         if (!placing.cells.empty()) {  // a finger has yet to say where
-            line(Strings::format_text("placement_summary", placing.valid_count, int64_t(placing.cells.size()), placing.plot_valid_count), y, 11, BRIGHT);
+            const int64_t cells = int64_t(placing.cells.size());
+            line(Strings::format_text("placement_summary", placing.valid_count, cells, placing.plot_valid_count), y, 11, BRIGHT);
             y += 19;
         }
         std::string cost;

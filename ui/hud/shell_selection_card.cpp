@@ -266,7 +266,7 @@ void ShellHud::build_advance(Panel &card, Rect at) {
         title.set_font_size(14);
         fit(title, 10);
     }
-    strong(made, {{at.size.x - 24, 5}, {14, 18}}, advance.key_text, 12, accent_text()).set_align(Align::END);
+    if (has_keys()) strong(made, {{at.size.x - 24, 5}, {14, 18}}, advance.key_text, 12, accent_text()).set_align(Align::END);
 
     struct Cost {
         std::string glyph, text;

@@ -5,7 +5,7 @@
 
 static constexpr float HEAD = 52, PITCH = 38, FOOT = 76;  // of a column of rows: the note and Back stand at its foot
 
-static size_t columns(Point screen) { return screen.x < 700 ? 1 : 2; }
+static size_t columns(Point screen) { return screen.x < 700 && screen.x < screen.y ? 1 : 2; }
 static size_t rows_in_column(Point screen) { return (SettingsRows::rows().size() + columns(screen) - 1) / columns(screen); }
 
 Point ShellOverlays::settings_size() const {

@@ -76,7 +76,7 @@ static constexpr TitleStrings::Section HOW_TO_PLAY[] = {
      "Barracks train foot soldiers, archery ranges shooters, stables riders and siege workshops engines; docks build your "
      "ships. Spears stop riders, riders ride down archers, archers wear down those who come on foot, and engines break "
      "walls. Towers and walls hold an enemy until your army is there."},
-    {"Keys",
+    {TitleStrings::KEYS,
      "F10 opens the menu and Pause stops the time. Q, E, R, T, Y and Z, X, C, V, B press the buttons of the command grid, "
      "F attacks on the way, H stops, Space goes to the last alert. All keys follow below; in a match, the Controls card of "
      "the pause menu shows them too."},
@@ -84,10 +84,11 @@ static constexpr TitleStrings::Section HOW_TO_PLAY[] = {
 static constexpr TitleStrings::Section TOUCH = {
     "On a touch screen",
     "Drag the map with one finger and pinch with two to zoom. Tap to choose or to order; a double tap chooses every unit of "
-    "that kind on the screen. Hold a button to read what it does. On the map, hold, then drag, to choose many. Hold without dragging to choose what lies there instead of "
-    "giving it as an order, or nothing at all on bare ground; that also puts away a building that you were about to place. "
-    "Walls take two taps, one for each end. At the edge of the screen, + adds to what is chosen and gives orders in turn, the "
-    "sword chooses all soldiers, and the numbers keep groups: hold one to save who is chosen, tap it to call them."};
+    "that kind on the screen. Hold a button to read what it does. On the map, hold, then drag, to choose many. Hold without"
+    " dragging to choose what lies there instead of giving it as an order, or nothing at all on bare ground; that also puts"
+    " away a building that you were about to place. Walls take two taps, one for each end. At the edge of the screen, + "
+    "adds to what is chosen and gives orders in turn, the sword chooses all soldiers, and the numbers keep groups: hold one"
+    " to save who is chosen, tap it to call them."};
 
 static constexpr TitleStrings::Section CREDITS[] = {
     {"Art and sound",

@@ -16,6 +16,7 @@ std::string_view tip(int64_t index, bool fingers = false);
 int32_t tip_count();
 
 std::span<const Section> how_to_play();
+inline constexpr char KEYS[] = "Keys";    // heading of the one for those who have some
 const Section &how_to_play_touch();       // before the others where there is a touch screen
 std::string_view credits_intro();
 std::span<const Section> credits();

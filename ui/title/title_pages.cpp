@@ -95,8 +95,10 @@ Button &TitleScreen::page_button(Control &to, const std::string &id, std::string
 void TitleScreen::how_to_play(Control &body) {
     if (Device::has_touchscreen(tree()->window))
         section(body, TitleStrings::how_to_play_touch().heading, TitleStrings::how_to_play_touch().text);
-    for (const TitleStrings::Section &part : TitleStrings::how_to_play()) section(body, part.heading, part.text);
-    if (!Device::is_phone() && !Device::is_tablet()) section(body, Strings::text("controls"), hotkey_help(), 15);
+    const bool keys = Device::has_keys();
+    for (const TitleStrings::Section &part : TitleStrings::how_to_play())
+        if (keys || part.heading != std::string_view(TitleStrings::KEYS)) section(body, part.heading, part.text);
+    if (keys) section(body, Strings::text("controls"), hotkey_help(), 15);
 }
 
 void TitleScreen::settings(Control &body) {
