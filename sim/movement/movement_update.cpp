@@ -25,12 +25,14 @@ constexpr double ARRIVED_AT_PLACE_M = 2.0;  // before a building: from here on i
 // Ways to slide when the straight step is refused: a turn and a share of the step, in the order in which they're tried.
 struct Slide {
     double turn, share;
+    double sine = DetMath::sine(turn), cosine = DetMath::cosine(turn);
+    Vec2 turned(Vec2 v) const { return {float(v.x * cosine - v.z * sine), float(v.x * sine + v.z * cosine)}; }
 };
-constexpr Slide UNIT_TRIES[] = {{0.6, 1.0}, {-0.6, 1.0}, {1.2, 1.0}, {-1.2, 1.0}};
-constexpr Slide TERRAIN_TRIES[] = {{0.0, 1.0},  {0.6, 1.0},   {-0.6, 1.0}, {1.2, 1.0},  {-1.2, 1.0},
-                                   {1.57, 1.0}, {-1.57, 1.0}, {2.2, 1.0},  {-2.2, 1.0}, {DetMath::PI, 1.0}};
+const Slide UNIT_TRIES[] = {{0.6, 1.0}, {-0.6, 1.0}, {1.2, 1.0}, {-1.2, 1.0}};
+const Slide TERRAIN_TRIES[] = {{0.0, 1.0},  {0.6, 1.0},   {-0.6, 1.0}, {1.2, 1.0},  {-1.2, 1.0},
+                               {1.57, 1.0}, {-1.57, 1.0}, {2.2, 1.0},  {-2.2, 1.0}, {DetMath::PI, 1.0}};
 // For bodies that only drive in arcs the turn is a share of what they can still turn in this step.
-constexpr Slide ARC_TRIES[] = {{1.0, 1.0}, {-1.0, 1.0}, {0.0, 0.6}, {1.0, 0.6}, {-1.0, 0.6}, {0.0, 0.3}};
+const Slide ARC_TRIES[] = {{1.0, 1.0}, {-1.0, 1.0}, {0.0, 0.6}, {1.0, 0.6}, {-1.0, 0.6}, {0.0, 0.3}};
 
 // A ship's place before a target on land: the water nearest to it from which it reaches the target, with room between the
 // hulls that lie there already. -1 none.
@@ -234,7 +236,12 @@ void Movement::find_room(World &w, int32_t i, Stride &s) {
     const bool terrain = now->terrain_refused;
     if (!terrain) {
         s.wedge = now->blocker;
-        if (!s.combat && nudge(w, i, s.wedge, s.candidate) && safe(w, i, s.old, s.candidate)) return;
+        if (!s.combat && idle_friend(w, i, s.wedge)) {
+            const bool gave_way = nudge(w, i, s.wedge, s.candidate);
+            // He may have pushed others closer.
+            find_near(w, s.old, kind_of(w, i).span + widest_body(w) + std::max(w.combat_tables.soft_margin, maximum_step), now->near);
+            if (gave_way && safe(w, i, s.old, s.candidate)) return;
+        }
     }
     // Horses and carts only drive in arcs, unless they would stand at a corner for ever.
     const Motion::Rates &rates = kind_of(w, i).rates;
@@ -351,10 +358,15 @@ Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat
     std::array<int32_t, 6> &nearest = now->nearest;
     float squares[6];
     int32_t count = 0;
+    // Only those whom this step can touch stay in the list: each step that is tried goes through it.
+    const double farthest = std::max(margin, maximum_step) + 0.01;
+    size_t kept = 0;
     for (const int32_t j : now->near) {
         const float s = old.distance_squared_to(w.position(j));
-        const double reach = own.span + kind[w.type[j]].span + margin;
-        if (j == i || s <= STILL || s >= reach * reach) continue;
+        const double spans = own.span + kind[w.type[j]].span, reach = spans + margin;
+        if (j == i || s >= (spans + farthest) * (spans + farthest)) continue;
+        now->near[kept++] = j;
+        if (s <= STILL || s >= reach * reach) continue;
         if (arrives && IdleSettle::stands_on_spot_of(w, i, j)) continue;
         int32_t place = count;
         while (place > 0 && (s < squares[place - 1] || (s == squares[place - 1] && j < nearest[place - 1]))) --place;
@@ -367,6 +379,7 @@ Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat
         nearest[place] = j;
         squares[place] = s;
     }
+    now->near.resize(kept);
     now->nearest_count = count;
     w.count(Work::SEPARATION_NEIGHBOURS, count);
     w.count(Work::NEIGHBOUR_PAIRS, count);
@@ -425,8 +438,8 @@ Vec2 Movement::slide(World &w, int32_t i, const Slip &slip) {
     for (const Slide &attempt : tries) {
         if (in_arcs && attempt.turn != 0.0 && slip.room <= 0.01) continue;
         w.count(slip.terrain ? Work::TERRAIN_SLIDE_ATTEMPTS : Work::NEIGHBOUR_SLIDE_ATTEMPTS);
-        const double turn = in_arcs ? attempt.turn * slip.room : attempt.turn;
-        const Vec2 v = DetMath::rotated(slip.axis, turn) * slip.distance * attempt.share;
+        const Vec2 way = in_arcs ? DetMath::rotated(slip.axis, attempt.turn * slip.room) : attempt.turned(slip.axis);
+        const Vec2 v = way * slip.distance * attempt.share;
         if (v.dot(slip.ahead) < -STILL) continue;
         if (slip.arcs && std::fabs(DetMath::angle_to(slip.ahead, v)) > (slip.terrain ? VEER : slack)) continue;
         const Vec2 p = old + v;
