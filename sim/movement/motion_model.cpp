@@ -7,6 +7,15 @@
 #include "sim/types.h"
 
 namespace Motion {
+namespace {
+
+// The turn from a heading to a direction, in [-pi, pi).
+double bend_to(Vec2 direction, double heading) {
+    const double bend = heading_of(direction) - heading;
+    return std::fabs(bend) < 3.14 ? bend : wrap(bend);  // mostly there is nothing to wrap
+}
+
+}  // namespace
 
 std::vector<Rates> rates_of(const CombatTables &tables) {
     std::vector<Rates> rates(tables.speed.size());
@@ -22,11 +31,12 @@ Plan plan(double heading, double speed_before, const Wish &wish, const Rates &ra
     const double slow = rates.brake * DT;
     const double strength = std::min(1.0, double(wish.steer.length()));
     const bool on_course = wish.course != Vec2{};
-    double bend = on_course ? wrap(heading_of(wish.course) - heading) : 0.0;
+    double bend = on_course ? bend_to(wish.course, heading) : 0.0;
     bool stands_to_turn = std::fabs(bend) > rates.stop;
     if (!stands_to_turn) {
         if (strength <= 0.000001) return {float(heading), float(std::max(0.0, speed_before - slow)), 0.0f};
-        bend = wrap(heading_of(wish.steer) - heading);
+        // Nobody pushes: then it is the course, and known. (Two equal pairs may differ in the sign of a 0, and so in heading.)
+        if (wish.steer != wish.course || wish.steer.x == 0.0f) bend = bend_to(wish.steer, heading);
         stands_to_turn = !on_course && std::fabs(bend) > rates.stop;
     }
 
@@ -40,7 +50,7 @@ Plan plan(double heading, double speed_before, const Wish &wish, const Rates &ra
         const double distance = wish.at.distance_to(wish.spot);
         // From this speed, braking step by step ends exactly on the spot.
         aim = std::min(aim, slow * 0.5 * (std::sqrt(1.0 + 8.0 * distance / (slow * DT)) - 1.0));
-        const double off = std::fabs(wrap(heading_of(wish.spot - wish.at) - (heading + turn)));
+        const double off = std::fabs(bend_to(wish.spot - wish.at, heading + turn));
         // At this one the turning circle still passes through it; any faster and the unit runs round it for ever.
         if (distance > 0.0001 && off > 0.001)
             aim = std::min(aim, rates.turn * distance / (2.0 * std::max(0.05, DetMath::sine(std::min(off, DetMath::PI / 2.0)))));
