@@ -211,7 +211,8 @@ void World::update_body(int32_t i) {
         return;
     }
 
-    if (!valid_target(i)) {
+    bool combat = valid_target(i);
+    if (!combat) {
         target[i] = -1;
         if (unit_order[i] == ATTACK) {
             // Not `halt`: the next enemy mostly stands near the last one, so the way of this chase serves for the next.
@@ -226,12 +227,17 @@ void World::update_body(int32_t i) {
         Timed timed(profile(), Bucket::TARGET_SEARCH);
         const double reach = unit_improvements.reach_for(owner[i], kind);
         const TargetCode found = combat_state.pick(*this, i, std::max(12.0, reach + 4.0));
-        if (found != -1) combat_state.spread.take(*this, i, found);
+        if (found != -1) {
+            combat_state.spread.take(*this, i, found);
+            combat = valid_target(i);
+        }
     }
-    if (target[i] >= 0 && valid_target(i)) combat_state.press(*this, i);
+    if (combat && target[i] >= 0) {
+        combat_state.press(*this, i);  // may choose another one
+        combat = valid_target(i);
+    }
 
     Vec2 direction;
-    const bool combat = valid_target(i);
     if (combat) {
         const TargetCode t = target[i];
         const Vec2 at = position_of(t);

@@ -224,14 +224,14 @@ void CombatState::press(World &w, int32_t i) {
 
 // In worlds where nobody gives orders, idle units look for the enemy by themselves.
 bool CombatState::siege_march(World &w, int32_t i) {
-    if (!*hunt) return false;
+    if (!*hunt || (w.step_index + i) % SIEGE_INTERVAL != 0) return false;
     const CombatTables &tables = w.combat_tables;
     const int32_t row = w.type[i] * tables.kinds();
     const TargetCode t = w.target[i];
     const bool valid = w.valid_target(i);
     if (valid && (is_building_target(t) || tables.selectable[row + w.type[t]] > 0.0f)) return false;
     if (w.goal[i] >= 0 && w.stationary[i] < SIEGE_INTERVAL) return false;
-    if (is_citizen(w, i) || !tension(w, w.owner[i]) || (w.step_index + i) % SIEGE_INTERVAL != 0) return false;
+    if (is_citizen(w, i) || !tension(w, w.owner[i])) return false;
     if (siege_only->size() != size_t(tables.kinds())) {
         siege_only->assign(size_t(tables.kinds()), 1);
         for (int32_t k = 0; k < tables.kinds() * tables.kinds(); ++k)
