@@ -286,22 +286,25 @@ void Interface::paint_control(Painter &painter, Control &control, Point origin, 
     visit(visit, control);
 }
 
+// The controls below a root that stand in no other control.
+template <class Call> static void each_outermost(Node &node, const Call &call) {
+    if (Control *control = dynamic_cast<Control *>(&node)) return call(*control);
+    for (const auto &child : node.children())
+        if (!dynamic_cast<Layer *>(child.get())) each_outermost(*child, call);
+}
+
+void Interface::arrange() {
+    for (Node *root : roots()) each_outermost(*root, [](Control &control) { control.arrange_all(); });
+}
+
 void Interface::paint(Painter &painter) {
     const Point window = tree.window.size();
+    arrange();
     const std::vector<Node *> layers = roots();
-    const auto each = [](Node &root, const auto &call) {
-        const auto visit = [&](const auto &self, Node &node) -> void {
-            if (Control *control = dynamic_cast<Control *>(&node)) return call(*control);
-            for (const auto &child : node.children())
-                if (!dynamic_cast<Layer *>(child.get())) self(self, *child);
-        };
-        visit(visit, root);
-    };
-    for (Node *root : layers) each(*root, [](Control &control) { control.arrange_all(); });
     // Rarely a second time: when the letters didn't fit beside those of earlier frames.
     for (int attempt = 0; attempt < 2; ++attempt) {
         painter.begin(window);
-        for (Node *root : layers) each(*root, [&](Control &control) { paint_control(painter, control, {}, 1.0f, {}, {{}, window}); });
+        for (Node *root : layers) each_outermost(*root, [&](Control &control) { paint_control(painter, control, {}, 1.0f, {}, {{}, window}); });
         paint_tooltip(painter);
         if (painter.is_whole()) break;
     }

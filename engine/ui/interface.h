@@ -18,6 +18,7 @@ public:
 
     bool handle(InputEvent &event);  // true when a control used it
     void frame(double seconds);
+    void arrange();                  // places what has changed; painting does so by itself
     void paint(Painter &painter);
 
     Control *hovered() { return found(hover); }

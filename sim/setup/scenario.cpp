@@ -118,8 +118,13 @@ void Scenario::set_up() {
     for (const Value &part : document["expect"].list()) expectations.push_back({part, 0, Value()});
     for (const Value &kind : document["events"].list()) {
         bool known = false;
-        for (size_t i = 0; i <= size_t(EventKind::HIT); ++i) known = known || name_of(EventKind(i)) == kind.text();
-        if (!known) throw Fault{"no event is called \"" + kind.text() + "\""};
+        std::string names;
+        for (size_t i = 0; i <= size_t(EventKind::HIT); ++i) {
+            const std::string name(name_of(EventKind(i)));
+            known = known || name == kind.text();
+            names += " " + name;
+        }
+        if (!known) throw Fault{"no event is called \"" + kind.text() + "\", but these are:" + names};
     }
     const Value &map = document["map"], &asked = document["settings"];
     only(asked, "settings",

@@ -17,14 +17,15 @@ static std::string path_of(const DrawEntry &entry) {
 }
 
 // A unit without an entry or a model would fight unseen.
-TEST(UnitTable, every_unit_of_the_game_has_art_of_its_own) {
+TEST(UnitTable, every_unit_of_the_game_has_art_of_its_own_or_says_whose) {
     const Content &content = *Content::shipped();
     const std::vector<DrawEntry> table = UnitTable::entries(content, Hints::ROLES);
     ASSERT_EQ(table.size(), content.units().ids.size());
     for (size_t row = 0; row < table.size(); ++row) {
         const DrawEntry &entry = table[row];
         SCOPED_TRACE(content.units().ids[row]);
-        EXPECT_EQ(entry.id, content.units().ids[row]);
+        const std::string lent = content.units().text(int32_t(row), "looks_like");
+        EXPECT_EQ(entry.id, lent.empty() ? content.units().ids[row] : lent);
         EXPECT_TRUE(has_resource(path_of(entry))) << path_of(entry);
         EXPECT_TRUE(!entry.is_foot() || entry.citizen || !entry.prop.empty()) << "unarmed";
     }

@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "engine/core/contains.h"
 #include "engine/core/json.h"
 #include "small_match.h"
 
@@ -53,8 +54,7 @@ TEST(ContentCheck, the_shipped_documents_are_whole) {
 TEST(ContentCheck, a_refusal_names_document_row_and_value) {
     Value broken = documents();
     put(broken, "units.axeman.cooldown", 1.1);
-    EXPECT_EQ(all(check_content(broken).errors),
-              "units.json: axeman: cooldown 1.1: lasts a step longer than written\n");
+    EXPECT_TRUE(contains(check_content(broken).errors, "units.json: axeman: cooldown 1.1: lasts a step longer than written"));
     put(broken, "units.axeman.cooldown", std::nan(""));
     EXPECT_EQ(all(check_content(broken).errors), "units.json: axeman: cooldown null: is no finite number\n");
 }

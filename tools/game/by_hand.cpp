@@ -7,7 +7,8 @@
 //   click X Y [left|right|middle]      double X Y      move X Y      wheel NOTCHES (above 0 is away from the player)
 //   drag X1 Y1 X2 Y2 [button]          down X Y [button], up X Y [button]: to look at what is seen in between
 //   tap X Y      long X Y      swipe X1 Y1 X2 Y2      box X1 Y1 X2 Y2 (a long press that moves): a finger; needs --phone
-//   press TEXT                         clicks the control that shows, names or explains this text
+//   press TEXT                         clicks the control that shows this text, has this name or is explained so; a fault
+//                                      when there is none, or it is covered or scrolled out of sight
 //   key NAME                           as on the keys' page: "key B", "key Escape"; "hold Shift" and "let Shift"
 //   type TEXT
 //   picture FILE                       a PNG of what is seen now
@@ -151,21 +152,29 @@ public:
     }
 
     bool press(const std::string &text) {
-        const Control *found = nullptr;
+        stage.interface.arrange();
+        const Control *called = nullptr, *explained = nullptr;
         each(stage.root(), [&](const Control &control, const std::string &shown) {
-            if (found || control.pointer != Control::Pointer::STOPS) return;
-            if (shown == text || control.name == text || control.tooltip.starts_with(text)) found = &control;
+            if (control.pointer != Control::Pointer::STOPS) return;
+            if (shown == text || control.name == text) called = &control;  // the last one: an open list lies over the rest
+            else if (!explained && control.tooltip.starts_with(text)) explained = &control;
         });
+        const Control *found = called ? called : explained;
         if (!found) return false;
         const Point middle = found->on_screen().centre();
+        const Node *under = stage.interface.at(middle);
+        while (under && under != found) under = under->parent();
+        if (!under) return false;
         if (Device::has_touchscreen(stage.window)) finger(middle, middle);
         else click(int(middle.x), int(middle.y), "left");
         return true;
     }
 
     void list() {
+        stage.interface.arrange();
         each(stage.root(), [&](const Control &control, const std::string &shown) {
-            if (shown.empty() && control.tooltip.empty()) return;
+            const bool picture = control.pointer == Control::Pointer::STOPS && !control.disabled && !control.name.empty();
+            if (shown.empty() && control.tooltip.empty() && !picture) return;
             const Rect at = control.on_screen();
             std::printf("%4.0f %4.0f %4.0f %4.0f  %s%s%s%s%s\n", at.position.x, at.position.y, at.size.x, at.size.y,
                         dynamic_cast<const Label *>(&control) ? ""
