@@ -155,6 +155,19 @@ TEST_F(HullUnitsTest, fighters_keep_their_weapons_length_apart_and_a_heap_comes_
     for (int32_t slot = 0; slot < next.unit_count(); ++slot) EXPECT_EQ(drawn(slot), before[size_t(slot)]) << slot;
 }
 
+TEST_F(HullUnitsTest, horses_in_a_thick_fight_dont_stand_in_each_other) {
+    constexpr float TOUCHING_M = 0.6f;  // half of how wide they are: they jostle
+    for (int i = 0; i < 30; ++i) add("hussar", {50 + 1.1f * float(i % 6), 30 + 1.1f * float(i / 6)});  // heads to the south
+    for (int i = 0; i < 120; ++i) show();
+    const auto drawn = [&](int32_t slot) { return next.position(slot) + layer.drawn_spread(slot); };
+    for (int32_t a = 0; a < 30; ++a)
+        for (int32_t b = 0; b < a; ++b) {
+            const Vec2 way = drawn(a) - drawn(b);
+            const float behind = std::max(0.0f, std::abs(way.z) - 1.8f);  // from the croup of one to the head of the other
+            EXPECT_GT(std::hypot(way.x, behind), TOUCHING_M) << a << " and " << b;
+        }
+}
+
 TEST_F(HullUnitsTest, machines_come_to_rest_and_planes_fly_on_apart) {
     Buildings &b = next.buildings;
     b.alive = {1}, b.type = {content->buildings().index_of("wall")}, b.position = {{53, 20}}, b.look = {4};

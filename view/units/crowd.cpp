@@ -32,12 +32,14 @@ void Crowd::add(const Body &body) {
 }
 
 void Crowd::come_apart() {
-    constexpr int ROUNDS = 2;
+    constexpr int ROUNDS = 4, ON_FOOT = 2;  // a horse that makes room touches more neighbours than a man
     sort_by_tile();
     find_neighbours();
     for (int round = 0; round < ROUNDS; ++round) {
         for (Body &body : bodies)
             if (body.foe >= 0 && body.reach > 0.0f) face_foe(body);
+        if (round == ON_FOOT)
+            std::erase_if(neighbours, [&](const Pair &pair) { return bodies[size_t(pair.a)].length + bodies[size_t(pair.b)].length == 0.0f; });
         for (const Pair &pair : neighbours) {
             Body &a = bodies[size_t(pair.a)], &b = bodies[size_t(pair.b)];
             part(a, b, a.radius + b.radius);

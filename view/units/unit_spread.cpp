@@ -321,13 +321,13 @@ Crowd::Body UnitSpread::person(const Snapshot &latest, int32_t slot, const Facin
     const bool walks = latest.motion_speed[i] != 0.0f;
     // Who works stays at his work.
     if (latest.animation[i] == Anim::GATHER) return {slot, place + out_of_bushes(latest, i), {}, 0.0f, 0.0f, 0.001f};
-    const double size = walks ? 0.8 : 1.0;  // on the way they may pass close by each other
+    const double size = walks && kind.horse == 0.0 ? 0.8 : 1.0;  // on the way people may pass close by each other
     Crowd::Body body{slot, place, {}, float(kind.radius * size), kind.reach, walks ? 1.0f : 0.15f, latest.target[i]};
     const Vec2 aside = of(slot, latest.generation[i]).now;
     body.at += walks ? aside * 0.9 - limited(aside, 0.03) : aside;
     if (kind.horse > 0.0) {
         const double ahead = facing(slot).value_or(latest.facing[i]);
-        body.along = Vec2{float(std::sin(ahead)), float(std::cos(ahead))} * (kind.horse * size), body.length = float(kind.horse * size);
+        body.along = Vec2{float(std::sin(ahead)), float(std::cos(ahead))} * kind.horse, body.length = float(kind.horse);
     }
     return body;
 }
@@ -362,7 +362,7 @@ void UnitSpread::lead_people_out(const Snapshot &latest, const Facing &facing) {
         const size_t i = size_t(body.slot);
         const Vec2 place = latest.position(body.slot);
         Offset &offset = offsets[i];
-        Vec2 aside = limited(body.at - place, FARTHEST_M + body.length);
+        Vec2 aside = limited(body.at - place, FARTHEST_M + 2 * body.length);
         const Vec2 out = hulls.empty() ? Vec2() : way_out(place + aside, kinds[size_t(latest.type[i])].radius, offset.now - aside);
         aside += out;
         if (is_in_house(place + aside) && !is_in_house(place)) aside = is_in_house(place + offset.now) ? Vec2() : offset.now;
@@ -371,7 +371,8 @@ void UnitSpread::lead_people_out(const Snapshot &latest, const Facing &facing) {
         // As with hulls: else a crowd that finds no room would push itself to and fro.
         const double minds = pace > 0.0 ? 0.0 : std::min(0.03 + 0.002 * offset.stood, 0.25);
         const Vec2 change = aside - offset.now;
-        if (change.length_squared() >= minds * minds) offset.now += limited(change * (out == Vec2() ? 0.5 : 1.0), ASIDE_M + pace);
+        const double haste = out != Vec2() ? 1.0 : body.length > 0.0f ? 0.8 : 0.5;
+        if (change.length_squared() >= minds * minds) offset.now += limited(change * haste, ASIDE_M + pace);
     }
 }
 
