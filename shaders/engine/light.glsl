@@ -6,16 +6,17 @@ uniform sampler2D occlusion_map;
 uniform float soft_shadows;  // 0 hard, 1 soft, 2 softer; default 1
 
 #ifndef FRUGAL
-// Sixteen reads cover 7 x 7 texels.
-float softest(vec3 p, vec2 base, vec2 f) {
-    vec4 wx = vec4(6.0, 28.0, 17.0, 1.0) + vec4(-5.0, -11.0, 11.0, 5.0) * f.x;
-    vec4 wy = vec4(6.0, 28.0, 17.0, 1.0) + vec4(-5.0, -11.0, 11.0, 5.0) * f.y;
-    vec4 x = ((vec4(5.0, 16.0, 5.0, 0.0) + vec4(-4.0, -4.0, 7.0, 1.0) * f.x) / wx + vec4(-3.0, -1.0, 1.0, 3.0)) / pixel.z;
-    vec4 y = ((vec4(5.0, 16.0, 5.0, 0.0) + vec4(-4.0, -4.0, 7.0, 1.0) * f.y) / wy + vec4(-3.0, -1.0, 1.0, 3.0)) / pixel.z;
+// Thirty-six reads, each the mean of four texels, cover 12 x 12: more than two pixels of the picture, which is seen. Texels
+// weigh less the farther off they are.
+float softest(vec3 p) {
+    vec2 from_centre = p.xy * pixel.z - 0.5, base = floor(from_centre), f = from_centre - base;
     float sum = 0.0;
-    for (int j = 0; j < 4; ++j)
-        for (int i = 0; i < 4; ++i) sum += wx[i] * wy[j] * texture(shadow_map, vec3(base + vec2(x[i], y[j]), p.z));
-    return sum / 2704.0;
+    for (int j = -5; j < 7; j += 2)
+        for (int i = -5; i < 7; i += 2) {
+            vec2 near = 6.0 - abs(vec2(i, j) - f), next = 6.0 - abs(vec2(i + 1, j + 1) - f), both = near + next;
+            sum += both.x * both.y * texture(shadow_map, vec3((base + vec2(i, j) + 0.5 + next / both) / pixel.z, p.z));
+        }
+    return sum / 1296.0;
 }
 #endif
 
@@ -29,9 +30,9 @@ float sunlight(vec3 at, vec3 normal) {
     return texture(shadow_map, p);
 #else
     if (soft_shadows == 0.0) return texture(shadow_map, p);
+    if (soft_shadows > 1.0) return softest(p);
     vec2 texel = p.xy * pixel.z, base = floor(texel + 0.5), f = texel + 0.5 - base;
     base = (base - 0.5) / pixel.z;
-    if (soft_shadows > 1.0) return softest(p, base, f);
     vec3 wx = vec3(4.0 - 3.0 * f.x, 7.0, 1.0 + 3.0 * f.x), wy = vec3(4.0 - 3.0 * f.y, 7.0, 1.0 + 3.0 * f.y);
     vec3 x = (vec3(3.0 - 2.0 * f.x, 3.0 + f.x, f.x) / wx + vec3(-2.0, 0.0, 2.0)) / pixel.z;
     vec3 y = (vec3(3.0 - 2.0 * f.y, 3.0 + f.y, f.y) / wy + vec3(-2.0, 0.0, 2.0)) / pixel.z;
