@@ -6,6 +6,7 @@
 #include "engine/ui/panel.h"
 
 static constexpr float ARROW_MARGIN = 6.0f, EDGE = 4.0f;
+static constexpr float FINGER_ROW = 36.0f;  // points
 
 Option::Option(std::vector<std::string> items, int selected) : items_(std::move(items)) {
     set_align(Align::START);
@@ -43,7 +44,11 @@ void Option::open() {
     // In a layer of its own, so that no panel hides it.
     const Rect place = on_screen();
     const Theme &t = look();
-    const float factor = place.size.x / std::max(size().x, 1.0f), row = std::max(22.0f, size().y - EDGE);
+    const Point window = tree()->window.size();
+    const float factor = place.size.x / std::max(size().x, 1.0f);
+    float row = std::max(22.0f, size().y - EDGE);
+    if (interface()->by_finger())  // as high as the window allows
+        row = std::max(row, std::min(FINGER_ROW * tree()->window.pixel_ratio() / factor, (window.y / factor - 2 * EDGE) / float(items_.size())));
     const Point mark = t.mark ? units_of(*t.mark) : Point{};
     const Insets room = t.mark ? Insets{mark.x + 2 * EDGE, 0, EDGE, 0} : t.button_hovered->content;
     const auto plate = [&](Plate look) {  // the text stays where it is under the pointer
@@ -61,7 +66,6 @@ void Option::open() {
     panel.theme = std::make_shared<const Theme>(t);
     panel.scale = factor;
     const float height = row * float(items_.size()) + 2 * EDGE;
-    const Point window = tree()->window.size();
     const float top = height * factor <= window.y - place.end().y ? place.end().y : std::max(0.0f, place.position.y - height * factor);
     panel.place({{std::max(0.0f, std::min(place.position.x, window.x - width * factor)), top}, {width, height}});
     for (int i = 0; i < int(items_.size()); ++i) {

@@ -156,6 +156,21 @@ TEST_F(InterfaceTest, a_finger_hits_the_button_it_means_and_rests_to_read) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(InterfaceTest, a_list_that_a_finger_opens_has_rows_for_it) {
+    for (const int count : {5, 40}) {
+        SCOPED_TRACE(count);
+        Option &option = layer.make<Option>(std::vector<std::string>(size_t(count), "item"));
+        option.place({{10, 400}, {100, 20}});
+        stage.handle({.kind = InputEvent::Kind::TOUCH, .pressed = true, .position = {20, 410}});
+        stage.handle({.kind = InputEvent::Kind::TOUCH, .position = {20, 410}});
+        ASSERT_TRUE(option.is_open());
+        const Control &list = static_cast<Control &>(*stage.root().children().back()->children().front());
+        const float height = list.on_screen().size.y;
+        EXPECT_EQ(height, count == 5 ? 5 * 36 + 8 : 40 * 22 + 8) << "as high as ever where there is no room";
+        option.free();
+    }
+}
+
 TEST_F(InterfaceTest, the_keyboard_walks_from_control_to_control) {
     Button &first = add_button(layer, "first"), &off = add_button(layer, "off"), &last = add_button(layer, "last");
     off.set_disabled(true);
