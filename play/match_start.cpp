@@ -59,16 +59,16 @@ void Match::start(MapData ground, World simulation) {
 
 // A save holds its whole world, with the land. Only one of the first version is moved into a match of today.
 static std::string restored(const SavedGame &saved, const MatchSettings &settings, std::unique_ptr<World> &world) {
-    const std::shared_ptr<const Content> &rules = Content::shipped();
-    const int32_t players = int32_t(world_settings(settings, rules).players.size());
+    const WorldSettings made = world_settings(settings, Content::shipped());  // wild animals have a seat and kinds of their own
+    const int32_t players = int32_t(made.players.size());
     std::string fault;
     if (saved.version == 1) {
-        NewMatch today = create_match(settings, rules);
+        NewMatch today = create_match(settings, Content::shipped());
         if (!today.ok()) return std::string(today.reason);
         world = std::move(today.world);
         fault = SaveMigration::restore(*world, saved.world);
     } else {
-        world = std::make_unique<World>(players, settings.seed, rules);
+        world = std::make_unique<World>(players, settings.seed, made.content);
         world->use_content();
         fault = world->restore(saved.world);
     }

@@ -18,6 +18,7 @@
 #include "engine/platform/page.h"
 #include "sim/setup/match_settings.h"
 #include "sim/setup/save_migration.h"
+#include "sim/setup/wildlife.h"
 #include "sim/world.h"
 
 namespace fs = std::filesystem;
@@ -117,7 +118,8 @@ static std::string found_fault(const std::string &path) {
     if (!load_state(game, read_file(path).value_or(""), MOST_BYTES).empty()) return "save_damaged";
     if (game.version == 1) return "";
     SavedTables saved, today;
-    today.combat_tables.compile(*Content::shipped(), true);
+    const bool wild = game.settings["wildlife"].text() == "on";
+    today.combat_tables.compile(*(wild ? Wildlife::with_animals(Content::shipped()) : Content::shipped()), true);
     const bool fits = load_state(saved, game.world, MOST_BYTES).empty() && saved.combat_tables.kinds() == today.combat_tables.kinds() &&
                       saved.combat_tables.building_count == today.combat_tables.building_count;
     return game.version == SavedGame::VERSION && fits ? "" : "save_foreign";

@@ -121,7 +121,7 @@ TEST_F(DriverTest, a_step_waits_for_thoughts_and_is_told_once_they_are_done) {
 
 TEST_F(DriverTest, a_save_from_the_middle_of_a_step_goes_on_like_the_match) {
     const std::string path = Saves::slot_path(1);
-    Match &match = play({{"seed", "11"}, {"start_age", "2"}});
+    Match &match = play({{"seed", "11"}, {"start_age", "2"}, {"wildlife", "on"}});  // wolves are kinds that other matches lack
     run(match, 120);
     match.world->begin_step();  // as a frame leaves it that ran out of time
     match.world->run_slice(1);
