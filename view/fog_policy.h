@@ -14,11 +14,10 @@ Sight sight_at(const Snapshot &snapshot, int32_t player, Vec2 position);
 inline bool live_visible(const Snapshot &snapshot, int32_t player, Vec2 position, int32_t owner) {
     return owner == player || sight_at(snapshot, player, position) == IN_SIGHT;
 }
-// A submarine may lie unseen on water that is in sight.
+// A submarine may lie unseen on water that is in sight, and nobody sees who has taken shelter.
 inline bool live_visible(const Snapshot &snapshot, int32_t player, int32_t unit) {
-    const int32_t owner = snapshot.owner[size_t(unit)];
-    return live_visible(snapshot, player, snapshot.position(unit), owner) &&
-           (owner == player || (snapshot.match.visible_to[size_t(unit)] >> player & 1));
+    return live_visible(snapshot, player, snapshot.position(unit), snapshot.owner[size_t(unit)]) &&
+           (snapshot.match.visible_to[size_t(unit)] >> player & 1);
 }
 
 // The building columns of the snapshot, less the hidden slots, and in addition these buildings as they were last seen.

@@ -340,8 +340,9 @@ void FogState::publish(World &w) {
     for (int32_t i = 0; i < w.slot_count(); ++i) {
         masks[i] = 0;
         if (!w.alive[i]) continue;
+        if (w.structures.tasks.sheltered(w, i)) continue;  // he is indoors, for his own people, too
         int32_t seen = 1 << w.owner[i];
-        if (w.on_map(w.position(i)) && !w.structures.tasks.sheltered(w, i)) {
+        if (w.on_map(w.position(i))) {
             const int32_t tile = int32_t(w.z[i] / 4.0f) * sight_width + int32_t(w.x[i] / 4.0f);
             for (int32_t p = 0; p < w.player_count; ++p) seen |= int32_t(tiles[p][tile] == VISIBLE) << p;
         }

@@ -173,6 +173,7 @@ TEST(CitizenTasks, nobody_is_struck_in_shelter) {
     ASSERT_EQ(match.order(0, {{"type", "bell"}, {"building", match.building_ref(match.centre)}, {"clear", false}}), "");
     match.steps(150);
     ASSERT_EQ(match.w.building_state.sheltering[match.centre], 6);
+    EXPECT_EQ(match.w.match_state.visible_to[units[0]], 0) << "his own people don't see him either: he is indoors";
     std::vector<int32_t> raiders;
     for (int i = 0; i < 8; ++i)
         raiders.push_back(match.unit(1, i < 6 ? "swordsman" : "rock_thrower", {80, 50 + 2.0f * float(i)}));
