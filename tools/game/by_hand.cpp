@@ -13,6 +13,8 @@
 //   type TEXT
 //   picture FILE                       a PNG of what is seen now
 //   list                               what may be read and pressed, with its place
+//   lead LEVEL                         a rival of this level leads your side, too; "lead none" takes it back
+//   turbo STEPS                        so many steps of the match in each frame; 0 is the usual pace
 // Each line is answered by one that begins with "done" or "fault". With --live the game goes on between the lines by the
 // clock on the wall: for matches with friends, who wouldn't wait. With --phone the window is that of a phone, say
 // --width=844 --height=390, "press" taps, and "down" and "up" are a finger's.
@@ -33,6 +35,7 @@
 #include "engine/ui/option.h"
 #include "engine/ui/stage.h"
 #include "engine/ui/text_field.h"
+#include "play/match.h"
 #include "player/device.h"
 #include "player/launch.h"
 
@@ -170,6 +173,27 @@ public:
         return true;
     }
 
+    bool lead(const std::string &level) {
+        Match *match = stage.root().find<Match>();
+        if (!match) return false;
+        match->end_running_step();
+        std::erase_if(match->rivals.seats, [&](const RivalTurn::Seat &seat) { return seat.player == match->local_player; });
+        if (level == "none") return true;
+        RivalSeat seat;
+        seat.player = match->local_player;
+        seat.level = level;
+        seat.map = match->settings.map;
+        seat.start_age = match->settings.start_age;
+        match->rivals.join(seat.player, make_rival(seat, match->content));
+        return true;
+    }
+
+    bool pace(int steps) {
+        Match *match = stage.root().find<Match>();
+        if (match) match->turbo = steps;
+        return match;
+    }
+
     void list() {
         stage.interface.arrange();
         each(stage.root(), [&](const Control &control, const std::string &shown) {
@@ -240,11 +264,15 @@ static bool obey(Hands &hands, Stage &stage, const std::string &line) {
         float notches = 0;
         words >> notches;
         hands.wheel(notches);
+    } else if (what == "turbo") {
+        words >> x;
+        return hands.pace(x);
     } else if (what == "list") {
         hands.list();
     } else {
         std::getline(words >> std::ws, name);
         if (what == "press") return hands.press(name);
+        if (what == "lead") return hands.lead(name);
         if (what == "key") return hands.key(name, true) && hands.key(name, false);
         if (what == "hold" || what == "let") return hands.key(name, what == "hold");
         if (what != "picture") return what == "type" && (hands.type(name), true);
