@@ -59,7 +59,7 @@ void Match::build_scene() {
 
     placement = &make<Placement>();
     placement->draws_squares = !view->follows_terrain();
-    placement->configure(presentation.input_world(), *orders, local_player, map);
+    placement->configure(presentation.input_world(), *orders, local_player, map, content);
     placement->set_snapshot(current);
     orders->selection_changed.connect(*this, [this](Selection) {
         if (placement->active() && !orders->has_builders()) placement->cancel();

@@ -6,8 +6,8 @@
 #include "engine/core/contains.h"
 #include "engine/gfx/shapes.h"
 
-void Placement::configure(InputWorld &to, Orders &hand, int32_t seat, const MapData &ground) {
-    world = &to, orders = &hand, player = seat, map = &ground;
+void Placement::configure(InputWorld &to, Orders &hand, int32_t seat, const MapData &ground, std::shared_ptr<const Content> tables) {
+    world = &to, orders = &hand, player = seat, map = &ground, content = std::move(tables);
     snapshot = nullptr;
     own_cells.clear(), own_cells_of = -2;
     cancel();
@@ -141,7 +141,27 @@ int32_t Placement::fitted(Vec2 at, int32_t under) {
         return std::clamp(int32_t(std::floor(pointed - float(length) / 2 + 0.5f)), 0, std::max(0, map->width - length));
     };
     const GridPoint corner{along(at.x, shape.x), along(at.z, shape.z)};
-    return centred ? map->cell(corner) : against_own(corner, shape);
+    if (centred) return map->cell(corner);
+    const int32_t beside = against_own(corner, shape);
+    const bool at_sea = content->buildings().row(current.id)["placement"].text() == "shore";
+    return at_sea && !holds(beside) ? along_shore(corner, shape) : beside;
+}
+
+bool Placement::holds(int32_t cell) const {
+    const PlacementVerdict said = world->can_place(player, current.id, cell);
+    return fits(said.verdicts) && said.reason != "need_shore";
+}
+
+// A slanting shore has steps, and hardly a place there fits to the cell: the nearest one that does, a few cells away.
+int32_t Placement::along_shore(GridPoint corner, GridPoint shape) {
+    constexpr int32_t REACH = 5;
+    std::vector<std::pair<int32_t, int32_t>> places;  // how far, and where
+    for (int32_t z = std::max(0, corner.z - REACH); z <= std::min(map->width - shape.z, corner.z + REACH); ++z)
+        for (int32_t x = std::max(0, corner.x - REACH); x <= std::min(map->width - shape.x, corner.x + REACH); ++x)
+            places.push_back({(x - corner.x) * (x - corner.x) + (z - corner.z) * (z - corner.z), map->cell({x, z})});
+    std::sort(places.begin(), places.end());
+    const auto found = std::find_if(places.begin(), places.end(), [&](const auto &place) { return holds(place.second); });
+    return found == places.end() ? map->cell(corner) : found->second;
 }
 
 void Placement::find_own_cells() {

@@ -16,7 +16,7 @@ public:
     static constexpr std::string_view WALL = "wall";
 
     Placement() { name = "placement"; }
-    void configure(InputWorld &world, Orders &orders, int32_t player, const MapData &map);
+    void configure(InputWorld &world, Orders &orders, int32_t player, const MapData &map, std::shared_ptr<const Content> content);
     void set_snapshot(SnapshotPtr snapshot);
 
     void choose(std::string_view id);   // a building or "wall"
@@ -47,6 +47,8 @@ private:
     GridPoint shape_at(int32_t cell) const;
     int32_t in_wall(int32_t under);
     int32_t against_own(GridPoint corner, GridPoint shape);
+    int32_t along_shore(GridPoint corner, GridPoint shape);
+    bool holds(int32_t cell) const;  // the ground there, whatever it costs
     void find_own_cells();
     void send(Command command, const InputEvent &event);
     void refresh(std::string_view order_reason = "");
@@ -57,6 +59,7 @@ private:
     InputWorld *world = nullptr;
     Orders *orders = nullptr;
     const MapData *map = nullptr;
+    std::shared_ptr<const Content> content;
     int32_t player = 0;
     SnapshotPtr snapshot;
 

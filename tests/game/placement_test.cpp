@@ -4,7 +4,7 @@ struct PlacementTest : PlayTest {
     const MapData &map = match->map;
     Placement &placement = *match->placement;
 
-    PlacementTest() {
+    explicit PlacementTest(const Value::List &ground = {}) : PlayTest(ground) {
         for (float &stock : match->world->match_state.resources) stock = 5000;
         match->world->match_state.age[0] = 3;  // walls came with bronze
         match->parameters["mouse_probe"] = "1";
@@ -139,4 +139,31 @@ TEST_F(PlacementTest, a_gate_is_set_into_a_wall_and_not_beside_it) {
         EXPECT_EQ(placement.preview().cells, (std::vector<int32_t>{first, first + c.step, first + 2 * c.step}));
         EXPECT_TRUE(placement.preview().ok) << placement.preview().reason;
     }
+}
+
+// The sea lies east of a line that goes two cells aside for every three down, and back again.
+struct SlantingShore : PlacementTest {
+    static int32_t shore(int32_t row) { return 46 + std::abs(row - 16) * 2 / 3; }
+    static Value::List sea() {
+        Value::List rows;
+        for (int32_t row = 0; row < 36; ++row) rows.push_back(Value::List{5, shore(row), row, 63, row});
+        return rows;
+    }
+    SlantingShore() : PlacementTest(sea()) {}
+};
+
+TEST_F(SlantingShore, a_dock_finds_its_place_along_a_slanting_shore) {
+    match->world->fog.reveal_all = true;
+    match->world->fog.refresh(*match->world);
+    match->camera->focus_position({100, 0, 32});
+    placement.choose("dock");
+    for (int32_t row = 4; row < 30; ++row)
+        for (const int32_t off : {-4, -2, 0, 2}) {
+            move(at(shore(row) + off, row));
+            EXPECT_TRUE(placement.preview().ok) << "row " << row << ", " << off << " cells from the sea: " << placement.preview().reason;
+            EXPECT_LE(std::abs(corner().x + 2 - shore(row) - off) + std::abs(corner().z + 1 - row), 7);
+        }
+    const Point inland = at(30, 10);
+    move(inland);
+    EXPECT_EQ(placement.preview().reason, "need_shore");
 }

@@ -13,10 +13,12 @@ struct PlayTest : testing::Test {
     Match *match = nullptr;
     int32_t axeman = -1, spearman = -1, citizen = -1, enemy = -1, hidden = -1, town = -1, barracks = -1;
 
-    PlayTest() {
+    // `ground` is added to a wood and a pond.
+    explicit PlayTest(const Value::List &ground = {}) {
         Prefs::use_document("");
-        const MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", Value::List{Value::List{"gold", 70, 60, 800}}},
-                                                {"cells", Value::List{Value::List{3, 24, 44, 27, 47}, Value::List{5, 30, 44, 33, 47}}}});
+        Value::List cells{Value::List{3, 24, 44, 27, 47}, Value::List{5, 30, 44, 33, 47}};
+        cells.insert(cells.end(), ground.begin(), ground.end());
+        const MapData map = flat_map(Value::Dict{{"flat", 64}, {"sites", Value::List{Value::List{"gold", 70, 60, 800}}}, {"cells", cells}});
         WorldSettings settings;
         settings.players.resize(2);
         for (int32_t seat = 0; seat < 2; ++seat) settings.players[size_t(seat)].kind = "human", settings.players[size_t(seat)].team = seat;
