@@ -5,9 +5,10 @@
 //     tournament --mixed=100 --jobs=4
 //     tournament --mixed=100 --seeds=1016,1029,1050-1059
 //
-// A match is a line: who won after how many minutes, when each side reached its ages, what its army did, and what looks
-// stuck. The last line sums them up. With --swap each seed is played twice, with the seats exchanged;
-// with --mixed kind, size, sides, levels and age change from match to match, and --seeds plays only some of them.
+// A match is a line: who won after how many minutes, how often somebody moved farther in a step than he can run, when each
+// side reached its ages, what its army did, and what looks stuck. The last line sums them up. With --swap each seed is played
+// twice, with the seats exchanged; with --mixed kind, size, sides, levels and age change from match to match, and --seeds
+// plays only some of them.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -149,6 +150,36 @@ private:
     Vec2 last_places;
 };
 
+// Finds who moved farther in a step than he can run.
+class Hops {
+public:
+    int64_t count = 0;
+    Value::List farthest;  // minute, kind, metres more than it can go
+
+    void look(const World &w) {
+        for (int32_t i = 0; i < w.slot_count(); ++i) {
+            const double more = i < int32_t(before.size()) && w.alive[i] && before[size_t(i)].generation == w.generation[i]
+                                    ? double(w.position(i).distance_to(before[size_t(i)].at)) - w.movement.walking_speed(w, i) * DT
+                                    : 0.0;
+            if (more < 0.01) continue;
+            ++count;
+            if (more <= most) continue;
+            most = more;
+            farthest = {w.step_index / MINUTE, w.content().units().ids[size_t(w.type[i])], more};
+        }
+        before.resize(size_t(w.slot_count()));
+        for (int32_t i = 0; i < w.slot_count(); ++i) before[size_t(i)] = {w.alive[i] ? w.generation[i] : -1, w.position(i)};
+    }
+
+private:
+    struct Place {
+        int32_t generation = -1;
+        Vec2 at;
+    };
+    std::vector<Place> before;
+    double most = 0.0;
+};
+
 Value play(const Game &game) {
     const std::shared_ptr<const Content> &content = Content::shipped();
     Value::List levels;
@@ -166,9 +197,11 @@ Value play(const Game &game) {
     MatchRivals rivals;
     rivals.join(world, settings);
     std::vector<Watch> watches(rivals.seats.size());
+    Hops hops;
     SnapshotPtr snapshot;
     do {
         world.step();
+        hops.look(world);
         snapshot = world.snapshot();
         rivals.completed(snapshot);
         if (snapshot->step % MINUTE == 0)
@@ -180,7 +213,7 @@ Value play(const Game &game) {
     Value::List sides;
     for (size_t i = 0; i < watches.size(); ++i) sides.push_back(watches[i].account(*snapshot, *rivals.seats[i].rival));
     Value::Dict line{{"map", game.map}, {"size", game.size}, {"seed", game.seed}, {"age", game.age}, {"winner", int64_t(winner)},
-                     {"level", winner < 0 ? "" : game.levels[size_t(winner)]}, {"minutes", snapshot->step / MINUTE}, {"sides", std::move(sides)}};
+                     {"level", winner < 0 ? "" : game.levels[size_t(winner)]}, {"minutes", snapshot->step / MINUTE}, {"hops", hops.count}, {"farthest_hop", hops.farthest}, {"sides", std::move(sides)}};
     if (game.digest) line["digest"] = world.state_hash();
     return line;
 }
