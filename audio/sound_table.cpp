@@ -237,6 +237,7 @@ std::string_view SoundTable::sound_for(const Content &content, const Snapshot &n
     case EventKind::BUILDING_DESTROYED: return "building-destroyed";
     case EventKind::BUILDING_PLACED: return "building-placed";
     case EventKind::BUILDING_FINISHED: return "building-finished";
+    case EventKind::SPAWNED:  // comes out of a building
     case EventKind::UNIT_TRAINED: return "unit-trained";
     case EventKind::UNIT_LANDED: return "unit-landed";
     case EventKind::BELL_RUNG: return "bell-ring";

@@ -54,7 +54,9 @@ private:
 
 EventKind public_kind(const Event &e) {
     switch (e.kind) {
-        case EventKind::SPAWNED: return e.landed ? EventKind::UNIT_LANDED : EventKind::UNIT_TRAINED;
+        case EventKind::SPAWNED:
+            if (e.building >= 0) return e.kind;  // he only comes out of it
+            return e.landed ? EventKind::UNIT_LANDED : EventKind::UNIT_TRAINED;
         case EventKind::BOARDED: return EventKind::UNIT_BOARDED;
         case EventKind::DIED: return e.building >= 0 ? EventKind::BUILDING_DESTROYED : EventKind::UNIT_DIED;
         case EventKind::SHOT_FIRED: return EventKind::SHOT;

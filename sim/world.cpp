@@ -150,15 +150,31 @@ int32_t World::spawn(int32_t player, int32_t kind, Vec2 position) {
         stationary.push_back(0);
     }
     ++generation[i];
+    owner[i] = player;
+    type[i] = kind;
+    appear(i, position);
+    ++total_spawned;
+    if (content_mode) match_state.population[player] += economy.population_cost[kind];
+    return i;
+}
+
+void World::bring_back(int32_t slot, Vec2 position) {
+    ASSERT(!active && !alive[slot], "who comes back was away, and comes between steps");
+    const Stance stance = match_state.stance[slot];
+    appear(slot, position);
+    match_state.stance[slot] = stance;
+}
+
+// A unit comes onto the map: every module forgets who was in the slot before.
+void World::appear(int32_t i, Vec2 position) {
+    const int32_t player = owner[i], kind = type[i];
     movement.motion.unit(*this, i);
     sky.unit(i);
     single_paths.unit(*this, i);
     group_fields.unit(*this, i);
     alive[i] = 1;
-    owner[i] = player;
-    type[i] = kind;
     movement.maximum_step = std::max(movement.maximum_step, unit_improvements.speed_for(player, kind) * DT);
-    movement.spawned(*this, i, kind, ship);
+    movement.spawned(*this, i, kind, sea.ship_kind(*this, kind));
     x[i] = position.x;
     z[i] = position.z;
     movement.born(*this, i);
@@ -171,16 +187,11 @@ int32_t World::spawn(int32_t player, int32_t kind, Vec2 position) {
     combat_state.unit(*this, i);
     animation[i] = Anim::IDLE;
     animation_start_step[i] = int32_t(step_index);
-    ++total_spawned;
     match_state.unit(i, player);
     economy.unit(*this, i);
-    if (content_mode) {
-        // Each step counts anew; this keeps the numbers right for those who are born after the count.
-        match_state.population[player] += economy.population_cost[kind];
-        ++(economy.citizen[kind] ? match_state.idle_citizens : match_state.idle_soldiers)[player];
-    }
+    // Each step counts anew; this keeps the numbers right for those who come after the count.
+    if (content_mode) ++(economy.citizen[kind] ? match_state.idle_citizens : match_state.idle_soldiers)[player];
     emit_pending({.kind = EventKind::SPAWNED, .slot = i, .generation = generation[i]});
-    return i;
 }
 
 int32_t World::add_content_building(int32_t player, std::string_view id, int32_t cell) {
@@ -202,10 +213,7 @@ void World::route_unit(int32_t slot, int32_t cell, Vec2 desired) {
 bool World::command(int32_t player, std::span<const int32_t> slots, Action action, Vec2 position,
                     TargetCode victim, bool run, int32_t formed, Vec2 face) {
     if (player < 0 || player >= player_count || action == Action::GATHER) return false;
-    if (action == Action::MOVE || action == Action::ATTACK_MOVE) {
-        const bool by_sea = sea.active && sea.open_at(*this, WATER, position, player);
-        if (!passable(position, player) && !by_sea) return false;
-    }
+    if ((action == Action::MOVE || action == Action::ATTACK_MOVE) && !on_map(position)) return false;
     CommandJob job{.type = action, .player = player, .position = position, .target = victim, .run = run,
                    .formation = formed, .facing = face};
     for (const int32_t slot : slots)
@@ -239,7 +247,12 @@ void World::remember_departure(int32_t slot) {
 void World::remove_unit(int32_t slot) {
     remember_departure(slot);
     alive[slot] = 0;
-    free_slots.push_back(slot);
+}
+
+std::vector<int32_t> World::away() const {
+    std::vector<int32_t> slots = sea.slots_aboard();
+    for (const auto &building : structures.inside) slots.insert(slots.end(), building.value.begin(), building.value.end());
+    return slots;
 }
 
 void World::hurt(TargetCode victim, double amount, TargetCode attacker) {

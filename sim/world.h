@@ -237,8 +237,12 @@ public:
     // Ends a unit's order: it stands, without a way, a goal or a target.
     void halt(int32_t slot);
     void hurt(TargetCode victim, double amount, TargetCode attacker = -1);
-    // Frees the slot of a unit that goes aboard or into a building: no death.
+    // Takes a unit off the map that goes aboard or into a building: no death. His slot waits for him, so he comes back as
+    // the same man: to the player's groups, and with his stance.
     void remove_unit(int32_t slot);
+    void bring_back(int32_t slot, Vec2 position);  // only between steps
+    std::vector<int32_t> away() const;             // whose slots wait
+    void free_slot(int32_t slot) { free_slots.push_back(slot); }  // he doesn't come back
     void remember_departure(int32_t slot);
     int64_t random_int();
 
@@ -280,6 +284,7 @@ public:
             guard, market, trade, formation, healing, herds, rules, measured, given_out)
 
 private:
+    void appear(int32_t slot, Vec2 position);
     int64_t next_item(int64_t allowance);
     int64_t enter(int32_t next);
     void apply_movement_commands();

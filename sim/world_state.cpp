@@ -292,6 +292,13 @@ std::string World::fault() const {
         check.require(!alive[slot] && !taken[slot], "free_slots holds a slot that isn't free");
         taken[slot] = 1;
     }
+    const std::vector<int32_t> absent = away();
+    check.range("away", absent, 0, int64_t(slots));
+    for (const int32_t slot : absent) {
+        if (!check.fault.empty()) break;
+        check.require(!alive[slot] && !taken[slot], "somebody is away whose slot isn't kept");
+        taken[slot] = 1;
+    }
     for (const Projectile &shot : projectiles) {
         check.require(target_ok(shot.target) && shot.aim.is_finite(), "a shot flies nowhere");
         check.require(shot.owner >= 0 && shot.owner < player_count, "a shot is nobody's");

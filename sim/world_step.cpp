@@ -23,6 +23,7 @@ void World::begin_step() {
     ASSERT(!active, "a step is under way");
     active = true;
     *grid.profile = profile();
+    grid.begin_step();
     events.clear();
     events.swap(pending_events);  // both keep their room
     departures->clear();
@@ -189,6 +190,7 @@ void World::update_unit(int32_t i) {
 }
 
 void World::update_body(int32_t i) {
+    if (movement.walk_off(*this, i)) return;
     const int32_t kind = type[i];
     if (combat_state.down(*this, i)) {
         cooldown[i] = std::max(0, cooldown[i] - 1);

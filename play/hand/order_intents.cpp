@@ -248,6 +248,7 @@ std::string_view Orders::hover_cursor(Point screen) {
 
 // Citizens and traders walk as they like; a formation needs soldiers, and more than one.
 bool Orders::forms_up(const Command &command) const {
+    if (formation > 0 && command.type == Action::UNLOAD) return true;  // whoever is aboard, on the beach
     if (formation <= 0 || (command.type != Action::MOVE && command.type != Action::ATTACK_MOVE)) return false;
     const std::vector<Ref> &units = command.unit_refs();
     return units.size() >= 2 &&

@@ -308,6 +308,7 @@ void BuildingCore::complete_step(World &w) {
         queues.retire(w, w.events[i].building, false);
         BuildingPopulation::refresh(w);
     }
+    forget_buried(w);
     growth.tick(w);
     if (!releases.empty()) move_out(w);
     queues.tick(w);
@@ -326,16 +327,39 @@ void BuildingCore::move_out(World &w) {
     Buildings &b = w.building_state;
     for (const int32_t building : releases) {
         if (!b.alive[building]) continue;
-        const int32_t player = b.owner[building], kind = w.progression.current_member(w, player, "gatherer");
         while (b.moved_in[building] > 0) {
             const Vec2 at = Reach::birth(w, building);
             if (!at.is_finite()) break;
-            w.spawn(player, kind, at);
-            w.move_last_spawn();
+            come_out(w, building, at);
             --b.moved_in[building];
         }
     }
     releases.clear();
+}
+
+void BuildingCore::come_out(World &w, int32_t building, Vec2 at) {
+    const int32_t player = w.building_state.owner[building], kind = w.progression.current_member(w, player, "gatherer");
+    if (std::vector<int32_t> *people = inside.find(building)) {
+        const int32_t slot = people->front();
+        people->erase(people->begin());
+        if (people->empty()) inside.erase(building);
+        w.type[slot] = kind;  // his side may have moved on meanwhile
+        w.bring_back(slot, at);
+    } else {
+        w.spawn(player, kind, at);
+        --w.match_state.population[player];  // no birth: he was counted inside
+    }
+    w.pending_events.back().building = building;
+    w.move_last_spawn();
+}
+
+// Who was in a building that is gone doesn't come back.
+void BuildingCore::forget_buried(World &w) {
+    for (const int32_t building : inside.keys()) {
+        if (w.building_state.alive[building]) continue;
+        for (const int32_t slot : *inside.find(building)) w.free_slot(slot);
+        inside.erase(building);
+    }
 }
 
 void BuildingCore::commands_for(const World &w, int32_t player, const Command &selection, CommandEntries &out) const {
@@ -364,6 +388,10 @@ void BuildingCore::commands_for(const World &w, int32_t player, const Command &s
 std::string BuildingCore::fault(const World &w) const {
     for (const int32_t building : releases)
         if (building < 0 || building >= w.building_state.count() || w.building_state.type[building] < 0) return "people leave no building";
+    for (const auto &people : inside)
+        if (people.key < 0 || people.key >= w.building_state.count() || people.value.empty() ||
+            int64_t(people.value.size()) > w.building_state.moved_in[people.key])
+            return "somebody is in no building";
     std::string wrong = tasks.fault(w);
     if (wrong.empty()) wrong = queues.fault(w);
     if (wrong.empty()) wrong = growth.fault(w);

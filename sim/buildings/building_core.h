@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/core/ordered_map.h"
 #include "sim/buildings/alarm_bell.h"
 #include "sim/buildings/building_growth.h"
 #include "sim/buildings/building_placement.h"
@@ -50,9 +51,10 @@ public:
 
     std::string fault(const World &w) const;
 
+    OrderedMap<int32_t, std::vector<int32_t>> inside;  // the slots of those who moved into a building; older saves know only how many
     mutable Memo<BuildingPopulation::Headcount> headcount;
 
-    MEMBERS(placement, queues, growth, tasks, defence, bell, headcount, releases)
+    MEMBERS(placement, queues, growth, tasks, defence, bell, inside, headcount, releases)
 
 private:
     std::string_view train_reason(const World &w, int32_t player, const Command &command) const;
@@ -65,6 +67,8 @@ private:
     void cancel(World &w, int32_t player, const Command &command);
     void rally(World &w, const Command &command);
     void move_out(World &w);
+    void come_out(World &w, int32_t building, Vec2 at);
+    void forget_buried(World &w);
 
     std::vector<int32_t> releases;  // whose people leave at the end of this step
 };

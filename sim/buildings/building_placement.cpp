@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int32_t NEAR_RINGS = 6;  // of cells, in which who is pushed off a footprint looks for a better place than a hole
+constexpr int32_t NEAR_RINGS = 6;  // of cells, in which who leaves a footprint looks for a better place than a hole
 
 // The cells of a rectangle that hold a resource with something left.
 std::vector<int32_t> sites_in(const World &w, int32_t corner, GridPoint size) {
@@ -161,7 +161,7 @@ PlacementVerdict BuildingPlacement::wall_query(const World &w, int32_t player, s
 
 int32_t BuildingPlacement::place(World &w, int32_t player, std::string_view id, int32_t cell, bool by_granary) {
     const PlacementVerdict verdict = query(w, player, id, cell, by_granary);
-    if (!verdict.ok() || !displace(w, verdict.cells)) return -1;
+    if (!verdict.ok() || (id != "farm_plot" && !clear(w, verdict.cells))) return -1;
 
     Buildings &b = w.building_state;
     bool solid = false;
@@ -199,7 +199,7 @@ bool BuildingPlacement::start_work(World &w, int32_t building) {
     const Content::Table &kinds = w.content().buildings();
     const bool gate = b.type[building] >= 0 && b.type[building] == kinds.index_of("gate");
     const bool encloses = gate || b.type[building] == kinds.index_of("wall");  // on purpose
-    if (!displace(w, cells, encloses ? -1 : b.owner[building]) || !w.topology.add(w, building, cells, gate ? b.owner[building] : -1)) return false;
+    if (!clear(w, cells, encloses ? -1 : b.owner[building]) || !w.topology.add(w, building, cells, gate ? b.owner[building] : -1)) return false;
     b.solid[building] = 1;
     for (int32_t i = 0; i < w.slot_count(); ++i) {
         if (!w.alive[i] || w.economy.source_kind[i] == SourceKind::NONE || !contains(cells, w.economy.work_cell[i])) continue;
@@ -235,31 +235,31 @@ static bool shuts_in(const World &w, int32_t unit, std::span<const int32_t> foot
     return near && w.domain_of(unit) == LAND && is_hole(w, cell, w.owner[unit], footprint) && !is_hole(w, cell, w.owner[unit], {});
 }
 
-bool BuildingPlacement::displace(World &w, std::span<const int32_t> footprint, int32_t host) {
+bool BuildingPlacement::clear(World &w, std::span<const int32_t> footprint, int32_t host) {
     std::vector<int32_t> units;
     std::vector<Vec2> spots;
     standing->clear();
     for (int32_t i = 0; i < w.slot_count(); ++i) {
-        if (!w.alive[i]) continue;
-        if (!contains(footprint, w.cell_at(w.position(i))) && (w.owner[i] != host || !shuts_in(w, i, footprint))) continue;
+        if (!w.alive[i] || w.sky.is_plane(w, i)) continue;
+        const bool stays = w.movement.leaves(w, i) && !contains(footprint, w.cell_at(w.movement.foothold(w, i)));
+        if (stays || (!contains(footprint, w.cell_at(w.position(i))) && (w.owner[i] != host || !shuts_in(w, i, footprint)))) continue;
         if (standing->empty()) {
             for (int32_t other = 0; other < w.slot_count(); ++other)
-                if (w.alive[other]) standing->push_back({w.cell_at(w.position(other)), other});
+                if (w.alive[other]) standing->push_back({w.cell_at(w.movement.foothold(w, other)), other});
             std::sort(standing->begin(), standing->end());
         }
+        const DomainSwitch ground(w.topology, w.domain_of(i));
         const Vec2 spot = free_position(w, i, footprint, spots);
         if (!spot.is_finite()) return false;
         units.push_back(i);
         spots.push_back(spot);
     }
-    for (size_t i = 0; i < units.size(); ++i) {
-        w.x[units[i]] = spots[i].x;
-        w.z[units[i]] = spots[i].z;
-    }
+    for (size_t i = 0; i < units.size(); ++i) w.movement.leaving[units[i]] = {w.generation[units[i]], spots[i]};
     return true;
 }
 
-// The nearest free cell centre, in square rings of cells round the unit; a hole only when there is nothing else near.
+// The nearest free cell centre, in square rings of cells round the unit. A hole, or one behind a corner, only when there is
+// nothing else near.
 Vec2 BuildingPlacement::free_position(const World &w, int32_t unit, std::span<const int32_t> excluded,
                                       std::span<const Vec2> planned) const {
     const Vec2 from = w.position(unit);
@@ -271,7 +271,7 @@ Vec2 BuildingPlacement::free_position(const World &w, int32_t unit, std::span<co
         const Vec2 centre = w.centre(cell);
         for (auto at = std::lower_bound(standing->begin(), standing->end(), std::pair(cell, 0));
              at != standing->end() && at->first == cell; ++at)
-            if (at->second != unit && near(w.position(at->second), centre)) return false;
+            if (at->second != unit && near(w.movement.foothold(w, at->second), centre)) return false;
         return std::none_of(planned.begin(), planned.end(), [&](Vec2 spot) { return near(spot, centre); });
     };
 
@@ -289,7 +289,7 @@ Vec2 BuildingPlacement::free_position(const World &w, int32_t unit, std::span<co
                 if (contains(excluded, cell) || !w.topology.is_open(w, cell, player)) continue;
                 const float distance = from.distance_squared_to(w.centre(cell));
                 if (distance > best_distance || (distance == best_distance && cell > best) || !clear(cell)) continue;
-                if (is_hole(w, cell, player, excluded)) {
+                if (!w.movement.line_open(w, from, w.centre(cell), player) || is_hole(w, cell, player, excluded)) {
                     if (best_hole < 0 || distance < from.distance_squared_to(w.centre(best_hole))) best_hole = cell;
                     continue;
                 }

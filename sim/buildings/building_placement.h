@@ -15,7 +15,7 @@
 class BuildingPlacement {
 public:
     static constexpr int32_t SHORE_CELLS = 4;   // to sail on, round a building of the shore
-    static constexpr double CLEARANCE_M = 0.8;  // from the next one, for who is pushed off a footprint
+    static constexpr double CLEARANCE_M = 0.8;  // from the next one, for who walks off a footprint
 
     // The verdict on every cell, and why the whole can't stand there: first what holds everywhere, then the first cell
     // refused, the shore, the price. Fields are laid by their granary alone.
@@ -25,8 +25,8 @@ public:
 
     int32_t place(World &w, int32_t player, std::string_view id, int32_t cell, bool by_granary = false);  // paid; or -1
     bool start_work(World &w, int32_t building);                 // makes it solid; false while somebody can't get off it
-    // Everybody or nobody. The host's people are led out of a hole, too, which the footprint would close.
-    bool displace(World &w, std::span<const int32_t> footprint, int32_t host = -1);
+    // Lets everybody walk off a footprint, or nobody. The host's people leave a hole, too, which it would close.
+    bool clear(World &w, std::span<const int32_t> footprint, int32_t host = -1);
 
     int32_t occupant(const World &w, int32_t cell) const;  // the building on a cell, -1 none
     // The walls of the side that a gate on these cells replaces: one a cell, or none.
@@ -49,5 +49,5 @@ private:
         bool overlap = false;     // two living ones on a cell: only where somebody put them there by hand
     };
     mutable Memo<Occupants> occupants;
-    Memo<std::vector<std::pair<int32_t, int32_t>>> standing;  // cell and unit, while people are pushed away
+    Memo<std::vector<std::pair<int32_t, int32_t>>> standing;  // cell and unit, while people are sent away
 };

@@ -3,29 +3,33 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/contains.h"
 #include "engine/core/distinct.h"
 #include "engine/core/numbers.h"
+#include "sim/movement/idle_settle.h"
 #include "sim/world.h"
 
 namespace {
 constexpr double BOARD_REACH = 3.5, LAND_REACH = 6.0, ARRIVED_M = 2.5;
-constexpr double LOADING_METRES = 20.0;  // how far along the shore several ships may load at once
+constexpr double BERTH_METRES = 20.0;  // how far along the shore several ships may lie at once
+constexpr double BEACH_METRES = 40.0;    // and how far several armies may spread
 constexpr int32_t AGAIN_STEPS = 20;  // between two tries of the same unit
 
-// Where a transport can take somebody in: the given cell, or one beside it along the shore when another ship lies there.
-int32_t loading_cell(const World &w, int32_t transport, int32_t water) {
+// Where a transport can take people in or put them ashore: the given cell, or one beside it along the shore when another ship
+// lies there or heads for it.
+int32_t berth_at_shore(const World &w, int32_t transport, int32_t water) {
     if (water < 0) return -1;
     const double room = 2.0 * w.movement.kind_of(w, transport).span;
     std::vector<Vec2> others;
     for (int32_t i = 0; i < w.slot_count(); ++i)
-        if (i != transport && w.alive[i] && w.sea.is_ship(w, i) && w.goal[i] < 0) others.push_back(w.position(i));
+        if (i != transport && w.alive[i] && w.sea.is_ship(w, i)) others.push_back(w.goal[i] < 0 ? w.position(i) : w.centre(w.goal[i]));
     const auto lies_at_shore = [&](Vec2 at) {
         for (const Vec2 side : {Vec2{0, -1}, Vec2{-1, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, -1}, Vec2{1, -1}, Vec2{-1, 1}, Vec2{1, 1}})
             if (w.sea.open_at(w, LAND, at + side * CELL_SIZE, w.owner[transport])) return true;
         return false;
     };
     int32_t best = water, least = INT32_MAX;
-    ForestEdge::near(w.width, water, LOADING_METRES, [&](int32_t cell, int32_t distance) {
+    ForestEdge::near(w.width, water, BERTH_METRES, [&](int32_t cell, int32_t distance) {
         const Vec2 at = w.centre(cell);
         if (distance >= least || !w.topology.sails(w, cell) || !lies_at_shore(at)) return;
         if (std::any_of(others.begin(), others.end(), [&](Vec2 ship) { return double(ship.distance_to(at)) < room; })) return;
@@ -33,6 +37,26 @@ int32_t loading_cell(const World &w, int32_t transport, int32_t water) {
         least = distance;
     });
     return best;
+}
+
+// Where a group that has come ashore gathers: near the ship, but beside those who landed before it.
+Vec2 free_beach(const World &w, std::span<const int32_t> army, int32_t shore) {
+    double widest = 0.0;
+    for (const int32_t i : army) widest = std::max(widest, double(w.movement.kind_of(w, i).span));
+    const double radius = 2.0 * widest * (1.0 + std::sqrt(double(army.size())));
+    std::vector<Vec2> others;
+    for (int32_t i = 0; i < w.slot_count(); ++i)
+        if (w.alive[i] && w.owner[i] == w.owner[army.front()] && w.domain_of(i) == LAND && !contains(army, i))
+            others.push_back(w.goal[i] >= 0 ? w.movement.destination[i] : w.position(i));
+    int32_t best = shore, least = INT32_MAX;
+    ForestEdge::near(w.width, shore, BEACH_METRES, [&](int32_t cell, int32_t distance) {
+        const Vec2 at = w.centre(cell);
+        if (distance >= least || !w.single_paths.reaches(w, army.front(), cell)) return;
+        if (std::any_of(others.begin(), others.end(), [&](Vec2 other) { return double(other.distance_to(at)) < radius; })) return;
+        best = cell;
+        least = distance;
+    });
+    return w.centre(best);
 }
 }  // namespace
 
@@ -75,6 +99,14 @@ bool Sea::open_at(const World &w, Domain domain, Vec2 point, int32_t player) con
 int32_t Sea::carried(int32_t transport) const {
     const std::vector<Passenger> *aboard = cargo.find(transport);
     return aboard ? int32_t(aboard->size()) : 0;
+}
+
+std::vector<int32_t> Sea::slots_aboard() const {
+    std::vector<int32_t> slots;
+    for (const auto &load : cargo)
+        for (const Passenger &passenger : load.value)
+            if (passenger.slot >= 0) slots.push_back(passenger.slot);
+    return slots;
 }
 
 // A water cell at the point or near it, -1 none.
@@ -142,9 +174,10 @@ void Sea::apply(World &w, int32_t player, const Command &command) {
     }
     for (const int32_t transport : slots) {
         if (carried(transport) == 0) continue;
-        const int32_t cell = landing_cell(w, *command.position, player);
-        if (cell < 0) continue;
-        landing[transport] = {w.generation[transport], *command.position, cell};
+        const int32_t nearest = landing_cell(w, *command.position, player);
+        if (nearest < 0) continue;
+        const int32_t cell = berth_at_shore(w, transport, nearest);
+        landing[transport] = {w.generation[transport], *command.position, cell, int32_t(std::clamp<int64_t>(command.formation.or_else(0), 0, 2))};
         sail(w, transport, cell);
     }
 }
@@ -173,7 +206,7 @@ void Sea::walk(World &w, int32_t unit, int32_t cell) {
 
 // Ship and passengers meet at the shore nearest to the first of them.
 void Sea::converge(World &w, int32_t first, int32_t transport, std::span<const int32_t> units) {
-    const int32_t water = loading_cell(w, transport, sailing_cell(w, w.position(first)));
+    const int32_t water = berth_at_shore(w, transport, sailing_cell(w, w.position(first)));
     if (water < 0) return;
     if (w.cell_at(w.position(transport)) != water && w.goal[transport] != water) sail(w, transport, water);
     const int32_t shore = w.movement.nearest_open(w, w.centre(water), w.owner[first], LAND);
@@ -182,7 +215,7 @@ void Sea::converge(World &w, int32_t first, int32_t transport, std::span<const i
 }
 
 void Sea::embark(World &w, int32_t unit, int32_t transport) {
-    cargo[transport].push_back({w.type[unit], w.health[unit]});
+    cargo[transport].push_back({w.type[unit], w.health[unit], unit});
     w.economy.release(w, unit, true);
     w.halt(unit);
     w.emit({.kind = EventKind::BOARDED, .slot = unit, .generation = w.generation[unit], .target = transport});
@@ -190,25 +223,39 @@ void Sea::embark(World &w, int32_t unit, int32_t transport) {
     w.combat_state.died(w, unit);
 }
 
-void Sea::disembark(World &w, int32_t transport, Vec2 toward) {
+// They come ashore where the ship lies, and spread out there as after any march.
+void Sea::disembark(World &w, int32_t transport, const Landing &order) {
     if (carried(transport) == 0) return;
-    const std::vector<int32_t> shore = shore_cells(w, w.position(transport), toward, w.owner[transport]);
+    const int32_t owner = w.owner[transport];
+    const std::vector<int32_t> shore = shore_cells(w, w.position(transport), order.toward, owner);
     if (shore.empty()) return;
     const std::vector<Passenger> aboard = *cargo.find(transport);
     cargo.erase(transport);
-    for (size_t k = 0; k < aboard.size(); ++k) {
-        const int32_t owner = w.owner[transport], kind = aboard[k].kind;
-        const int32_t unit = w.spawn(owner, kind, w.centre(shore[k % shore.size()]));
-        w.match_state.population[owner] -= w.economy.population_cost[kind];  // no birth: he was counted aboard
-        w.health[unit] = std::min(aboard[k].health, w.health[unit]);
+    std::vector<int32_t> army;
+    for (const Passenger &passenger : aboard) {
+        const Vec2 at = w.centre(shore[army.size() % shore.size()]);
+        int32_t unit = passenger.slot;
+        if (unit >= 0) {
+            w.type[unit] = passenger.kind;  // his side may have armed him anew
+            w.bring_back(unit, at);
+        } else {
+            unit = w.spawn(owner, passenger.kind, at);
+            w.match_state.population[owner] -= w.economy.population_cost[passenger.kind];  // no birth: he was counted aboard
+        }
+        w.health[unit] = std::min(passenger.health, w.health[unit]);
         w.pending_events.back().landed = true;
         w.move_last_spawn();
+        army.push_back(unit);
     }
+    const Vec2 beach = free_beach(w, army, shore.front());
+    IdleSettle::spread(w, army, beach, order.formation, beach - w.position(transport));
 }
 
 void Sea::died(World &w, int32_t slot) {
     if (const int32_t lost = carried(slot); lost > 0) {
         w.emit({.kind = EventKind::LOST_AT_SEA, .slot = slot, .generation = w.generation[slot], .amount = double(lost)});
+        for (const Passenger &passenger : *cargo.find(slot))
+            if (passenger.slot >= 0) w.free_slot(passenger.slot);
         cargo.erase(slot);
     }
     landing.erase(slot);
@@ -250,7 +297,7 @@ void Sea::board(World &w) {
         if (!MatchApi::valid_ref(w, {unit, entry.generation}) || !MatchApi::valid_ref(w, entry.transport) ||
             carried(transport) >= capacity[w.type[transport]]) {
             boarding.erase(unit);
-        } else if (double(w.position(unit).distance_to(w.position(transport))) <= BOARD_REACH) {
+        } else if (double(w.position(unit).distance_to(w.position(transport))) <= BOARD_REACH + w.movement.kind_of(w, unit).half) {
             embark(w, unit, transport);
             boarding.erase(unit);
         } else if (w.unit_order[unit] == NO_ORDER && (w.step_index + unit) % AGAIN_STEPS == 0) {
@@ -266,7 +313,7 @@ void Sea::land(World &w) {
             landing.erase(transport);
         } else if (w.unit_order[transport] == NO_ORDER ||
                    double(w.position(transport).distance_to(w.centre(entry.cell))) <= ARRIVED_M) {
-            disembark(w, transport, entry.toward);
+            disembark(w, transport, entry);
             landing.erase(transport);
         }
     }
@@ -303,7 +350,8 @@ std::string Sea::fault(const World &w) const {
     for (const auto &entry : boarding)
         if (!unit(entry.key) || !unit(entry.value.transport.slot)) return "a passenger without a ship";
     for (const auto &entry : landing)
-        if (!unit(entry.key) || entry.value.cell < 0 || entry.value.cell >= w.cell_count() || !entry.value.toward.is_finite())
+        if (!unit(entry.key) || entry.value.cell < 0 || entry.value.cell >= w.cell_count() || !entry.value.toward.is_finite() ||
+            entry.value.formation < 0 || entry.value.formation > 2)
             return "a landing nowhere";
     for (const auto &entry : fishing) {
         const Fishing &work = entry.value;

@@ -41,6 +41,7 @@ public:
     void leave(World &w);
     bool open_at(const World &w, Domain domain, Vec2 point, int32_t player) const;
     int32_t carried(int32_t transport) const;
+    std::vector<int32_t> slots_aboard() const;
     bool has_work(int32_t slot) const { return fishing.contains(slot) || boarding.contains(slot) || landing.contains(slot); }
     void count_aboard(const World &w, std::vector<int32_t> &population) const;  // added to each side's
 
@@ -62,7 +63,8 @@ public:
     struct Passenger {
         int32_t kind = -1;
         float health = 0.0f;  // when it went aboard
-        MEMBERS(kind, health)
+        int32_t slot = -1;    // that waits for it; -1 in older saves
+        MEMBERS(kind, health, slot)
     };
     std::vector<Passenger *> aboard(const World &w, int32_t player);
 
@@ -75,7 +77,8 @@ public:
         int32_t generation = 0;
         Vec2 toward;
         int32_t cell = -1;
-        MEMBERS(generation, toward, cell)
+        int32_t formation = 0;  // in which the army lines up on the beach
+        MEMBERS(generation, toward, cell, formation)
     };
     struct Fishing {
         enum class State : uint8_t { OUTWARD, FISHING, HOMEWARD };
@@ -98,7 +101,7 @@ private:
     void walk(World &w, int32_t unit, int32_t cell);
     void converge(World &w, int32_t first, int32_t transport, std::span<const int32_t> units);
     void embark(World &w, int32_t unit, int32_t transport);
-    void disembark(World &w, int32_t transport, Vec2 toward);
+    void disembark(World &w, int32_t transport, const Landing &order);
     void board(World &w);
     void land(World &w);
 

@@ -84,7 +84,7 @@ int32_t Sky::nearest_field(const World &w, int32_t i) const {
     return best;
 }
 
-// Given anew in every step: an order to a plane on its way home waits until it has landed.
+// Given anew in every step, whatever it was told meanwhile.
 void Sky::fly_home(World &w, int32_t i, int32_t field) {
     home_field[i] = field;
     returning[i] = 1;

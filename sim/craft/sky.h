@@ -30,6 +30,7 @@ public:
     bool kind_is_plane(const World &w, int32_t kind) const;
     bool is_plane(const World &w, int32_t slot) const;
     bool landed(const World &w, int32_t slot) const;  // on the ground and not ready yet
+    bool returns(int32_t slot) const { return active && returning[size_t(slot)]; }  // its orders wait until it has landed
     void update(World &w, int32_t slot);
     View snapshot() const;
     std::string fault(const World &w) const;

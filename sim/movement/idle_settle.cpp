@@ -72,6 +72,17 @@ int32_t free_cell(const World &w, const Standing &standing, const std::vector<in
     return best;
 }
 
+// To the cell where its spot lies. It goes without an order; a way found only after the goal was lost gives the goal back
+// without one, too.
+void settle(World &w, int32_t i, int32_t cell) {
+    MovementState &m = w.movement.motion;
+    m.settle_active[i] = 1;
+    m.settle_cell[i] = cell;
+    w.group_fields.leave(w, i);
+    w.goal[i] = cell;
+    w.single_paths.route(w, i, cell, NO_ORDER);
+}
+
 }  // namespace
 
 void IdleSettle::boundary(World &w) {
@@ -109,13 +120,14 @@ void IdleSettle::boundary(World &w) {
         const int32_t cell = free_cell(w, standing, reserved, i);
         if (cell < 0) continue;
         reserved.push_back(cell);
-        m.settle_active[i] = 1;
-        m.settle_cell[i] = cell;
-        w.route_unit(i, cell);
-        // It goes without an order; a way found only after the goal was lost gives the goal back without one, too.
-        w.unit_order[i] = NO_ORDER;
-        w.single_paths.route(w, i, cell, NO_ORDER);
+        w.movement.assign(w, std::span(&i, 1), w.centre(cell));
+        settle(w, i, cell);
     }
+}
+
+void IdleSettle::spread(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 facing) {
+    w.movement.assign(w, units, position, formation, facing);
+    for (const int32_t i : units) settle(w, i, w.cell_at(w.movement.destination[i]));
 }
 
 bool IdleSettle::arrives(const World &w, int32_t i) {

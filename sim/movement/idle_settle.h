@@ -1,4 +1,6 @@
 #pragma once
+#include <span>
+
 #include "sim/types.h"
 
 class World;
@@ -9,6 +11,8 @@ class World;
 class IdleSettle {
 public:
     static void boundary(World &w);  // once a step
+    // The same for a group that has just landed in a heap: to spots round the position, or in a formation.
+    static void spread(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 facing);
 
     // Whether the unit is on a move order and about to arrive, and whether a friend stands idle on its spot.
     static bool arrives(const World &w, int32_t slot);

@@ -148,6 +148,8 @@ std::string Movement::fault(const World &w) const {
         if (!within(metres, 0.0, 1000.0)) return "a body or a step of no such unit";
     for (const auto &entry : marches)
         if (entry.value.goal < -1 || entry.value.goal >= w.cell_count() || !within(entry.value.speed, 0.0, 1000.0)) return "a march leads nowhere";
+    for (const auto &way : leaving)
+        if (way.key < 0 || size_t(way.key) >= slots || !w.on_map(way.value.spot)) return "somebody leaves for nowhere";
     for (size_t i = 0; i < slots; ++i) {
         const auto near_map = [&](float metres) { return within(metres, -100.0, w.map_size + 100.0); };
         if (!near_map(destination[i].x) || !near_map(destination[i].z)) return "destination lies far off the map";

@@ -23,7 +23,7 @@ class PathField;
 //   movement_routes.cpp   the way to go in this step
 //   movement_update.cpp   the step: read this one first
 //   movement_squeeze.cpp  holding, squeezing, dodging, easing out
-//   movement_nudge.cpp    pushing idle friends aside; turning on the spot; flying
+//   movement_nudge.cpp    pushing idle friends aside; turning on the spot; flying and leaving
 //   movement_safe.cpp     whether a step is allowed
 class Movement {
 public:
@@ -51,6 +51,18 @@ public:
     OrderedMap<int32_t, March> marches;
     int32_t march_next = 0;
     Unhashed<int64_t> march_step{-1};  // of the last pass; -1: something has changed since
+
+    // Who stands where something is built walks off, whatever he is at, past everybody, and over ground that is closed already.
+    struct Leaving {
+        int32_t generation = 0;
+        Vec2 spot;
+        MEMBERS(generation, spot)
+    };
+    OrderedMap<int32_t, Leaving> leaving;  // by unit
+    bool leaves(const World &w, int32_t slot) const;
+    bool walk_off(World &w, int32_t slot);  // the unit's step is done
+    // Where it stands, or will when it has left: its ways begin there.
+    Vec2 foothold(const World &w, int32_t slot) const;
 
     // A unit's life.
     void spawned(World &w, int32_t slot, int32_t kind, bool ship);
@@ -104,6 +116,7 @@ public:
         int32_t refused_own = -1;        // a friend who refused one of the steps tried
         int32_t refused_stranger = -1;   // somebody else who did
         bool terrain_refused = false;
+        bool has_gone = false;           // the friend who was last pushed can't go farther in this step
     };
     Memo<Attempt> now;
     mutable Memo<std::vector<Kind>> kinds;
@@ -112,7 +125,7 @@ public:
     mutable Memo<std::vector<float>> axis_facing;
 
     MEMBERS(motion, destination, maximum_step, came_from, body_max_land, body_max_sea, march_group, marches, march_next,
-            march_step, now, kinds, axis_of, axis_facing)
+            march_step, leaving, now, kinds, axis_of, axis_facing)
 
 private:
     static constexpr double WORKER_TRIM_M = 0.1;  // closer to who works
@@ -201,4 +214,6 @@ private:
     bool wedged_arrival(World &w, int32_t slot, Vec2 old, Vec2 desired, int32_t wedge);
     bool pivot(World &w, int32_t slot, Vec2 course);
     void fly(World &w, int32_t slot, Vec2 pursuit, bool combat);
+    bool glide(World &w, int32_t slot, Vec2 aim, bool passes);
+    Vec2 as_far_as(const World &w, int32_t slot, Vec2 to) const;
 };

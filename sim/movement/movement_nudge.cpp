@@ -17,15 +17,14 @@ bool Movement::idle_friend(const World &w, int32_t i, int32_t j) const {
 bool Movement::nudge(World &w, int32_t i, int32_t j, Vec2 candidate, int32_t depth) {
     if (!idle_friend(w, i, j)) return false;
     if (kind_of(w, j).citizen && w.match_state.task[j] != Task::IDLE) return false;
-    if (w.combat_state.held(w, j) || w.formation.rooted(w, j)) return false;
+    if (w.combat_state.held(w, j) || w.formation.rooted(w, j) || leaves(w, j)) return false;
 
     const Vec2 at = w.position(j);
     const Vec2 travel = candidate - w.position(i);
     const Gap between = gap(w, j, at, i, candidate);
     const double need = between.spacing - between.offset.length() + 0.02;
     const Vec2 away = between.offset.length_squared() < 0.000001 ? travel.perpendicular() : between.offset;
-    const double most = std::max(0.15, walking_speed(w, j) * DT);
-    const double length = std::min(std::max(need, 0.05), most);
+    const double length = std::max(need, 0.05);
 
     // A soldier shoulders him off to the side of his lane, a little forward, before pushing him straight on.
     if (depth == 0 && !kind_of(w, i).citizen && travel.length_squared() > 0.000001) {
@@ -33,15 +32,19 @@ bool Movement::nudge(World &w, int32_t i, int32_t j, Vec2 candidate, int32_t dep
         Vec2 side = ahead.perpendicular();
         const float lean = side.dot(at - w.position(i));
         if (lean < 0.0f || (lean == 0.0f && j % 2 == 1)) side = -side;
-        const Vec2 aside = at + (side * 0.9 + ahead * 0.44) * length;
+        const Vec2 aside = as_far_as(w, j, at + (side * 0.9 + ahead * 0.44) * length);
         if (can_cross(w, at, aside, w.owner[j]) && nudge_to(w, i, j, at, aside, 0)) return true;
     }
-    const Vec2 q = at + away.normalised() * length;
+    const Vec2 q = as_far_as(w, j, at + away.normalised() * length);
     return can_cross(w, at, q, w.owner[j]) && nudge_to(w, i, j, at, q, depth);
 }
 
 // Moves j unless that brings it deeper into somebody who doesn't give way in turn.
 bool Movement::nudge_to(World &w, int32_t i, int32_t j, Vec2 at, Vec2 to, int32_t depth) {
+    if (to == at) {  // it has gone as far as it can in this step
+        now->has_gone = true;
+        return false;
+    }
     std::vector<int32_t> &near = depth == 0 ? now->near_nudged : now->near_chained;
     find_near(w, to, kind_of(w, j).span + widest_body(w) + std::max(maximum_step, 0.15), near);
     for (const int32_t k : near) {
@@ -62,7 +65,12 @@ void Movement::step_aside(World &w, int32_t i) {
     find_near(w, at, kind_of(w, i).span + *body_max_land, now->near);
     for (int32_t tries = 0; tries < 3; ++tries) {
         const int32_t j = inside_own(w, i, at);
-        if (j < 0 || !nudge(w, i, j, at)) return;
+        if (j < 0) return;
+        now->has_gone = false;
+        if (nudge(w, i, j, at)) continue;
+        // Who has gone as far as he can is pushed on in the next step.
+        if (now->has_gone && !kind_of(w, i).citizen) motion.squeeze(i, w.step_index + SQUEEZE_KEEP, MovementState::EASING);
+        return;
     }
 }
 
@@ -109,34 +117,65 @@ bool Movement::pivot(World &w, int32_t i, Vec2 course) {
     return true;
 }
 
+// The part of a straight way that the unit can still go in this step: several friends may push it, before its own turn and after.
+Vec2 Movement::as_far_as(const World &w, int32_t i, Vec2 to) const {
+    const Vec2 at = w.position(i);
+    if (!w.grid.knows(i)) return at;  // the units' turn has yet to come
+    const Vec2 start = w.grid.place_of(i);
+    const double most = walking_speed(w, i) * DT;
+    if (start.distance_squared_to(to) <= most * most + 0.00001) return to;
+    const Vec2 way = to - at, gone = at - start;
+    const double a = way.length_squared(), b = gone.dot(way), c = double(gone.length_squared()) - most * most;
+    if (a <= 0.0 || c >= 0.0) return at;
+    return at + way * ((std::sqrt(b * b - a * c) - b) / a);
+}
+
 // Nothing stands in the way of an aircraft.
 void Movement::fly(World &w, int32_t i, Vec2 pursuit, bool combat) {
-    const Vec2 at = w.position(i);
     const bool chases = combat && pursuit != Vec2{};
     const bool travels = !combat && w.goal[i] >= 0;
-    const Vec2 aim = chases ? w.position_of(w.target[i]) : travels ? destination[i] : at;
-    const double distance = at.distance_to(aim);
-    if (distance <= 0.0001) {
+    const Vec2 aim = chases ? w.position_of(w.target[i]) : travels ? destination[i] : w.position(i);
+    if (double(w.position(i).distance_to(aim)) <= 0.0001) {
         w.set_animation(i, Anim::IDLE);
         return;
     }
+    if (glide(w, i, aim, combat)) end_move(w, i);
+}
+
+// One step toward a point, through whatever is there; true when it has arrived and doesn't pass.
+bool Movement::glide(World &w, int32_t i, Vec2 aim, bool passes) {
+    const Vec2 at = w.position(i);
     const Motion::Rates &rates = kind_of(w, i).rates;
     const double before = motion.speed_before(i, w.step_index), facing = w.facing[i];
     const Motion::Plan plan = Motion::plan(facing, before,
                                            {.steer = (aim - at).normalised(),
                                             .top = walking_speed(w, i),
                                             .at = at,
-                                            .spot = combat ? NOWHERE : aim,
+                                            .spot = passes ? NOWHERE : aim,
                                             .course = {}},
                                            rates);
-    double flown = plan.speed * DT;
-    if (!combat) flown = std::min(flown, distance);
-    const Vec2 there = at + DetMath::sin_cos(plan.heading) * flown;
+    double gone = plan.speed * DT;
+    if (!passes) gone = std::min(gone, double(at.distance_to(aim)));
+    const Vec2 there = at + DetMath::sin_cos(plan.heading) * gone;
     w.x[i] = there.x;
     w.z[i] = there.z;
     w.facing[i] = float(Motion::wrap(plan.heading));
-    motion.moved(i, w.step_index, before, flown / DT, plan.heading - facing);
+    motion.moved(i, w.step_index, before, gone / DT, plan.heading - facing);
     w.set_animation(i, Anim::WALK);
     w.stationary[i] = 0;
-    if (!combat && there.distance_to(aim) <= ARRIVED_M) end_move(w, i);
+    return !passes && double(there.distance_to(aim)) <= ARRIVED_M;
+}
+
+bool Movement::leaves(const World &w, int32_t i) const {
+    const Leaving *way = leaving.empty() ? nullptr : leaving.find(i);
+    return way && way->generation == w.generation[i];
+}
+
+Vec2 Movement::foothold(const World &w, int32_t i) const { return leaves(w, i) ? leaving.find(i)->spot : w.position(i); }
+
+bool Movement::walk_off(World &w, int32_t i) {
+    if (!leaves(w, i)) return false;
+    const Vec2 spot = leaving.find(i)->spot;
+    if (double(w.position(i).distance_to(spot)) <= ARRIVED_M || glide(w, i, spot, false)) leaving.erase(i);
+    return true;
 }

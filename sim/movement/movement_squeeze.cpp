@@ -159,12 +159,11 @@ bool Movement::ease_out(World &w, int32_t i) {
     auto [push, depth] = overlap(w, i, at);
     if (depth <= 0.0) return true;
     if (push.length_squared() < 0.0001) push = axis(w, i).perpendicular();
-    const double length = std::min(depth + 0.02, std::max(0.15, walking_speed(w, i) * DT));
     const Vec2 way = push.normalised();
     const bool idle = w.goal[i] < 0 && w.target[i] == -1;
     for (const double turn : {0.0, 0.8, -0.8, 1.6, -1.6, 2.4, -2.4}) {
-        const Vec2 q = at + (turn == 0.0 ? way : DetMath::rotated(way, turn)) * length;
-        if (!safe(w, i, at, q, true)) continue;
+        const Vec2 q = as_far_as(w, i, at + (turn == 0.0 ? way : DetMath::rotated(way, turn)) * (depth + 0.02));
+        if (q == at || !safe(w, i, at, q, true)) continue;
         // Out of one neighbour into the next is no way out: between two an idle unit would sway to and fro for ever.
         const double left = overlap(w, i, q).second;
         if (idle && left > depth - 0.01) continue;
@@ -180,6 +179,7 @@ void Movement::part(World &w, int32_t i) {
     motion.end_squeeze(i);
     motion.held_since[i] = -1;
     step_aside(w, i);
+    if (motion.easing(i, w.step_index)) return;  // he still makes room
     for (int32_t tries = 0; tries < 3; ++tries)
         if (ease_out(w, i)) return;
     if (!kind_of(w, i).citizen) motion.squeeze(i, w.step_index + SQUEEZE_KEEP, MovementState::EASING);

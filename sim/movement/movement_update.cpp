@@ -88,6 +88,7 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
         // What does it want, what can its body do of it in this step, and does anybody refuse it?
         plan(w, i, s);
         if (!s.pivoting && s.distance > STILL) find_room(w, i, s);
+        s.candidate = as_far_as(w, i, s.candidate);
 
         // Is it held up? Is there no getting nearer to its spot?
         notice_holder(w, i, s);

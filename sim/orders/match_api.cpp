@@ -29,8 +29,10 @@ std::string_view MatchApi::validate_subject(const World &w, int32_t player, cons
         if (!valid_ref(w, unit)) return "stale_ref";
         if (w.owner[unit.slot] != player) return "not_yours";
     }
-    for (const Ref unit : command.unit_refs())
-        if (w.sky.landed(w, unit.slot)) return "rearming";
+    // A plane that is being armed follows its group when it is ready.
+    const std::vector<Ref> &units = command.unit_refs();
+    const auto is_landed = [&](Ref unit) { return w.sky.landed(w, unit.slot); };
+    if (!units.empty() && std::all_of(units.begin(), units.end(), is_landed)) return "rearming";
     if (command.building.given()) {
         if (!command.building.right() || !valid_ref(w, *command.building, true)) return "stale_ref";
         if (w.building_state.owner[command.building.value.slot] != player) return "not_yours";
@@ -192,20 +194,21 @@ void MatchApi::apply_gather(World &w, int32_t player, const Command &command, co
 }
 
 void MatchApi::apply_movement(World &w, int32_t player, const Command &command, const std::vector<int32_t> &slots) {
-    if (command.queue || command.type == Action::PATROL) {
-        for (const int32_t slot : slots) {
-            OrderQueue::Entry entry = w.order_queue.entry_for(w, slot, command);
-            if (command.queue && (w.order_queue.busy(w, slot) || w.order_queue.citizen_busy(w, slot))) {
-                w.order_queue.drop_resume(w, slot);  // work never ends: he would not get to the rest
-                w.order_queue.add(w, slot, std::move(entry));
-            } else {
-                w.order_queue.clear(slot);
-                w.order_queue.issue(w, slot, entry);
-            }
+    std::vector<int32_t> ready;
+    for (const int32_t slot : slots) {
+        if (command.queue && (w.order_queue.busy(w, slot) || w.order_queue.citizen_busy(w, slot))) {
+            w.order_queue.drop_resume(w, slot);  // work never ends: he would not get to the rest
+            w.order_queue.add(w, slot, w.order_queue.entry_for(w, slot, command));
+            continue;
         }
+        w.order_queue.direct(w, slot);
+        if (!w.sky.returns(slot)) ready.push_back(slot);
+        else if (command.type != Action::STOP) w.order_queue.add(w, slot, w.order_queue.entry_for(w, slot, command));
+    }
+    if (command.queue || command.type == Action::PATROL) {
+        for (const int32_t slot : ready) w.order_queue.issue(w, slot, w.order_queue.entry_for(w, slot, command));
         return;
     }
-    for (const int32_t slot : slots) w.order_queue.direct(w, slot);
     TargetCode target = -1;
     if (command.type == Action::ATTACK) {
         const int32_t slot = command.target->ref.slot;
@@ -213,7 +216,7 @@ void MatchApi::apply_movement(World &w, int32_t player, const Command &command, 
     }
     const bool walks = command.type == Action::MOVE || command.type == Action::ATTACK_MOVE;
     const int32_t formation = walks ? int32_t(command.formation.or_else(0)) : 0;
-    w.command(player, slots, command.type, command.position.or_else({}), target, command.run, formation,
+    w.command(player, ready, command.type, command.position.or_else({}), target, command.run, formation,
               formation > 0 ? command.facing.or_else({}) : Vec2{});
 }
 

@@ -38,35 +38,21 @@ UnitOrder order_of(Action action) {
                                            : NO_ORDER;
 }
 
-// The part of an order that concerns the units of one domain.
-void send(World &w, const CommandJob &job, Domain domain) {
-    DomainSwitch in(w.topology, domain);
+void send(World &w, const CommandJob &job, Domain domain, std::span<const int32_t> units, Vec2 position) {
     const UnitOrder order = order_of(job.type);
     const bool walks = order == MOVE || order == ATTACK_MOVE;
-    int32_t goal = w.cell_at(job.position);
+    int32_t goal = w.cell_at(position);
     if (order == ATTACK) {
         const Vec2 at = w.position_of(job.target);
         goal = is_building_target(job.target) ? w.movement.nearest_open(w, at, job.player) : w.cell_at(at);
     }
 
-    std::vector<int32_t> listed, units;  // as the order names them, and each once
-    for (const Ref unit : job.units)
-        if (MatchApi::valid_ref(w, unit) && w.domain_of(unit.slot) == domain) listed.push_back(unit.slot);
-    std::vector<uint8_t> seen(w.alive.size());
-    for (const int32_t slot : listed)
-        if (!std::exchange(seen[slot], 1)) units.push_back(slot);
-    if (units.empty()) return;
-    if (walks && (w.sea.active || domain == AIR)) {
-        const bool open = domain == AIR ? w.on_map(job.position) : w.sea.open_at(w, domain, job.position, job.player);
-        if (!open) return;
-    }
-
     const bool grouped = domain == LAND && walks && w.group_fields.assign(w, units, goal, job.player);
     if (!walks) w.formation.forget(units);
-    else if (job.formation > 0 && domain == LAND) w.movement.assign(w, units, job.position, job.formation, job.facing);
-    else w.movement.assign(w, units, job.position);
+    else if (job.formation > 0 && domain == LAND) w.movement.assign(w, units, position, job.formation, job.facing);
+    else w.movement.assign(w, units, position);
 
-    for (const int32_t slot : listed) {
+    for (const int32_t slot : units) {
         if (domain == WATER) w.sea.release(w, slot);
         if (w.content_mode) {
             w.economy.release(w, slot);
@@ -84,6 +70,35 @@ void send(World &w, const CommandJob &job, Domain domain) {
         w.combat_state.ordered(w, slot);
     }
     w.movement.march(w, units, goal, !walks || job.run);
+}
+
+// The part of an order that concerns the units of one domain. Who can't follow the others goes as near as he can: those of
+// each island to a place of their own. Where nobody gets yet, all set out when a way opens.
+void send(World &w, const CommandJob &job, Domain domain) {
+    DomainSwitch in(w.topology, domain);
+    const int32_t goal = w.cell_at(job.position);
+    const auto gets_there = [&](Ref unit) { return MatchApi::valid_ref(w, unit) && w.single_paths.reaches(w, unit.slot, goal); };
+    std::vector<Ref> units;
+    std::vector<uint8_t> seen(w.alive.size());
+    for (const Ref unit : job.units)
+        if (MatchApi::valid_ref(w, unit) && w.domain_of(unit.slot) == domain && !std::exchange(seen[unit.slot], 1)) units.push_back(unit);
+    const bool as_near = (job.type == Action::MOVE || job.type == Action::ATTACK_MOVE) &&
+                       (!w.topology.is_open(w, goal, job.player) || std::any_of(job.units.begin(), job.units.end(), gets_there));
+    while (!units.empty()) {
+        const Vec2 at = as_near ? w.single_paths.nearest_reachable(w, units, job.position) : job.position;
+        std::vector<int32_t> together;
+        std::vector<Ref> others;
+        for (const Ref unit : units) {
+            if (!as_near || w.single_paths.reaches(w, unit.slot, w.cell_at(at))) together.push_back(unit.slot);
+            else others.push_back(unit);
+        }
+        if (together.empty()) {  // shut in on all sides
+            for (const Ref unit : others) together.push_back(unit.slot);
+            others.clear();
+        }
+        send(w, job, domain, together, at);
+        units = std::move(others);
+    }
 }
 
 }  // namespace

@@ -45,6 +45,7 @@ void MatchStats::count(const Snapshot &current, const StepEvent &event) {
     switch (event.kind) {
     case EventKind::UNIT_TRAINED: seat.made += !setting_up; break;
     case EventKind::UNIT_DIED: ++seat.lost; break;
+    case EventKind::LOST_AT_SEA: seat.lost += int32_t(event.raw.amount); break;  // with their ship, who is counted apart
     case EventKind::BUILDING_FINISHED: seat.built += !setting_up && !is_piece(current, event); break;
     case EventKind::BUILDING_DESTROYED: seat.razed += !is_piece(current, event); break;
     case EventKind::AGE_REACHED:
@@ -65,12 +66,15 @@ bool MatchStats::is_piece(const Snapshot &current, const StepEvent &event) const
 void MatchStats::take_sample(const Snapshot &current) {
     std::vector<std::array<int32_t, SERIES>> counts(seats.size());
     const auto seat_of = [&](int32_t owner) { return owner >= 0 && owner < int32_t(seats.size()); };
-    for (size_t i = 0; i < current.alive.size(); ++i) {
-        if (!current.alive[i] || !seat_of(current.owner[i])) continue;
-        const int32_t type = current.type[i];
+    const auto add = [&](int32_t owner, int32_t type) {
+        if (!seat_of(owner)) return;
         const bool citizen = type >= 0 && type < int32_t(citizen_types->size()) && (*citizen_types)[size_t(type)];
-        ++counts[size_t(current.owner[i])][citizen ? CITIZENS : SOLDIERS];
-    }
+        ++counts[size_t(owner)][citizen ? CITIZENS : SOLDIERS];
+    };
+    for (size_t i = 0; i < current.alive.size(); ++i)
+        if (current.alive[i]) add(current.owner[i], current.type[i]);
+    for (const Sea::Cargo &load : current.sea.cargo)
+        for (const int32_t kind : load.kinds) add(current.owner[size_t(load.transport)], kind);
     const Buildings &b = current.buildings;
     for (size_t i = 0; i < size_t(b.count()); ++i) {
         if (!b.alive[i] || !seat_of(b.owner[i]) || b.progress[i] < 1.0f) continue;

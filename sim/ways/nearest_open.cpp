@@ -35,18 +35,19 @@ int32_t Movement::nearest_open(const World &w, Vec2 point, int32_t player, Domai
     return std::max(0, nearest_cell(w, point, [&](int32_t cell) { return Topology::lets_in(mask[cell], player); }));
 }
 
+bool SinglePaths::reaches(const World &w, int32_t slot, int32_t cell) const {
+    const Domain domain = w.domain_of(slot);
+    if (domain == AIR) return true;
+    const int32_t player = domain == WATER ? -1 : w.owner[slot];
+    return regions_for(w, w.topology.mask_of(w, domain), domain, player).joined(w.cell_at(w.movement.foothold(w, slot)), cell);
+}
+
 Vec2 SinglePaths::nearest_reachable(const World &w, std::span<const Ref> units, Vec2 point) const {
-    const auto reaches = [&](Ref unit, int32_t cell) {
-        const Domain domain = w.domain_of(unit.slot);
-        const int32_t player = domain == WATER ? -1 : w.owner[unit.slot];
-        const Regions &regions = regions_for(w, w.topology.mask_of(w, domain), domain, player);
-        return domain == AIR || regions.joined(w.cell_at(w.position(unit.slot)), cell);
-    };
     const auto lives = [&](Ref unit) { return MatchApi::valid_ref(w, unit); };
     for (const Ref unit : units)
-        if (lives(unit) && w.on_map(point) && reaches(unit, w.cell_at(point))) return point;
+        if (lives(unit) && w.on_map(point) && reaches(w, unit.slot, w.cell_at(point))) return point;
     const auto first_one = std::find_if(units.begin(), units.end(), lives);
     if (first_one == units.end()) return point;
-    const int32_t nearest = nearest_cell(w, point, [&](int32_t cell) { return reaches(*first_one, cell); });
+    const int32_t nearest = nearest_cell(w, point, [&](int32_t cell) { return reaches(w, first_one->slot, cell); });
     return nearest < 0 ? point : w.centre(nearest);
 }

@@ -143,7 +143,7 @@ bool SinglePaths::advance(World &w) {
     if (slot < 0) return true;
     const size_t i = size_t(slot);
     const Domain domain = w.sea.domain_of(w, slot);
-    const std::vector<int32_t> &cells = find(w, domain, w.owner[i], w.cell_at(w.position(slot)), requested[i]);
+    const std::vector<int32_t> &cells = find(w, domain, w.owner[i], w.cell_at(w.movement.foothold(w, slot)), requested[i]);
     shorten(w, slot, domain, cells);
     const bool found = !cells.empty();
     progress[i] = 0;

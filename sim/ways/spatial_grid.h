@@ -21,6 +21,10 @@ public:
     bool advance_rebuild(int32_t count);  // files so many slots more; true when it is complete
     void rebuild(const std::vector<uint8_t> &alive, const std::vector<float> &x, const std::vector<float> &z);
     bool empty() const { return slots->empty(); }
+    // Where a living unit was when this step's rebuild began; before it, nobody is known.
+    void begin_step() { copied->clear(); }
+    bool knows(int32_t slot) const { return size_t(slot) < copied->size(); }
+    Vec2 place_of(int32_t slot) const { return (*copied)[size_t(slot)]; }
 
     // Every filed slot within the radius: buckets by rising z, then x, slots rising within one. Distances are measured
     // in double. Who died since the rebuild is still among them.
@@ -39,7 +43,7 @@ public:
     Unhashed<std::vector<Vec2>> places;
     Unhashed<std::vector<int32_t>> slots;
     Memo<std::vector<int32_t>> sides;       // a bit for each seat that has somebody in the bucket
-    // While a rebuild runs: every slot's position and bucket (-1 for a free one), and how many are still to be filed.
+    // Every slot's position; while a rebuild runs, its bucket (-1 for a free one), and how many are still to be filed.
     Memo<std::vector<Vec2>> copied;
     Memo<std::vector<int32_t>> bucket_of;
     Memo<int32_t> left;

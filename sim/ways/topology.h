@@ -67,7 +67,7 @@ public:
 
 private:
     int32_t land_code(const World &w, int32_t cell) const;
-    // Whether a unit that doesn't belong to `friends` stands in one of the cells; -1: any unit.
+    // Whether a unit that doesn't belong to `friends` stands in one of the cells and stays there; -1: any unit.
     bool occupied(const World &w, std::span<const int32_t> cells, int32_t friends) const;
     void own_gate(std::span<const int32_t> cells, int32_t player);
     void changed(World &w, std::span<const int32_t> cells);

@@ -10,5 +10,6 @@ void EntryJobs::consume(World &w, CitizenTasks &tasks, int32_t slot) {
     w.economy.discard(w, slot);
     w.combat_state.died(w, slot);
     w.health[slot] = 0.0f;
+    w.structures.inside[building].push_back(slot);
     w.remove_unit(slot);
 }

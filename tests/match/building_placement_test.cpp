@@ -69,23 +69,38 @@ TEST(BuildingPlacement, a_place_is_free_again_when_its_building_is_gone) {
     EXPECT_EQ(match.w.structures.placement.occupant(match.w, match.cell(10, 10)), -1);
 }
 
-TEST(BuildingPlacement, people_make_room_or_nobody_does) {
-    Ground match;
-    std::vector<int32_t> units;
-    for (int i = 0; i < 9; ++i) units.push_back(match.unit(i % 2, "clubman", {21.0f + float(i % 3), 21.0f + float(i / 3)}));
-    const int32_t house = match.place(0, "house", 10, 10);
-    ASSERT_GE(house, 0);
-    for (const int32_t unit : units) {
-        const int32_t at = match.w.cell_at(match.w.position(unit));
-        EXPECT_NE(match.w.structures.placement.occupant(match.w, at), house);
-        for (const int32_t other : units)
-            if (other != unit) {
-                EXPECT_GE(match.w.position(unit).distance_to(match.w.position(other)), 0.8f);
-            }
+// They walk, as fast as they can, also when the ground under them is closed already.
+TEST(BuildingPlacement, people_walk_off_a_foundation) {
+    for (const bool at_once : {false, true}) {
+        SCOPED_TRACE(at_once ? "work begins at once" : "nobody works there yet");
+        Ground match;
+        World &w = match.w;
+        std::vector<int32_t> units;
+        const char *kinds[] = {"clubman", "gatherer", "horseman"};
+        for (int i = 0; i < 9; ++i) units.push_back(match.unit(i % 2, kinds[i % 3], {21.0f + float(i % 3), 21.0f + float(i / 3)}));
+        w.combat_state.set_stance(w, units, "no_attack");
+        const int32_t house = match.place(0, "house", 10, 10);
+        ASSERT_GE(house, 0);
+        EXPECT_TRUE(w.passable({21, 21}));
+        if (at_once) {
+            EXPECT_TRUE(w.structures.start_work(w, house));
+            EXPECT_FALSE(w.passable({21, 21}));
+        }
+        for (int step = 0; step < 40; ++step) {
+            const std::vector<float> x = w.x, z = w.z;
+            match.steps(1);
+            for (const int32_t unit : units)
+                EXPECT_LE(w.position(unit).distance_to({x[unit], z[unit]}), w.movement.walking_speed(w, unit) * DT + 0.01) << unit;
+        }
+        for (const int32_t unit : units) {
+            EXPECT_NE(w.structures.placement.occupant(w, w.cell_at(w.position(unit))), house) << unit;
+            EXPECT_FALSE(w.movement.leaves(w, unit));
+            for (const int32_t other : units)
+                if (other != unit) {
+                    EXPECT_GE(w.position(unit).distance_to(w.position(other)), 0.6f);
+                }
+        }
     }
-    EXPECT_TRUE(match.w.passable({21, 21})) << "nobody works there yet";
-    EXPECT_TRUE(match.w.structures.start_work(match.w, house));
-    EXPECT_FALSE(match.w.passable({21, 21}));
 }
 
 // Rock lies north, east and south of the cell next to the man: put there, the house would wall him in for good.
@@ -95,6 +110,7 @@ TEST(BuildingPlacement, nobody_is_pushed_into_a_hole) {
                   house = match.w.structures.placement.place(match.w, 0, "house", match.w.width * 10 + 10);
     ASSERT_GE(house, 0);
     ASSERT_TRUE(match.w.structures.start_work(match.w, house));
+    match.steps(60);
     EXPECT_LT(match.w.x[man], 24.0f);
 }
 

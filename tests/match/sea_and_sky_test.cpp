@@ -1,4 +1,5 @@
 #include "sim/buildings/building_population.h"
+#include "sim/realm/match_stats.h"
 #include "sim/work/citizen_reach.h"
 #include "small_match.h"
 
@@ -44,6 +45,105 @@ TEST(Sea, soldiers_cross_and_land) {
     }
     EXPECT_EQ(landed, expected);
     EXPECT_EQ(w.sea.carried(ship), 0);
+}
+
+// The player's groups know each man by his slot and generation.
+TEST(Sea, an_army_lands_as_the_men_that_went_aboard) {
+    SmallMatch match = strait();
+    World &w = match.w;
+    constexpr int32_t SHIPS = 4, ABOARD = 7;
+    const char *kinds[ABOARD] = {"medium_tank", "heavy_tank", "axeman", "axeman", "archer", "archer", "battering_ram"};
+    std::vector<int32_t> ships, army;
+    Value::List fleet;
+    for (int32_t i = 0; i < SHIPS; ++i) {
+        ships.push_back(match.unit(0, "transport_galley", {48, 30.0f + 12.0f * float(i)}));
+        fleet.push_back(match.ref(ships.back()));
+        Value::List party;
+        for (int32_t k = 0; k < ABOARD; ++k) {
+            army.push_back(match.unit(0, kinds[k], {6.0f + 4.0f * float(k), 30.0f + 12.0f * float(i)}));
+            party.push_back(match.ref(army.back()));
+        }
+        EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", party}, {"ship", match.ref(ships.back())}}), "");
+    }
+    std::vector<Ref> group;
+    for (const int32_t man : army) group.push_back(w.ref(man));
+    w.combat_state.set_stance(w, std::span(army).first(10), "hold_ground");
+    w.health[army[2]] = 20;
+    const auto all = [&](int32_t aboard) {
+        return std::all_of(ships.begin(), ships.end(), [&](int32_t ship) { return w.sea.carried(ship) == aboard; });
+    };
+    for (int i = 0; i < 1500 && !all(ABOARD); ++i) match.steps(1);
+    ASSERT_TRUE(all(ABOARD));
+    match.unit(0, "axeman", {6, 100});  // a newcomer doesn't take their places
+    const std::string saved = w.save();
+
+    for (const char *how : {"straight on", "from a save"}) {
+        SCOPED_TRACE(how);
+        if (how[0] == 'f') {
+            ASSERT_EQ(w.restore(saved), "");
+        }
+        EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", fleet}, {"position", Vec2{92, 60}}}), "");
+        for (int i = 0; i < 900 && !all(0); ++i) match.steps(1);
+        ASSERT_TRUE(all(0));
+        match.steps(150);
+        for (size_t i = 0; i < army.size(); ++i) {
+            ASSERT_TRUE(MatchApi::valid_ref(w, group[i])) << i;
+            EXPECT_EQ(w.match_state.stance[army[i]], i < 10 ? Stance::HOLD_GROUND : Stance::AGGRESSIVE) << i;
+            EXPECT_GT(w.x[army[i]], 87.0f) << i;
+            for (size_t j = 0; j < i; ++j) {
+                const double bodies = w.combat_tables.side[w.type[army[i]]] + w.combat_tables.side[w.type[army[j]]];
+                EXPECT_GE(w.position(army[i]).distance_to(w.position(army[j])), 0.9 * bodies) << i << " stands in " << j;
+            }
+        }
+        EXPECT_EQ(w.health[army[2]], 20);
+    }
+}
+
+TEST(Sea, the_drowned_leave_their_places_to_others) {
+    SmallMatch match = strait();
+    World &w = match.w;
+    const int32_t ship = match.unit(0, "transport_galley", {44, 60}), soldier = match.unit(0, "axeman", {36, 60});
+    EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({soldier})}, {"ship", match.ref(ship)}}), "");
+    for (int i = 0; i < 300 && w.sea.carried(ship) < 1; ++i) match.steps(1);
+    MatchStats stats;
+    stats.reset(w.player_count, w.content());
+    for (int i = 0; i < MatchStats::SAMPLE_STEPS; ++i) match.steps(1), stats.consume(*w.snapshot());
+    EXPECT_EQ(stats.seats[0].samples[MatchStats::SOLDIERS].back(), 2) << "who is aboard belongs to the army";
+    w.hurt(ship, 1e9);
+    match.steps(1);
+    EXPECT_EQ(w.free_slots.size(), 2u);
+    EXPECT_EQ(w.fault(), "");
+}
+
+// Each kind of unit is judged by its own way of moving, and who can't get there goes as near as he can.
+TEST(Orders, a_mixed_group_goes_where_it_is_sent) {
+    struct Case {
+        const char *name;
+        Vec2 to;
+        float near;  // for those on foot
+    };
+    for (const Case &c : {Case{"open land", {26, 90}, 18}, Case{"a house", {31, 31}, 16}, Case{"a wood", {17, 61}, 18}, Case{"the sea", {60, 100}, 32},
+                          Case{"the other shore", {110, 60}, 80}}) {
+        SCOPED_TRACE(c.name);
+        SmallMatch match(Value::Dict{{"flat", 64}, {"cells", Value::List{Value::List{5, 20, 0, 43, 63}, Value::List{3, 6, 28, 11, 33}}}});
+        match.building(1, "house", 14, 14);
+        match.building(0, "airfield", 2, 56);
+        std::vector<int32_t> walkers;
+        Value::List group;
+        for (int i = 0; i < 10; ++i) {
+            walkers.push_back(match.unit(0, i < 4 ? "medium_tank" : "axeman", {6.0f + 5.0f * float(i % 5), 6.0f + 5.0f * float(i / 5)}));
+            group.push_back(match.ref(walkers.back()));
+        }
+        const int32_t plane = match.unit(0, "fighter", {20, 20}), ship = match.unit(0, "galleon", {60, 20});
+        group.push_back(match.ref(plane));
+        group.push_back(match.ref(ship));
+        EXPECT_EQ(match.order(0, {{"type", "move"}, {"units", group}, {"position", c.to}}), "");
+        float nearest = 1000;
+        for (int i = 0; i < 600; ++i) match.steps(1), nearest = std::min(nearest, match.w.position(plane).distance_to(c.to));
+        EXPECT_LT(nearest, 2.0f) << "the plane";
+        for (const int32_t walker : walkers) EXPECT_LT(match.w.position(walker).distance_to(c.to), c.near) << walker;
+        EXPECT_LT(std::fabs(match.w.z[ship] - c.to.z), 10.0f) << "the ship lies off the place";
+    }
 }
 
 // Each finds a place of its own at the shore where all of them wait, also beside those that stay there.
@@ -285,4 +385,53 @@ TEST(Sky, fuel_ends_every_sortie) {
         match.steps(1);
     }
     EXPECT_NEAR(steps, sortie / DT, 1.5);
+}
+
+TEST(Sky, an_order_on_the_way_home_waits_until_the_plane_is_ready) {
+    SmallMatch match;
+    World &w = match.w;
+    match.building(0, "airfield", 10, 10);
+    const int32_t plane = match.unit(0, "fighter", {100, 100}), tank = match.unit(0, "medium_tank", {60, 20});
+    const auto fly = [&](std::initializer_list<int32_t> units, Vec2 to) {
+        return match.order(0, {{"type", "move"}, {"units", match.refs(units)}, {"position", to}});
+    };
+    match.steps(5);
+    ASSERT_TRUE(w.sky.returns(plane));
+    EXPECT_EQ(fly({plane}, {20, 110}), "");
+    EXPECT_EQ(fly({plane}, {110, 20}), "") << "the last one counts";
+    bool landed = false;
+    float nearest = 1000;
+    for (int i = 0; i < 600; ++i) {
+        match.steps(1);
+        landed |= w.sky.landed(w, plane);
+        if (landed) nearest = std::min(nearest, w.position(plane).distance_to({110, 20}));
+        EXPECT_GT(w.position(plane).distance_to({20, 110}), 30.0f);
+    }
+    EXPECT_TRUE(landed);
+    EXPECT_LT(nearest, 2.0f);
+
+    EXPECT_EQ(fly({plane}, {40, 20}), "");
+    for (int i = 0; i < 300 && !w.sky.landed(w, plane); ++i) match.steps(1);
+    ASSERT_TRUE(w.sky.landed(w, plane));
+    EXPECT_EQ(fly({plane}, {110, 110}), "rearming");
+    EXPECT_EQ(fly({plane, tank}, {110, 110}), "") << "nobody waits for it";
+    match.steps(50);
+    EXPECT_GT(w.x[tank], 62.0f);
+}
+
+TEST(Sky, bombers_patrol_over_their_airfield) {
+    SmallMatch match;
+    World &w = match.w;
+    const int32_t field = match.building(0, "airfield", 10, 10);
+    const Vec2 home = w.building_state.position[field], far{100, 24};
+    const int32_t plane = match.unit(0, "bomber", home);
+    EXPECT_EQ(match.order(0, {{"type", "patrol"}, {"units", match.refs({plane})}, {"position", far}}), "");
+    int rounds = 0;
+    bool out = false;
+    for (int i = 0; i < 3000; ++i) {
+        match.steps(1);
+        if (!out && w.position(plane).distance_to(far) < 2.0f) out = true, ++rounds;
+        if (w.position(plane).distance_to(home) < 3.0f) out = false;
+    }
+    EXPECT_GE(rounds, 8);
 }

@@ -34,6 +34,9 @@ TEST(Towns, a_settlement_with_five_inside_becomes_a_town_centre) {
     const int32_t settlement = match.building(0, "settlement", 10, 10);
     const std::vector<int32_t> people = match.citizens(6, {20, 40});
     match.steps(1);
+    std::vector<Ref> group;
+    for (const int32_t man : people) group.push_back(match.w.ref(man));
+    match.w.combat_state.set_stance(match.w, people, "no_attack");
     const int32_t room = match.w.match_state.population_limit[0];
     match.w.building_state.health[settlement] -= 100;
     EXPECT_EQ(match.order(0, {{"type", "move_in"}, {"units", match.all(people)}, {"building", Town::building_ref(settlement)}}), "");
@@ -56,6 +59,25 @@ TEST(Towns, a_settlement_with_five_inside_becomes_a_town_centre) {
     match.steps(1);
     EXPECT_EQ(b.moved_in[settlement], 0);
     EXPECT_EQ(match.w.alive_count(), 6);
+    EXPECT_EQ(match.w.match_state.population[0], 6);
+    for (const Ref man : group) {
+        EXPECT_TRUE(MatchApi::valid_ref(match.w, man)) << "who comes out is who went in";
+        EXPECT_EQ(match.w.match_state.stance[man.slot], Stance::NO_ATTACK);
+    }
+    for (const StepEvent &event : step_events(match.w)) EXPECT_NE(event.kind, EventKind::UNIT_TRAINED) << "nobody was";
+}
+
+TEST(Towns, who_is_buried_in_a_building_leaves_his_place_to_others) {
+    Town match;
+    const int32_t settlement = match.building(0, "settlement", 10, 10);
+    const std::vector<int32_t> people = match.citizens(3, {20, 40});
+    EXPECT_EQ(match.order(0, {{"type", "move_in"}, {"units", match.all(people)}, {"building", Town::building_ref(settlement)}}), "");
+    match.steps(200);
+    EXPECT_TRUE(match.w.free_slots.empty());
+    match.w.hurt(building_target(settlement), 1e9);
+    match.steps(2);
+    EXPECT_EQ(match.w.free_slots.size(), 3u);
+    EXPECT_EQ(match.w.fault(), "");
 }
 
 TEST(Towns, after_the_all_clear_everybody_goes_on) {
