@@ -158,9 +158,9 @@ public:
 
     void look(const World &w) {
         for (int32_t i = 0; i < w.slot_count(); ++i) {
-            const double more = i < int32_t(before.size()) && w.alive[i] && before[size_t(i)].generation == w.generation[i]
-                                    ? double(w.position(i).distance_to(before[size_t(i)].at)) - w.movement.walking_speed(w, i) * DT
-                                    : 0.0;
+            if (i >= int32_t(before.size()) || !w.alive[i] || before[size_t(i)].generation != w.generation[i]) continue;
+            const Place &was = before[size_t(i)];  // he may have got a slower weapon since
+            const double more = double(w.position(i).distance_to(was.at)) - std::max(was.speed, w.movement.walking_speed(w, i)) * DT;
             if (more < 0.01) continue;
             ++count;
             if (more <= most) continue;
@@ -168,13 +168,14 @@ public:
             farthest = {w.step_index / MINUTE, w.content().units().ids[size_t(w.type[i])], more};
         }
         before.resize(size_t(w.slot_count()));
-        for (int32_t i = 0; i < w.slot_count(); ++i) before[size_t(i)] = {w.alive[i] ? w.generation[i] : -1, w.position(i)};
+        for (int32_t i = 0; i < w.slot_count(); ++i) before[size_t(i)] = {w.alive[i] ? w.generation[i] : -1, w.position(i), w.movement.walking_speed(w, i)};
     }
 
 private:
     struct Place {
         int32_t generation = -1;
         Vec2 at;
+        double speed = 0.0;
     };
     std::vector<Place> before;
     double most = 0.0;

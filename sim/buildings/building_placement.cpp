@@ -199,7 +199,12 @@ bool BuildingPlacement::start_work(World &w, int32_t building) {
     const Content::Table &kinds = w.content().buildings();
     const bool gate = b.type[building] >= 0 && b.type[building] == kinds.index_of("gate");
     const bool encloses = gate || b.type[building] == kinds.index_of("wall");  // on purpose
-    if (!clear(w, cells, encloses ? -1 : b.owner[building]) || !w.topology.add(w, building, cells, gate ? b.owner[building] : -1)) return false;
+    // Closed at once, or in a busy street it would never be empty; it is begun when the last one has left.
+    if (!w.topology.footprints.contains(building) &&
+        (!clear(w, cells, encloses ? -1 : b.owner[building]) || !w.topology.add(w, building, cells, gate ? b.owner[building] : -1)))
+        return false;
+    for (const auto &way : w.movement.leaving)
+        if (w.alive[way.key] && w.movement.leaves(w, way.key) && contains(cells, w.cell_at(w.position(way.key)))) return false;
     b.solid[building] = 1;
     for (int32_t i = 0; i < w.slot_count(); ++i) {
         if (!w.alive[i] || w.economy.source_kind[i] == SourceKind::NONE || !contains(cells, w.economy.work_cell[i])) continue;

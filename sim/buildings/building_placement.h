@@ -24,7 +24,7 @@ public:
     PlacementVerdict wall_query(const World &w, int32_t player, std::span<const int32_t> line) const;
 
     int32_t place(World &w, int32_t player, std::string_view id, int32_t cell, bool by_granary = false);  // paid; or -1
-    bool start_work(World &w, int32_t building);                 // makes it solid; false while somebody can't get off it
+    bool start_work(World &w, int32_t building);                 // makes it solid; false while somebody has yet to leave it
     // Lets everybody walk off a footprint, or nobody. The host's people leave a hole, too, which it would close.
     bool clear(World &w, std::span<const int32_t> footprint, int32_t host = -1);
 

@@ -19,6 +19,7 @@ void Movement::spawned(World &w, int32_t slot, int32_t kind, bool ship) {
         came_from->resize(size_t(slot) + 1);
         march_group.resize(size_t(slot) + 1);
     }
+    leaving.erase(slot);
     (*came_from)[slot] = NOWHERE;
     march_group[slot] = -1;
 }

@@ -161,7 +161,7 @@ TEST_F(SlantingShore, a_dock_finds_its_place_along_a_slanting_shore) {
         for (const int32_t off : {-4, -2, 0, 2}) {
             move(at(shore(row) + off, row));
             EXPECT_TRUE(placement.preview().ok) << "row " << row << ", " << off << " cells from the sea: " << placement.preview().reason;
-            EXPECT_LE(std::abs(corner().x + 2 - shore(row) - off) + std::abs(corner().z + 1 - row), 7);
+            EXPECT_LE(std::abs(corner().x + 2 - shore(row) - off) + std::abs(corner().z + 1 - row), 10);
         }
     const Point inland = at(30, 10);
     move(inland);

@@ -83,8 +83,8 @@ TEST(BuildingPlacement, people_walk_off_a_foundation) {
         ASSERT_GE(house, 0);
         EXPECT_TRUE(w.passable({21, 21}));
         if (at_once) {
-            EXPECT_TRUE(w.structures.start_work(w, house));
-            EXPECT_FALSE(w.passable({21, 21}));
+            EXPECT_FALSE(w.structures.start_work(w, house));
+            EXPECT_FALSE(w.passable({21, 21})) << "nobody else comes in";
         }
         for (int step = 0; step < 40; ++step) {
             const std::vector<float> x = w.x, z = w.z;
@@ -100,6 +100,7 @@ TEST(BuildingPlacement, people_walk_off_a_foundation) {
                     EXPECT_GE(w.position(unit).distance_to(w.position(other)), 0.6f);
                 }
         }
+        EXPECT_TRUE(w.structures.start_work(w, house));
     }
 }
 
@@ -109,8 +110,9 @@ TEST(BuildingPlacement, nobody_is_pushed_into_a_hole) {
     const int32_t man = match.unit(1, "clubman", {23.5f, 21}),
                   house = match.w.structures.placement.place(match.w, 0, "house", match.w.width * 10 + 10);
     ASSERT_GE(house, 0);
-    ASSERT_TRUE(match.w.structures.start_work(match.w, house));
+    match.w.structures.start_work(match.w, house);
     match.steps(60);
+    ASSERT_TRUE(match.w.structures.start_work(match.w, house));
     EXPECT_LT(match.w.x[man], 24.0f);
 }
 
