@@ -1,7 +1,8 @@
 // Plays a match on a phone with real fingers, and looks whether every panel has its place:
 //   node tools/open_page.mjs "scene=match&seed=7&sides=2&mouse_probe=1&view=flat" "" 0 tests/page/touch.mjs
 // PICTURES=folder keeps what was seen.
-const DENSITY = 2, LYING = { width: 844, height: 390 }, UPRIGHT = { width: 390, height: 844 };
+const DENSITY = 2, LYING = { width: 844, height: 390 };
+const SCREENS = [[844, 390], [667, 375], [390, 844], [1180, 820]], ADDRESS_BAR = 56, FINGER = 44;
 const pause = ms => new Promise(done => setTimeout(done, ms));
 
 class Phone {
@@ -50,6 +51,13 @@ function check_places(ui) {
     }
 }
 
+function check_orders(ui) {
+    const orders = Object.entries(ui.input_targets).filter(([name]) => name.startsWith("order_"));
+    if (!orders.length) throw new Error("Nothing can be ordered");
+    for (const [name, [, , width, height]] of orders)
+        if (Math.min(width, height) < FINGER - 0.1) throw new Error(`${name} is too small for a finger: ${width} x ${height}`);
+}
+
 export default async function play(page) {
     const phone = await Phone.like(page);
     await phone.until("a match", match => match.steps > 5 && match.mouse_probe.units?.length > 0);
@@ -65,6 +73,12 @@ export default async function play(page) {
     ui = await phone.panels();
     check_places(ui);
     await phone.picture("phone-citizen");
+    check_orders(ui);
+    const [left, top, width, height] = ui.input_targets.order_delete;
+    await phone.tap([left + width / 2, top + height / 2]);
+    await phone.until("a question", (_, now) => now.awaits === "await_delete");
+    await pause(1000);
+    if ((await phone.panels()).state === "nothing") throw new Error("One tap deletes");
     const ground = match.mouse_probe.ground.map(place => points(place.screen)).find(at => is_free(at, ui));
     await pause(500);
     await phone.tap(ground);
@@ -96,8 +110,13 @@ export default async function play(page) {
     await phone.touch("touchEnd");
     await phone.until("nearer land", now => now.camera_distance < before.camera_distance * 0.8);
 
-    await phone.page.setViewportSize(UPRIGHT);
-    await phone.until("an upright page", (_, now) => now.size[0] === UPRIGHT.width);
-    check_places(await phone.panels());
-    await phone.picture("phone-upright");
+    for (const [width, whole] of SCREENS)
+        for (const height of [whole, whole - ADDRESS_BAR]) {
+            await phone.page.setViewportSize({ width, height });
+            await phone.until(`a page of ${width} x ${height}`, (_, now) => now.size[0] === width && now.size[1] === height);
+            ui = await phone.panels();
+            check_places(ui);
+            check_orders(ui);
+            await phone.picture(`phone-${width}-${height}`);
+        }
 }
