@@ -2,7 +2,7 @@
 //   battle_board a.png --left=archer*6 --right=hoplite*6         blue against red, from the south
 //                      --apart=14 --beside=2.6 --steps=20 --every=0.5 --pictures=12 --across=4    metres between the sides and within; the first moment, steps between two
 //                      --after=unit_died counts the steps from the first such event
-//                      --health=5 of each on the right, --age=4 of both sides, --sea=1
+//                      --health=5 of each on the right, --age=4 of both sides, --sea=1, --landscape=winter
 //                      --metres=30 --pitch=54 --x=64 --z=64 for the camera, --width=480 --height=300 of each picture
 //   battle_board a.png --left=tower --right=axeman*4             buildings shoot, too
 //   battle_board a.png --scenario=FILE.json --x=70 --z=81        any scenario of simrun
@@ -95,6 +95,7 @@ int main(int count, char **arguments) {
         const SnapshotPtr now = fight.world->snapshot();
         if (now->step == 1) {
             drawn = *world.generated_map;
+            drawn.landscape = text("landscape", "temperate");
             if (given.contains("sea")) {
                 drawn.water_surface = drawn.height;
                 for (float &bottom : drawn.height) bottom -= 4;
