@@ -110,7 +110,9 @@ std::vector<std::string_view> Font::lines(std::string_view text, float size, flo
     float so_far = 0.0f;
     const auto end_line = [&](size_t end, size_t next) {
         while (end > begin && text[end - 1] == ' ') --end;
-        result.push_back(text.substr(begin, end - begin));
+        std::string_view line = text.substr(begin, end - begin);
+        if (constexpr std::string_view DOT = " \u00b7"; next < text.size() && line.ends_with(DOT)) line.remove_suffix(DOT.size());  // parts nothing here
+        result.push_back(line);
         begin = gap = next;
         so_far = this->width(text.substr(begin, 0), size);
     };

@@ -232,6 +232,8 @@ TEST(Font, breaks_lines_at_spaces_and_inside_long_words) {
     ASSERT_TRUE(font);
     const float three = font->width("one two", 20) + 1;
     EXPECT_EQ(font->lines("one two three\nfour", 20, three), (std::vector<std::string_view>{"one two", "three", "four"}));
+    EXPECT_EQ(font->lines("one \u00b7 two three", 20, font->width("one \u00b7 t", 20)), (std::vector<std::string_view>{"one", "two", "three"}))
+        << "a dot between two words goes where the line ends";
     const auto cut = font->lines("aaaaaaaaaa", 20, font->width("aaaa", 20) + 1);
     ASSERT_EQ(cut.size(), 3u);
     EXPECT_EQ(cut[0], "aaaa");
