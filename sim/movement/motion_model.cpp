@@ -50,10 +50,13 @@ Plan plan(double heading, double speed_before, const Wish &wish, const Rates &ra
         const double distance = wish.at.distance_to(wish.spot);
         // From this speed, braking step by step ends exactly on the spot.
         aim = std::min(aim, slow * 0.5 * (std::sqrt(1.0 + 8.0 * distance / (slow * DT)) - 1.0));
-        const double off = std::fabs(bend_to(wish.spot - wish.at, heading + turn));
-        // At this one the turning circle still passes through it; any faster and the unit runs round it for ever.
-        if (distance > 0.0001 && off > 0.001)
-            aim = std::min(aim, rates.turn * distance / (2.0 * std::max(0.05, DetMath::sine(std::min(off, DetMath::PI / 2.0)))));
+        // The turning circle has to pass through the spot: any faster and the unit runs round it for ever. A spot that lies
+        // across needs the smallest circle; who is slow enough for that one needn't ask where his lies.
+        if (distance > 0.0001 && aim > rates.turn * distance / 2.0) {
+            const double off = std::fabs(bend_to(wish.spot - wish.at, heading + turn));
+            if (off > 0.001)
+                aim = std::min(aim, rates.turn * distance / (2.0 * std::max(0.05, DetMath::sine(std::min(off, DetMath::PI / 2.0)))));
+        }
     }
     const double speed = clamped(aim, std::max(0.0, speed_before - slow), speed_before + rates.accel * DT);
     return {float(heading + turn), float(speed), float(turn)};
