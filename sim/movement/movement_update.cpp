@@ -369,13 +369,12 @@ Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat
         now->near[kept++] = j;
         if (s <= STILL || s >= reach * reach) continue;
         if (arrives && IdleSettle::stands_on_spot_of(w, i, j)) continue;
-        int32_t place = count;
-        while (place > 0 && (s < squares[place - 1] || (s == squares[place - 1] && j < nearest[place - 1]))) --place;
-        if (place == 6) continue;
-        count = std::min(count + 1, 6);
-        for (int32_t k = count - 1; k > place; --k) {
-            nearest[k] = nearest[k - 1];
-            squares[k] = squares[k - 1];
+        const auto goes_before = [&](int32_t k) { return s < squares[k] || (s == squares[k] && j < nearest[k]); };
+        if (count == 6 && !goes_before(5)) continue;
+        int32_t place = count < 6 ? count++ : 5;
+        for (; place > 0 && goes_before(place - 1); --place) {
+            nearest[place] = nearest[place - 1];
+            squares[place] = squares[place - 1];
         }
         nearest[place] = j;
         squares[place] = s;

@@ -1,6 +1,7 @@
 #include "sim/ways/path_field.h"
 
 #include <algorithm>
+#include <array>
 
 #include "sim/world.h"
 
@@ -63,7 +64,12 @@ Vec2 PathField::direction(const World &w, int32_t cell) const {
                 way = uint8_t((dz + 1) * 3 + dx + 2);
             }
     }
-    return Vec2{float((way - 1) % 3 - 1), float((way - 1) / 3 - 1)}.normalised();
+    static const std::array<Vec2, 9> WAYS = [] {
+        std::array<Vec2, 9> ways;
+        for (int32_t k = 0; k < 9; ++k) ways[size_t(k)] = Vec2{float(k % 3 - 1), float(k / 3 - 1)}.normalised();
+        return ways;
+    }();
+    return WAYS[size_t(way - 1)];
 }
 
 std::string PathField::fault(const World &w) const {
