@@ -44,9 +44,12 @@ void main() {
     vec3 mirrored = mix(vec3(0.50, 0.64, 0.76), vec3(0.05, 0.075, 0.03), smoothstep(0.3, -1.5, farther.x));
     float mirror = 0.04 + 0.96 * pow(1.0 - max(dot(normal, to_eye), 0.0), 5.0);
     colour = mix(colour, mirrored / light, clamp(mirror * (1.7 - 1.5 * ford), 0.0, 1.0));
-    // Small ripples break the sun into many grains.
+    // Small ripples break the sun into many grains. Where they are finer than the picture a grain is wide and faint, not a
+    // speck that comes and goes.
     vec2 fine = slope + (texture(ripples, at.xz / 1.9 + seconds * vec2(0.05, -0.04)).xy - 0.5) * 0.42;
-    float spark = pow(max(dot(normalize(normal + vec3(fine.x, 0.0, fine.y) * 2.0), normalize(to_eye + to_sun.xyz)), 0.0), 900.0);
+    vec2 within = fwidth(fine);
+    float wide = 1.0 / (1.0 + 500.0 * dot(within, within));
+    float spark = wide * pow(max(dot(normalize(normal + vec3(fine.x, 0.0, fine.y) * 2.0), normalize(to_eye + to_sun.xyz)), 0.0), 900.0 * wide);
     colour += spark * sun * smoothstep(0.45, 0.8, noise.b) * smoothstep(150.0, 80.0, distance(at, eye.xyz)) * 0.55;
 
     // Foam: a broken line at every bank, and on beaches a second one that rolls in. Fords are ruffled.
