@@ -195,7 +195,7 @@ void ShellHud::finger_discs(Panel &top) {
         return made;
     };
 
-    Button &adds = next("hold_shift", "", words("quick_add"));
+    Button &adds = next("hold_shift", "", words(has_keys() ? "quick_add" : "quick_add_touch"));
     Panel &lit = adds.make<Panel>(flat(UiTheme::GOLD, UiTheme::GOLD_DEEP, side / 2, 1));
     lit.place(Rect{{}, {side, side}}.grown(-0.15f * side));
     lit.pointer = Pointer::IGNORES;

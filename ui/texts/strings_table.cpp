@@ -26,6 +26,7 @@ static constexpr Strings::Row TABLE[] = {
     {"quick_all_soldiers", "All soldiers"},
     {"quick_idle_building", "Next idle building"},
     {"quick_add", "Add to what is chosen, and queue orders (as Shift does)"},
+    {"quick_add_touch", "Add to what is chosen, and queue orders"},
     {"quick_group", "Group %d: tap to choose it, hold to save what is chosen"},
     {"quick_home", "Town centre"},
     {"population_tip", "Population: people now / room for more"},
