@@ -106,13 +106,17 @@ void TitleScreen::build_menu(Control &to, float left, float y) {
     Control &menu = to.make<Control>();
     menu.name = "menu";
     menu.pointer = Control::Pointer::IGNORES;
-    const Point room{340, 56 * float(items.size())};
-    menu.scale = std::clamp((0.95f * to.size().y - y) / room.y, 1.0f, enlarged);  // for fingers
-    menu.place({{left, y}, room});
+    constexpr Point ENTRY{340, 56};
+    const float high = 0.95f * to.size().y - y, largest = enlarged > 1.0f ? 1.2f * enlarged : 1.0f;  // for fingers
+    const bool beside = high < largest * ENTRY.y * float(items.size()) && to.size().x > to.size().y;  // in two columns
+    const size_t rows = beside ? (items.size() + 1) / 2 : items.size();
+    menu.scale = std::clamp(high / (ENTRY.y * float(rows)), 1.0f, largest);
+    menu.place({{left, y}, {ENTRY.x * (beside ? 2.0f : 1.0f), ENTRY.y * float(rows)}});
     for (size_t i = 0; i < items.size(); ++i) {
         TitleEntry &entry = aim(items[i], menu.make<TitleEntry>(TitleStrings::text(items[i])));
         entry.set_font(UiTheme::heading(600), 30);
-        entry.place({{0, 56 * float(i)}, {std::max(340.0f, 36 + (entry.font() ? entry.font()->width(entry.text(), 30) : 0)), 52}});
+        const float width = 36 + (entry.font() ? entry.font()->width(entry.text(), 30) : 0);
+        entry.place({ENTRY * Point{float(i / rows), float(i % rows)}, {std::max(beside ? ENTRY.x - 8 : ENTRY.x, width), ENTRY.y - 4}});
         entry.clicked.connect([this, item = items[i]] { choose(item); });
     }
 }
