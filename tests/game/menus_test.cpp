@@ -11,6 +11,7 @@
 #include "audio/unit_voice.h"
 #include "boot/boot.h"
 #include "engine/platform/clock.h"
+#include "engine/ui/scroll.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "play/match_sound.h"
@@ -173,6 +174,40 @@ TEST_F(MenusTest, every_card_can_be_left_and_fits_the_window) {
             other.frame(0.01);
         }
     }
+}
+
+TEST_F(MenusTest, each_row_of_a_phones_cards_is_reached_and_hit_by_a_finger) {
+    struct Case { MenuMode menu; MenuCard card; const char *last; };
+    for (const Point size : {Point{844, 334}, Point{667, 319}, Point{390, 788}})
+        for (const Case &c : {Case{MenuMode::START, MenuCard::NONE, "end_age"}, Case{MenuMode::START, MenuCard::RULES, "rules_map_code_use"},
+                              Case{MenuMode::PAUSE, MenuCard::SETTINGS, "option_primer_fog"}}) {
+            SCOPED_TRACE(testing::Message() << size.x << " " << int(c.menu) << " " << name_of(c.card));
+            Window small{{"", int(size.x), int(size.y), true}};
+            Stage phone{small};
+            match.now.menu = c.menu;
+            Shell &shown = phone.root().make<Layer>(10).make<Shell>(&match);
+            shown.open_overlay(c.card);
+            phone.interface.arrange();
+            const Scroll *list = shown.find<Scroll>();
+            ASSERT_TRUE(list);
+            const Rect view = list->on_screen();
+            const auto touch = [&](InputEvent::Kind kind, bool pressed, Point at) {
+                InputEvent event{.kind = kind, .pressed = pressed, .position = at};
+                phone.handle(event);
+                phone.interface.arrange();
+            };
+            touch(InputEvent::Kind::TOUCH, true, view.centre());
+            for (const float up : {30.0f, 300.0f, 900.0f}) touch(InputEvent::Kind::TOUCH_MOTION, true, view.centre() - Point{0, up});
+            touch(InputEvent::Kind::TOUCH, false, view.centre() - Point{0, 900});
+            const Control *last = shown.input_target(c.last);
+            ASSERT_TRUE(last);
+            EXPECT_TRUE(view.grown(0.5f).contains(last->on_screen().end()));
+            for (const auto &row : list->children().front()->children())
+                if (const Button *button = dynamic_cast<const Button *>(row.get())) {
+                    const Point room = button->on_screen().size;
+                    EXPECT_TRUE(room.x >= 40 && room.y >= 40) << button->name << " is " << room.x << " x " << room.y;
+                }
+        }
 }
 
 TEST_F(MenusTest, the_new_game_card_shows_its_draft) {

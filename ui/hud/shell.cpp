@@ -137,8 +137,13 @@ void Shell::build_menu() {
     if (size == Point{}) return;
     const bool start = menu_shown == MenuMode::START;
     const bool large = start && (card == MenuCard::START || card == MenuCard::RULES || card == MenuCard::ONLINE);
-    const Menus::CardFrame frame =
-        Menus::frame_under(hud.screen, ui_scale * (large ? Menus::START_BOOST : 1.0f), size, start ? 0.0f : hud.top.area().size.y);
+    const float top = start ? 0.0f : hud.top.area().size.y;
+    float scale = ui_scale * (large ? Menus::START_BOOST : 1.0f);
+    if (hud.phone && (card == MenuCard::START || card == MenuCard::RULES || card == MenuCard::SETTINGS)) {  // these fill it
+        const Point share = phone_room(top) / size;
+        scale = std::min({scale, share.x, share.y});
+    }
+    const Menus::CardFrame frame = Menus::frame_under(hud.screen, scale, size, top);
     build_backdrop(menu_shown, *backdrop);
     build_card(card, show_panel(MENU, {frame.rect.position, size, frame.scale}));
 }

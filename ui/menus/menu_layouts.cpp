@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/ui/scroll.h"
+#include "ui/hud/hud_frame.h"
+
 namespace Menus {
 
 static constexpr float EDGE = 16, ROW = 30;
@@ -13,22 +16,22 @@ Rect Layout::at(std::string_view id) const {
 }
 
 // A row a side, then the open slots.
-static void seat_table(std::vector<Placed> &to, Point at, float width, int32_t sides) {
+static void seat_table(std::vector<Placed> &to, Point at, float width, int32_t sides, float row = ROW) {
     constexpr const char *HEADS[] = {"head_side", "head_colour", "head_team", "head_level"};
     const float columns[] = {0, 0.215f * width, 0.475f * width, 0.645f * width, width};
     for (int i = 0; i < 4; ++i) to.push_back({HEADS[i], {{at.x + columns[i], at.y}, {columns[i + 1] - columns[i] - (i < 3 ? 4 : 0), 16}}});
     for (int32_t seat = 0; seat < SEAT_SLOTS; ++seat) {
-        const float y = at.y + 18 + ROW * float(seat);
+        const float y = at.y + 18 + row * float(seat), high = row - 2;
         const std::string number = std::to_string(seat);
         if (seat >= sides) {
-            to.push_back({"slot_" + number, {{at.x, y}, {width, 28}}});
+            to.push_back({"slot_" + number, {{at.x, y}, {width, high}}});
             continue;
         }
-        to.push_back({"swatch_" + number, {{at.x, y + 3}, {8, 22}}});
-        to.push_back({"seat_name_" + number, {{at.x + 12, y}, {columns[1] - 16, 28}}});
+        to.push_back({"swatch_" + number, {{at.x, y + 3}, {8, high - 6}}});
+        to.push_back({"seat_name_" + number, {{at.x + 12, y}, {columns[1] - 16, high}}});
         constexpr const char *CONTROLS[] = {"control_colour_", "control_team_", "control_level_"};
         for (int i = 0; i < 3; ++i)
-            to.push_back({CONTROLS[i] + number, {{at.x + columns[i + 1], y}, {columns[i + 2] - columns[i + 1] - (i < 2 ? 4 : 0), 28}}});
+            to.push_back({CONTROLS[i] + number, {{at.x + columns[i + 1], y}, {columns[i + 2] - columns[i + 1] - (i < 2 ? 4 : 0), high}}});
     }
 }
 
@@ -85,6 +88,46 @@ static Layout tall_start(int32_t sides) {
 }
 
 Layout start_layout(bool wide, int32_t sides) { return wide ? wide_start(sides) : tall_start(sides); }
+
+// The title and the buttons stay in sight, the choices scroll between them. Sideways the seats stand beside the rest.
+Layout phone_start_layout(Point room, int32_t sides) {
+    constexpr float GAP = 8, PICTURE = 104, SEATS = 390;
+    constexpr float INSET = 6;  // of the rows in their view: their bands stand out
+    const bool wide = start_wide(room);
+    const float width = wide ? 752 : 380, units = width / room.x, row = HudFrame::FINGER * units, high = row - 2;
+    Layout card{wide, {width, room.y * units}, {}};
+    const float across = width - 2 * EDGE, foot = card.size.y - GAP - high, buttons = wide ? foot : foot - row - 4;
+    const float third = wide ? 112 : (across - 2 * GAP) / 3, before = wide ? 3 * (third + GAP) : 0;
+    card.rects = {{"title", {{EDGE, 6}, {wide ? 300 : across, 34}}},
+                  {"reason", wide ? Rect{{328, 6}, {width - EDGE - 328, 34}} : Rect{{EDGE, 44}, {across, 32}}},
+                  {"start", {{EDGE + before, foot}, {across - before, high}}}};
+    constexpr const char *BUTTONS[] = {"back", "tech_tree", "rules"};
+    for (int i = 0; i < 3; ++i) card.rects.push_back({BUTTONS[i], {{EDGE + (third + GAP) * float(i), buttons}, {third, high}}});
+
+    const float top = wide ? 44 : 80;
+    card.view = {{EDGE - INSET, top}, {across + 2 * INSET, buttons - GAP - top}};
+    const float inner = card.view.size.x - Scroll::BESIDE - 2 * INSET, left = wide ? INSET + SEATS + 16 : INSET, right = INSET + inner;
+    float y = 2;
+    const auto choice = [&](const std::string &id) {
+        card.rects.push_back({"label_" + id, {{left, y}, {108, high}}});
+        card.rects.push_back({"control_" + id, {{left + 112, y}, {right - left - 112, high}}});
+        y += row;
+    };
+    choice("preset");
+    card.rects.insert(card.rects.end(), {{"map_picture", {{left, y}, {PICTURE, PICTURE}}},
+                                         {"control_map", {{left + 112, y}, {right - left - 112, high}}},
+                                         {"map_note", {{left + 112, y + row}, {right - left - 112, PICTURE + 16 - row}}}});
+    y += PICTURE + 20;
+    choice("size");
+    const float table = 18 + row * SEAT_SLOTS;
+    seat_table(card.rects, {INSET, wide ? 2 : y}, wide ? SEATS : inner, sides, row);
+    if (!wide) y += table + GAP;
+    choice("start_age");
+    choice("end_age");
+    card.rects.push_back({"build", {{left, y}, {right - left, 16}}});
+    card.rows_height = std::max(y + 16, wide ? 2 + table : 0);
+    return card;
+}
 
 CardFrame frame_under(Point window, float scale, Point card, float top) {
     const float f = std::max(0.4f, std::min({scale, (window.y - top - 16) / card.y, (window.x - 16) / card.x}));

@@ -20,10 +20,13 @@ struct Layout {
     bool wide = true;
     Point size;
     std::vector<Placed> rects;
+    Rect view = {};                          // on phones: what the rows scroll in; their places count from the first row's top
+    float rows_height = 0;
     Rect at(std::string_view id) const;      // empty for what this layout doesn't have
 };
 inline bool start_wide(Point window) { return window.x >= window.y; }
 Layout start_layout(bool wide, int32_t sides);
+Layout phone_start_layout(Point room, int32_t sides);  // fills so many points, with rows that a finger can hit
 
 struct CardFrame {
     float scale = 1.0f;
@@ -54,7 +57,7 @@ struct LayoutReport {
     int32_t failures = 0;
 };
 LayoutReport verdict(Point viewport, const CardFrame &frame, const std::vector<Placed> &controls, bool with_tooltip = true);
-LayoutReport layout_rows(Point viewport, float scale, int32_t sides = 2);  // the new-game card
+LayoutReport layout_rows(Point viewport, float scale, int32_t sides = 2);  // the new-game card, without a phone's scrolling rows
 LayoutReport end_layout_rows(Point viewport, float scale, int32_t sides = 2, bool with_tooltip = true);
 LayoutReport improve_layout_rows(Point viewport, float scale);             // a building with improvements
 }  // namespace Menus

@@ -2,15 +2,26 @@
 #include "ui/menus/shell_start_menu.h"
 #include "view/landscape/landscape.h"
 
-void ShellStartMenu::build_rules(Panel &card) {
-    constexpr float PITCH = 36;
-    side_card(card, "game_rules");
+static constexpr float HEAD = 46, PITCH = 36, FOOT = 74;  // the note and Back stand at the foot
+static constexpr size_t ROWS = 8;
+
+Point ShellStartMenu::rules_size() const {
+    const float around = HEAD + FOOT + 2;
+    return hud.phone ? phone_card(phone_room(0), ROWS, around) : Point{380, around + PITCH * float(ROWS)};
+}
+
+void ShellStartMenu::build_rules(Panel &panel) {
+    side_card(panel, "game_rules");
+    const float pitch = hud.phone ? HudFrame::FINGER / panel.scale : PITCH, high = pitch - (hud.phone ? 2 : 4);
+    const Rect view{{EDGE, HEAD}, {panel.size().x - EDGE - 4, panel.size().y - HEAD - FOOT}};
+    Panel &card = scrolled_rows(panel, view, 2 + pitch * float(ROWS));
+    const float width = card.size().x - 144;
     MatchSettings &match = draft->match;
-    float y = 48;
+    float y = 2;
     const auto row = [&](const std::string &id, std::vector<std::string> texts, int selected, std::function<void(int)> change) {
-        row_name(card, {{EDGE, y}, {140, 32}}, "lobby_" + id);
-        picker(card, {{EDGE + 144, y}, {204, 32}}, "rules_" + id, std::move(texts), selected, std::move(change));
-        y += PITCH;
+        row_name(card, {{0, y}, {140, high}}, "lobby_" + id);
+        picker(card, {{144, y}, {width, high}}, "rules_" + id, std::move(texts), selected, std::move(change));
+        y += pitch;
     };
     const auto texts_row = [&](const std::string &id, const char *head, const auto &values, std::string &value) {
         row(id, texts_of(head, values), Menus::place_of(values, value), [&value, &values](int index) { value = values[index]; });
@@ -25,17 +36,17 @@ void ShellStartMenu::build_rules(Panel &card) {
     texts_row("victory", "victory_", Menus::VICTORIES, match.victory);
     texts_row("team_places", "team_places_", Menus::TEAM_PLACES, match.team_places);
 
-    row_name(card, {{EDGE, y}, {140, 32}}, "lobby_map_code");
+    row_name(card, {{0, y}, {140, high}}, "lobby_map_code");
     TextField &code = target("rules_map_code", card.make<TextField>(Menus::map_code(match)));
-    code.place({{EDGE + 144, y}, {140, 32}});
+    code.place({{144, y}, {width - 64, high}});
     Theme smaller = code.look();
     smaller.size = 13;  // the longest code fits
     code.theme = std::make_shared<const Theme>(smaller);
-    Label &note = label(card, {{EDGE, y + 34}, {card.size().x - 2 * EDGE, 18}}, "", 12, DIM);
+    Label &note = label(panel, {{EDGE, view.end().y}, {panel.size().x - 2 * EDGE, 18}}, "", 12, DIM);
     code.submitted.connect([this, &note](std::string text) { use_map_code(text, note); });
-    lobby_button(card, {{EDGE + 290, y}, {58, 32}}, "rules_map_code_use", words("map_code_use"), 14,
+    lobby_button(card, {{144 + width - 58, y}, {58, high}}, "rules_map_code_use", words("map_code_use"), 14,
                  [this, &code, &note] { use_map_code(code.text(), note); });
-    lobby_button(card, {{EDGE, card.size().y - 46}, {card.size().x - 2 * EDGE, 34}}, "overlay_back", words("back"), 16,
+    lobby_button(panel, {{EDGE, panel.size().y - 46}, {panel.size().x - 2 * EDGE, 36}}, "overlay_back", words("back"), 16,
                  [this] { open_overlay(MenuCard::NONE); });
 }
 

@@ -5,11 +5,13 @@
 
 static constexpr float HEAD = 52, PITCH = 38, FOOT = 76;  // of a column of rows: the note and Back stand at its foot
 
-static size_t columns(Point screen) { return screen.x < 700 && screen.x < screen.y ? 1 : 2; }
-static size_t rows_in_column(Point screen) { return (SettingsRows::rows().size() + columns(screen) - 1) / columns(screen); }
+static size_t columns(const HudFrame &hud) { return hud.phone || (hud.screen.x < 700 && hud.screen.x < hud.screen.y) ? 1 : 2; }
+static size_t rows_in_column(const HudFrame &hud) { return (SettingsRows::rows().size() + columns(hud) - 1) / columns(hud); }
 
 Point ShellOverlays::settings_size() const {
-    return {columns(hud.screen) == 1 ? 380.0f : 744.0f, HEAD + PITCH * float(rows_in_column(hud.screen)) + FOOT};
+    const size_t rows = rows_in_column(hud);
+    if (hud.phone) return phone_card(phone_room(hud.top.area().size.y), rows, HEAD + FOOT);
+    return {columns(hud) == 1 ? 380.0f : 744.0f, HEAD + PITCH * float(rows) + FOOT};
 }
 
 void ShellOverlays::build_settings(Panel &card) {
@@ -17,21 +19,26 @@ void ShellOverlays::build_settings(Panel &card) {
     const Value options = Prefs::options();
     title(card, "settings");
     const std::vector<SettingsRows::Row> rows = SettingsRows::rows();
-    const size_t in_column = rows_in_column(hud.screen);
+    const size_t in_column = rows_in_column(hud);
+    const float pitch = hud.phone ? HudFrame::FINGER / card.scale : PITCH, high = pitch - (hud.phone ? 2 : 6);
+    const Rect view{{EDGE, HEAD}, {card.size().x - EDGE - 4, card.size().y - HEAD - FOOT}};
+    Panel &list = hud.phone ? scrolled_rows(card, view, pitch * float(in_column)) : card;
+    const Point first = hud.phone ? Point{} : view.position;
+    const float width = hud.phone ? list.size().x - 154 : 194;
     for (size_t i = 0; i < rows.size(); ++i) {
         const SettingsRows::Row &row = rows[i];
-        const Point at{EDGE + COLUMN * float(i / in_column), HEAD + PITCH * float(i % in_column)};
-        fit(label(card, {at, {150, 32}}, words("opt_" + row.key), 14)).set_align(Align::START, Align::MIDDLE);
+        const Point at = first + Point{COLUMN * float(i / in_column), pitch * float(i % in_column)};
+        fit(label(list, {at, {150, high}}, words("opt_" + row.key), 14)).set_align(Align::START, Align::MIDDLE);
         std::vector<std::string> labels;
         for (const std::string &id : row.labels) labels.push_back(words(id));
-        target("option_" + row.key, option(card, {at + Point{154, 0}, {194, 32}}, std::move(labels), row.selected(options)))
+        target("option_" + row.key, option(list, {at + Point{154, 0}, {width, high}}, std::move(labels), row.selected(options)))
             .chosen.connect([this, row](int index) { set_option(row.key, row.values[size_t(index)]); });
     }
     float y = card.size().y - FOOT;
     label(card, {{EDGE, y}, {card.size().x - 2 * EDGE, 18}}, words("settings_note"), 12, DIM).set_shortened(true);
     y += 24;
     Button &back = back_button(card, y, [this] { open_overlay(MenuCard::NONE); });
-    if (columns(hud.screen) == 1 || hud.phone) return;
+    if (columns(hud) == 1) return;
     back.place({{EDGE, y}, {card.size().x - 2 * EDGE - 210, 34}});
     target("keys", plaque(card, {{card.size().x - EDGE - 200, y}, {200, 34}}, words("keys_button"))).clicked.connect([this] {
         open_overlay(MenuCard::KEYS);

@@ -1,5 +1,6 @@
 #include "ui/menus/shell_overlays.h"
 
+#include "engine/ui/scroll.h"
 #include "ui/art/art_bindings.h"
 #include "ui/menus/menu_layouts.h"
 #include "ui/title/loading_card.h"
@@ -97,6 +98,30 @@ Button &ShellOverlays::back_button(Panel &card, float y, std::function<void()> p
     Button &back = target("overlay_back", plaque(card, {{EDGE, y}, {card.size().x - 2 * EDGE, 34}}, words("back")));
     back.clicked.connect(std::move(press));
     return back;
+}
+
+Point ShellOverlays::phone_room(float top) const {
+    const float above = top > 0.0f ? 0.0f : hud.safe.top;  // a strip keeps clear of the notch by itself
+    const Point notch{std::max(hud.safe.left, hud.safe.right), std::max(above, hud.safe.bottom)};  // cards stand in the middle
+    const Point room = hud.screen - notch * 2 - Point{16, 16 + top};
+    return {std::max(room.x, 1.0f), std::max(room.y, 1.0f)};  // a window that is hidden has none
+}
+
+Point ShellOverlays::phone_card(Point room, size_t rows, float around) const {
+    constexpr float WIDTH = 380;
+    const float scale = std::min(1.0f, room.x / WIDTH);
+    return {WIDTH, std::min(room.y / scale, around + float(rows) * HudFrame::FINGER / scale)};
+}
+
+Panel &ShellOverlays::scrolled_rows(Panel &card, Rect view, float height) {
+    static const PlatePointer CLEAR = flat({0, 0, 0, 0}, {0, 0, 0, 0}, 0, 0);
+    Scroll &scroll = card.make<Scroll>();
+    scroll.name = "rows";
+    scroll.place(view);
+    Panel &rows = scroll.make<Panel>(CLEAR);
+    rows.minimum_size.y = height;
+    rows.place({{}, {view.size.x - Scroll::BESIDE, height}});
+    return rows;
 }
 
 Button &ShellOverlays::confirm_button(Panel &card, Rect at, const std::string &id, std::function<void()> action, Plaque kind) {

@@ -46,6 +46,11 @@ protected:
     virtual std::array<int32_t, 2> ages_of_match() const;  // the first and the last
     Button &back_button(Panel &card, float y, std::function<void()> press);
     Label &title(Panel &card, const std::string &id, float size = 22);
+
+    // On phones a card of many rows takes the height that there is, and its rows scroll: so a finger can hit each.
+    Point phone_room(float top) const;                              // points that a card may take under such a strip
+    Point phone_card(Point room, size_t rows, float around) const;  // units
+    Panel &scrolled_rows(Panel &card, Rect view, float height);
     std::string side_name(int32_t seat) const;
 
 private:

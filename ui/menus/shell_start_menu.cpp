@@ -38,9 +38,15 @@ void ShellStartMenu::leaving() {
     if (Stage *stage = Stage::of(*this); stage && draft) stage->renderer.enabled = true;
 }
 
+Menus::Layout ShellStartMenu::start_layout() const {
+    const int32_t sides = draft->match.sides;
+    if (!hud.phone) return Menus::start_layout(Menus::start_wide(hud.screen), sides);
+    return Menus::phone_start_layout(phone_room(0), sides);
+}
+
 Point ShellStartMenu::card_size(MenuCard card) const {
-    if (card == MenuCard::START && draft) return Menus::start_layout(Menus::start_wide(hud.screen), draft->match.sides).size;
-    if (card == MenuCard::RULES) return {380, 410};
+    if (card == MenuCard::START && draft) return start_layout().size;
+    if (card == MenuCard::RULES) return rules_size();
     if (card == MenuCard::ONLINE) return {460, 336};
     return ShellOverlays::card_size(card);
 }

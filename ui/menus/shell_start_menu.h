@@ -29,6 +29,7 @@ protected:
 private:
     static constexpr Colour REFUSED = Colour::hex("ddb17b");  // why something can't be
 
+    Menus::Layout start_layout() const;
     void build_start(Panel &card);
     void build_match(Panel &card, const Menus::Layout &layout);
     void build_seats(Panel &card, const Menus::Layout &layout);
@@ -36,6 +37,7 @@ private:
     void build_open_slot(Panel &card, Rect at, int32_t seat);
     void build_ages(Panel &card, const Menus::Layout &layout);
     void build_buttons(Panel &card, const Menus::Layout &layout);
+    Point rules_size() const;
     void build_rules(Panel &card);
     void use_map_code(const std::string &code, Label &note);
     void build_online(Panel &card);

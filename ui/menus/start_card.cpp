@@ -25,24 +25,28 @@ static void lay_band(Panel &card, Rect at, float strength) {
 }
 
 void ShellStartMenu::build_start(Panel &card) {
-    const Menus::Layout layout = Menus::start_layout(Menus::start_wide(hud.screen), draft->match.sides);
-    const bool skinned = LobbySkin::available();
+    const Menus::Layout layout = start_layout();
+    const bool skinned = LobbySkin::available(), scrolls = layout.view.has_area();
     Rect head = layout.at("title"), below = layout.at("subtitle");
-    if (skinned && layout.wide) head.size.x = below.size.x = card.size().x - 2 * head.position.x;
+    if (skinned && layout.wide && !scrolls) head.size.x = below.size.x = card.size().x - 2 * head.position.x;
     if (skinned) LobbySkin::dress(card, head);
     Label &name = heading(label(card, skinned ? Insets{44, 0, 44, 0}.inside(head) : head, words("game_title"), skinned ? 22 : 24));
-    Label &subtitle = label(card, below, words("game_subtitle"), 12, DIM);
-    if (skinned) name.set_align(Align::MIDDLE, Align::MIDDLE), subtitle.set_align(Align::MIDDLE);
-    subtitle.set_wrap(!layout.wide);
-    if (layout.wide) fit(subtitle, 10);
+    if (skinned) name.set_align(Align::MIDDLE, Align::MIDDLE);
+    if (below.has_area()) {
+        Label &subtitle = label(card, below, words("game_subtitle"), 12, DIM);
+        if (skinned) subtitle.set_align(Align::MIDDLE);
+        subtitle.set_wrap(!layout.wide);
+        if (layout.wide) fit(subtitle, 10);
+    }
+    Panel &rows = scrolls ? scrolled_rows(card, layout.view, layout.rows_height) : card;
     if (const std::string stamp = build_stamp(); !stamp.empty()) {
-        Label &build = label(card, layout.at("build"), Strings::format_text("build_id", stamp), 11, DIM);
+        Label &build = label(rows, layout.at("build"), Strings::format_text("build_id", stamp), 11, DIM);
         build.set_align(layout.wide ? Align::END : Align::MIDDLE);
         build.set_shortened(true);
     }
-    build_match(card, layout);
-    build_seats(card, layout);
-    build_ages(card, layout);
+    build_match(rows, layout);
+    build_seats(rows, layout);
+    build_ages(rows, layout);
     build_buttons(card, layout);
 }
 
@@ -192,7 +196,9 @@ void ShellStartMenu::build_buttons(Panel &card, const Menus::Layout &layout) {
     const std::string refusal = draft->refusal();
     std::string problem = refusal.empty() ? "" : words(refusal);
     if (guest) problem = Strings::format_text("online_joined", session->code);
-    Label &reason = target("setup_reason", label(card, layout.at("reason"), std::move(problem), 12, REFUSED));
+    const bool shared = problem.empty() && !layout.at("subtitle").has_area();  // on phones they have one place
+    Label &reason = target("setup_reason", label(card, layout.at("reason"), shared ? words("game_subtitle") : std::move(problem), 12,
+                                                 shared ? DIM : REFUSED));
     reason.set_wrap(true);
 
     with_tip(lobby_button(card, layout.at("tech_tree"), "setup_tech_tree", words("tech_tree"), 15, [this] { open_tech_tree(); }),
