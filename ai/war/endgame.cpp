@@ -9,7 +9,7 @@ static constexpr double TC_WOOD = 500, TC_STONE = 400;
 static constexpr int64_t TURTLING_WAITS = 3, HOPELESS_STEPS = 1800;
 static constexpr size_t GROUP = 6;          // one by one they'd only die, and the town would have no guards
 static constexpr int32_t HANDFUL = 10;      // people
-static constexpr int32_t EMPTY_HOUSES = 4;  // or no more than one for so many places
+static constexpr int32_t EMPTY_HOUSES = 4;  // or no more than one for so many places that it had at its best
 
 void Endgame::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
     if (!host.endgame_enabled) return;
@@ -57,7 +57,8 @@ void Endgame::reinforce(RivalEconomy &host, const RivalView &view) {
 
 void Endgame::check_resignation(RivalEconomy &host, const RivalView &view, const Value &age_row) {
     const int32_t people = int32_t(view.units.size()) + ArmyPlan::army(view);  // who has moved in neither works nor fights
-    if (host.first("town_centre", true) && people > std::max(HANDFUL, view.limit / EMPTY_HOUSES)) thrived_step = view.step;
+    most_room = std::max(most_room, view.limit);
+    if (host.first("town_centre", true) && people > std::max(HANDFUL, most_room / EMPTY_HOUSES)) thrived_step = view.step;
     const bool hopeless = thrived_step >= 0 && view.step - thrived_step >= HOPELESS_STEPS;
     if (resign_sent || !host.resignation_enabled || (!hopeless && viable(host, view))) {
         lost_since_step = -1;

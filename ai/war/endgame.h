@@ -12,7 +12,7 @@ class Endgame {
 public:
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
 
-    MEMBERS(previous_enemies, enemy_peak, enemy_losses, enemy_last_position, pressed, last_press_step, lost_since_step, thrived_step, resign_sent)
+    MEMBERS(previous_enemies, enemy_peak, enemy_losses, enemy_last_position, pressed, last_press_step, lost_since_step, thrived_step, most_room, resign_sent)
 
 private:
     void observe(const RivalView &view);
@@ -28,5 +28,6 @@ private:
     int64_t last_press_step = -1000000;
     int64_t lost_since_step = -1;
     int64_t thrived_step = -1;              // when it last had more than a handful of people
+    int32_t most_room = 0;                  // for people, before its houses burned
     bool resign_sent = false;
 };

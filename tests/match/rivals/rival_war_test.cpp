@@ -528,6 +528,22 @@ TEST(RivalWar, a_handful_of_people_who_cannot_get_back_on_their_feet_resign) {
     EXPECT_TRUE(match.w.match_state.out[0]);
 }
 
+// Else the last islander of a burnt city is hunted for an hour.
+TEST(RivalWar, what_is_left_of_a_city_resigns_where_a_village_plays_on) {
+    for (const bool city : {false, true}) {
+        WarRival match;
+        match.town();
+        std::vector<int32_t> houses;
+        for (int32_t i = 0; i < 16 && city; ++i) houses.push_back(match.building(0, "house", 40 + 5 * (i % 8), 90 + 6 * (i / 8)));
+        const std::vector<int32_t> people = match.army(0, 30, {50, 60}, "gatherer");
+        match.play(100);
+        for (const int32_t house : houses) match.w.structures.retire(match.w, house, false);
+        match.dismiss(0, people, 17);
+        match.play(2600);
+        EXPECT_EQ(match.w.match_state.out[0], city);
+    }
+}
+
 TEST(RivalWar, a_transport_that_looks_round_goes_on_at_the_second_point_of_the_first_ring) {
     struct { int32_t leg; double extent; int32_t next; } const cases[] = {{0, 256, 1}, {2, 256, 3}, {3, 256, 4}, {50, 256, 51}, {51, 256, 4}, {51, 512, 52}};
     for (const auto &each : cases) EXPECT_EQ(Ferry::leg_after(each.leg, each.extent), each.next) << each.leg;
