@@ -192,6 +192,7 @@ private:
     bool save_failed = false;                        // the last one, which was told
     std::string saved_as;                            // what its saves have in common
     std::optional<Saves::Info> went_on_from;         // the save that it was loaded from
+    int64_t first_step = 0;                          // where that one stood
     int64_t began = int64_t(std::time(nullptr));     // seconds of the system's clock
     std::function<void()> go_unsaved;                // where the player wanted to go when the match couldn't be saved
     bool given_up = false;                           // he has gone there

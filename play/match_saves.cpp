@@ -42,8 +42,11 @@ bool Match::save_game(const std::string &path, bool behind) {
     copy->given_out->clear();
     copy->group_fields.spare->clear();
     copy->set_profile(nullptr);
-    // A match that has lasted until here needs no earlier one beside it, except that of another page that plays now.
-    const auto outdated = [own = own_saves(), began = began](const Saves::Info &other) { return own(other) || other.saved_at < began; };
+    // Who has played this match for a while needs no earlier one beside it, except that of another page that plays now.
+    const bool lasts = current->step - first_step >= AUTOSAVE_STEPS;
+    const auto outdated = [own = own_saves(), lasts, began = began](const Saves::Info &other) {
+        return own(other) || (lasts && other.saved_at < began);
+    };
     background_save.start(path, std::move(game), std::move(copy), info, outdated);
     return true;
 }

@@ -214,6 +214,30 @@ TEST_F(DriverTest, a_short_match_keeps_the_save_of_a_long_one) {
     EXPECT_EQ(waiting(), "auto 300  ");
 }
 
+// Its step tells how long the match has lasted, not how long it has been played since.
+TEST_F(DriverTest, a_match_loaded_just_before_its_autosave_keeps_the_save_of_another) {
+    Match &old = play();
+    old.world->step_index = Match::AUTOSAVE_STEPS - 20;
+    run(old, Match::AUTOSAVE_STEPS - 10);
+    ASSERT_TRUE(old.save_game(Saves::slot_path(0)));
+
+    Match &longer = play();
+    longer.world->step_index = 3 * Match::AUTOSAVE_STEPS;
+    run(longer, 3 * Match::AUTOSAVE_STEPS + 1);
+    ASSERT_TRUE(longer.page_hidden());
+    Saves::Info info = *Saves::read_info(Saves::auto_path());
+    info.saved_at = 1000;  // long ago
+    Saves::write_info(Saves::auto_path(), info);
+
+    Match &loaded = play({{"load_from", Saves::slot_path(0)}});
+    loaded.autosaves = true;
+    run(loaded, Match::AUTOSAVE_STEPS + 5);
+    loaded.load_game("");  // waits for the background
+    EXPECT_EQ(Saves::read_info(Saves::auto_path())->seconds, 300);
+    EXPECT_EQ(Saves::entries(true)[1].slot, "earlier");
+    EXPECT_EQ(Saves::entries(true)[1].info->seconds, 900);
+}
+
 TEST_F(DriverTest, continues_the_newest_match_that_can_be_played_on) {
     Match &match = play();
     run(match, 20);

@@ -387,6 +387,16 @@ TEST_F(FingerTest, nobody_loses_a_match_that_cant_be_saved_unasked) {
     }
 }
 
+TEST_F(FingerTest, a_card_forgets_what_it_told) {
+    play({});
+    run(20);
+    follow({{"menu", MenuCard::NONE}, {"save_game", MenuCard::SAVE}, {"slot_2", MenuCard::SAVE}});
+    EXPECT_EQ(shell->metrics()["saved_note"].text(), "Saved in slot 2");
+    match->handle_input({.kind = InputEvent::Kind::KEY, .pressed = true, .key = Key::ESCAPE});
+    follow({{"save_game", MenuCard::SAVE}});
+    EXPECT_EQ(shell->metrics()["saved_note"].text(), "");
+}
+
 TEST_F(FingerTest, voices_have_a_volume_of_their_own) {
     play({});
     const MatchSound &sound = *MatchSound::of(*match);

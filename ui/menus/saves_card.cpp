@@ -26,10 +26,7 @@ void ShellOverlays::build_saves(Panel &card, bool saving) {
         });
     }
     if (saving && !saves_card.note.empty()) label(card, {{EDGE, card.size().y - 70}, {428, 18}}, saves_card.note, 12, accent_text());
-    back_button(card, card.size().y - 46, [this] {
-        saves_card.note.clear();
-        open_overlay(MenuCard::NONE);
-    });
+    back_button(card, card.size().y - 46, [this] { open_overlay(MenuCard::NONE); });
 }
 
 void ShellOverlays::press_save_slot(const std::string &target, const std::string &path, const std::string &slot, bool taken) {

@@ -12,15 +12,18 @@ std::string_view name_of(MenuCard card) {
 }
 
 void ShellOverlays::open_overlay(MenuCard card) {
-    overlay = card;
-    confirm_pending.clear();
-    keys_card.waiting.clear();
+    leave_card(card);
     refresh();
 }
 
-void ShellOverlays::menu_changed(MenuMode) {
-    overlay = MenuCard::NONE;
+void ShellOverlays::menu_changed(MenuMode) { leave_card(MenuCard::NONE); }
+
+// However it was left: what it waited for and what it told don't greet whoever opens it the next time.
+void ShellOverlays::leave_card(MenuCard next) {
+    overlay = next;
     confirm_pending.clear();
+    saves_card = {};
+    keys_card = {};
 }
 
 void ShellOverlays::press_confirmed(const std::string &id, const std::function<void()> &action) {

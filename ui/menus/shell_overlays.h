@@ -64,6 +64,7 @@ private:
         std::string waiting, note;           // the action that waits for its new key, and what became of the last one
     } keys_card;
 
+    void leave_card(MenuCard next);
     void build_pause(Panel &card);
     void build_end(Panel &card);
     float build_end_rows(Panel &card, const std::vector<Outcome> &rows, bool compact);
