@@ -19,7 +19,12 @@ static double multiplier(const Value &counters, const std::string &weapon, const
     return 0.0;
 }
 
-void Defence::compile(const World &w) {
+const Defence::Tables &Defence::tables(const World &w) const {
+    if (arms->ages == 0) compile(w);
+    return *arms;
+}
+
+void Defence::compile(const World &w) const {
     const Content &content = w.content();
     const Value &counters = content.source["counters"];
     Tables &t = *arms;
@@ -75,7 +80,7 @@ void Defence::compile(const World &w) {
 }
 
 Defence::Shot Defence::shot_damage(const World &w, int32_t kind, int32_t player, int32_t victim_type) const {
-    const Tables &t = *arms;
+    const Tables &t = tables(w);
     Shot best;
     if (kind < 0 || size_t(kind) >= t.has_attack.size() || victim_type < 0 ||
         size_t(victim_type) >= t.armour_melee.size())
@@ -122,9 +127,8 @@ const std::vector<int32_t> &Defence::nearest_enemies(const World &w, int32_t bui
 
 void Defence::tick(World &w) {
     const Buildings &b = w.building_state;
-    if (arms->ages == 0) compile(w);
     cooldown.resize(b.alive.size());
-    const Tables &t = *arms;
+    const Tables &t = tables(w);
     bool filed = false;
     for (int32_t i = 0; i < b.count(); ++i) {
         const int32_t kind = b.type[i];

@@ -43,10 +43,11 @@ private:
         std::vector<Factors> multipliers;
         std::vector<float> armour_melee, armour_missile, unit_height;
     };
-    void compile(const World &w);
+    const Tables &tables(const World &w) const;
+    void compile(const World &w) const;
     const std::vector<int32_t> &nearest_enemies(const World &w, int32_t building, int32_t count);
 
-    Memo<Tables> arms;
+    mutable Memo<Tables> arms;
     Memo<SpatialGrid> units;  // where everybody stands at the end of the step
     Memo<std::vector<int32_t>> near, nearest;
 };

@@ -60,7 +60,10 @@ TEST(Defence, arms_change_with_the_age) {
                 if (event.kind == EventKind::ATTACKED) return event.id;
             return std::string();
         };
-        for (int i = 0; i < 20 && hit().empty(); ++i) match.w.step();
+        for (int i = 0; i < 20 && hit().empty(); ++i) {
+            ASSERT_EQ(match.w.restore(match.w.save()), "");  // a loaded match has to tell the same
+            match.w.step();
+        }
         EXPECT_EQ(hit(), c.weapon) << "heard when it strikes";
     }
 }
