@@ -180,6 +180,11 @@ TEST(CitizenTasks, nobody_is_struck_in_shelter) {
     const auto fallen = [&] {
         return std::count_if(units.begin(), units.end(), [&](int32_t unit) { return !match.w.alive[unit]; });
     };
+    const int32_t chief = match.unit(1, "swordsman", {76, 72}), guard = match.unit(1, "swordsman", {84, 72});
+    for (const int32_t unit : {chief, guard}) match.w.match_state.stance[unit] = Stance::HOLD_GROUND;
+    ASSERT_EQ(match.order(1, {{"type", "guard"}, {"units", match.refs({guard})}, {"target", match.target("unit", match.ref(chief))}}), "");
+    match.steps(60);
+    EXPECT_LT(match.w.position(guard).distance_to(match.w.position(chief)), 4) << "a guard doesn't wait for those indoors";
     match.w.command(1, raiders, Action::ATTACK_MOVE, match.w.position(units[0]));
     match.steps(150);
     EXPECT_EQ(fallen(), 0);
