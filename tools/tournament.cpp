@@ -3,12 +3,12 @@
 //     tournament --levels=hard,standard --seeds=1-10 --swap --jobs=3
 //     tournament --map=islands,plains --size=384 --levels=standard,standard,easy --age=bronze --minutes=90
 //     tournament --mixed=100 --jobs=4
-//     tournament --mixed=100 --seeds=1016,1029,1050-1059
+//     tournament --mixed=100 --seeds=1016,1029,1050-1059 --saves
 //
 // A match is a line: who won after how many minutes, how often somebody moved farther in a step than he can run, when each
 // side reached its ages, what its army did, and what looks stuck. The last line sums them up. With --swap each seed is played
 // twice, with the seats exchanged; with --mixed kind, size, sides, levels and age change from match to match, and --seeds
-// plays only some of them.
+// plays only some of them. With --saves each match is saved every half a minute, and has to go on alike once loaded.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -39,7 +39,7 @@ struct Game {
     std::vector<std::string> levels;
     std::string age = "stone";
     int64_t minutes = 90;
-    bool digest = false;
+    bool digest = false, saves = false;
 };
 
 std::vector<std::string> split(const std::string &text) {
@@ -181,6 +181,25 @@ private:
     double most = 0.0;
 };
 
+// What is wrong with a match that was saved now: it isn't loaded, or goes on otherwise.
+std::string wrong_save(const World &world) {
+    constexpr int STEPS = 40;
+    World played = world, loaded = world;
+    const std::string fault = loaded.restore(world.save());
+    if (!fault.empty()) return fault;
+    for (int i = 0; i < STEPS; ++i) {
+        played.step();
+        loaded.step();
+        if (played.state_hash() == loaded.state_hash()) continue;
+        std::string wrong = "after " + std::to_string(i + 1) + " steps these differ:";
+        const std::vector<World::Part> parts = played.state_parts(), others = loaded.state_parts();
+        for (size_t k = 0; k < parts.size(); ++k)
+            if (parts[k].digest != others[k].digest) wrong += " " + parts[k].name;
+        return wrong;
+    }
+    return "";
+}
+
 Value play(const Game &game) {
     const std::shared_ptr<const Content> &content = Content::shipped();
     Value::List levels;
@@ -199,12 +218,15 @@ Value play(const Game &game) {
     rivals.join(world, settings);
     std::vector<Watch> watches(rivals.seats.size());
     Hops hops;
+    Value::List wrong_saves;
     SnapshotPtr snapshot;
     do {
         world.step();
         hops.look(world);
         snapshot = world.snapshot();
         rivals.completed(snapshot);
+        if (game.saves && snapshot->step % (MINUTE / 2) == 0)
+            if (const std::string wrong = wrong_save(world); !wrong.empty()) wrong_saves.push_back(std::to_string(snapshot->step) + ": " + wrong);
         if (snapshot->step % MINUTE == 0)
             for (size_t i = 0; i < watches.size(); ++i)
                 if (!snapshot->match.out[i]) watches[i].look(*snapshot, *rivals.seats[i].rival);
@@ -216,6 +238,7 @@ Value play(const Game &game) {
     Value::Dict line{{"map", game.map}, {"size", game.size}, {"seed", game.seed}, {"age", game.age}, {"winner", int64_t(winner)},
                      {"level", winner < 0 ? "" : game.levels[size_t(winner)]}, {"minutes", snapshot->step / MINUTE}, {"hops", hops.count}, {"farthest_hop", hops.farthest}, {"sides", std::move(sides)}};
     if (game.digest) line["digest"] = world.state_hash();
+    if (game.saves) line["wrong_saves"] = std::move(wrong_saves);
     return line;
 }
 
@@ -285,6 +308,7 @@ int main(int count, char **words) {
         else if (name == "--jobs") jobs = size_t(std::max(1, std::atoi(value.c_str())));
         else if (name == "--mixed") mixed = std::atoll(value.c_str());
         else if (name == "--digest") pattern.digest = true;
+        else if (name == "--saves") pattern.saves = true;
         else if (name == "--swap") swap = true;
         else stop("tournament doesn't know " + word);
     }
