@@ -1,5 +1,6 @@
 #include <ctime>
 
+#include "engine/core/files.h"
 #include "play/match.h"
 #include "play/match_sound.h"
 #include "play/sim_adapter.h"
@@ -86,8 +87,13 @@ void Match::hear_of_saves() {
 
 void Match::load_game(const std::string &path) {
     background_save.finish();
-    Value::Dict saved = Saves::parameters_for(path.empty() ? Saves::latest() : path);
-    if (!saved.empty()) restart_match(std::move(saved));
+    const std::string chosen = path.empty() ? Saves::latest() : path;
+    Value::Dict saved = Saves::parameters_for(chosen);
+    if (saved.empty()) return;
+    // One press on a list mustn't cost the match that is left. But it may not take the place of the one that is wanted back.
+    const bool has_room = chosen != Saves::auto_path() && chosen != user_path(Saves::EARLIER);
+    if (has_room && is_worth_keeping()) save_game(Saves::auto_path());
+    restart_match(std::move(saved));
 }
 
 // A match that is over or still waits on the new-game card would only bury the one that was played before.

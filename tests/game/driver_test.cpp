@@ -374,6 +374,20 @@ TEST_F(DriverTest, a_failed_save_says_so_and_keeps_the_old_one) {
     EXPECT_TRUE(Saves::parameters_for(path).empty());
 }
 
+TEST_F(DriverTest, who_loads_a_save_can_go_back_to_the_match_that_he_left) {
+    Match &match = play();
+    ASSERT_TRUE(match.save_game(Saves::slot_path(0)));
+    run(match, 50);
+    match.load_game(Saves::slot_path(0));
+    Match *loaded = stage.root().find<Match>();
+    ASSERT_TRUE(loaded);
+    EXPECT_EQ(loaded->current->step, 0);
+    run(*loaded, 20);
+    loaded->load_game(Saves::auto_path());  // which isn't written over before it is read
+    ASSERT_TRUE(stage.root().find<Match>());
+    EXPECT_EQ(stage.root().find<Match>()->current->step, 50);
+}
+
 TEST_F(DriverTest, allies_win_together_and_others_play_on) {
     Match &match = play({{"sides", "4"}, {"teams", List{1, 2, 1, 2}}});
     auto over = std::make_shared<Snapshot>(*match.current);
