@@ -106,6 +106,7 @@ public:
     void install_view(std::unique_ptr<DrawnMatch> next);
     std::unique_ptr<DrawnMatch> preview_view() const;
     void apply_viewpoint();
+    void look_at(Vec2 place);                // where no panel covers it
     Vec3 camera_world_point(Vec2 at) const;  // on the ground as it is drawn
     Readout *readout = nullptr;
     void publish_metrics();                  // a few times a second

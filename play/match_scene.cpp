@@ -167,6 +167,15 @@ void Match::install_view(std::unique_ptr<DrawnMatch> next) {
     placement->set_snapshot(current);
 }
 
+void Match::look_at(Vec2 place) {
+    if (!camera) return;
+    camera->focus_position(camera_world_point(place));
+    if (!hud || !hud->hud.phone) return;
+    const Point middle = tree()->window.size() * 0.5f, free{middle.x, hud->hud.free_middle() * hud->density};
+    const std::optional<Vec3> there = camera->ground_point(middle), seen = camera->ground_point(free);
+    if (there && seen) camera->focus_position(camera->target + *there - *seen);
+}
+
 Vec3 Match::camera_world_point(Vec2 at) const {
     const bool on_map = at.x >= 0 && at.z >= 0 && at.x < float(map.size_m) && at.z < float(map.size_m);
     const bool heights = view && view->follows_terrain() && on_map;

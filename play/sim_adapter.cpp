@@ -167,7 +167,7 @@ void SimAdapter::show_awaited(HudSnapshot &s) const {
         if (!order.blank && awaited == order.request.entry.type) order.chosen = true, s.awaits = "await_" + std::string(name_of(*awaited));
     if (s.placement.is_idle()) return;
     const bool wall = s.placement.id == Placement::WALL;
-    s.awaits = wall ? "await_wall" : "await_build";
+    if (s.awaits.empty()) s.awaits = wall ? "await_wall" : "await_build";  // who is asked whether somebody shall die has to read that
     for (HudCommand &cell : s.commands)
         if (cell.request.entry.type == (wall ? Action::WALL : Action::BUILD) && (wall || cell.id == s.placement.id)) cell.chosen = true;
 }

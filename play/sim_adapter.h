@@ -67,7 +67,6 @@ private:
     bool command(WarInput::Request request);
     bool order(const Command &command);
     bool receive(bool ok, std::string_view reason);  // the result of an order
-    void look_at(Vec2 place);
     bool choose_next(const std::vector<Ref> &buildings, int32_t &cursor);
     std::vector<Ref> own_buildings(std::string_view id) const;
 

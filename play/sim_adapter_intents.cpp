@@ -29,10 +29,6 @@ bool SimAdapter::order(const Command &command) {
     return receive(verdict.ok(), verdict.reason);
 }
 
-void SimAdapter::look_at(Vec2 place) {
-    if (match.camera) match.camera->focus_position(match.camera_world_point(place));
-}
-
 bool SimAdapter::command(WarInput::Request request) {
     if (request.formation) {
         match.orders->formation = std::clamp(*request.formation, 0, 2);
@@ -71,8 +67,8 @@ bool SimAdapter::carry_out(const HudIntent &intent) {
     case HudIntent::TAB: return grid.press(intent.id);
     case HudIntent::MINIMAP:
         if (hand.armed_for_ground()) return receipt(hand.order_ground(on_map(intent.point), queues));
-        return look_at(on_map(intent.point)), true;
-    case HudIntent::NOTICE: return look_at(intent.point), true;
+        return match.look_at(on_map(intent.point)), true;
+    case HudIntent::NOTICE: return match.look_at(intent.point), true;
     case HudIntent::MINIMAP_ORDER: return receipt(hand.order_ground(on_map(intent.point), queues));
     case HudIntent::FIND_BUILDING: return choose_next(own_buildings(intent.id), find_cursors.try_emplace(intent.id, -1).first->second);
     case HudIntent::IDLE_BUILDING: {
@@ -119,6 +115,6 @@ bool SimAdapter::choose_next(const std::vector<Ref> &buildings, int32_t &cursor)
     Selection chosen;
     chosen.building = next;
     match.orders->select(chosen);
-    look_at(now->buildings.position[size_t(next.slot)]);
+    match.look_at(now->buildings.position[size_t(next.slot)]);
     return true;
 }

@@ -198,5 +198,5 @@ std::optional<double> ViewBridge::Eye::unit_facing(int32_t slot) {
 const BuildingBoxes *ViewBridge::Eye::building_boxes() { return bridge.match.view ? bridge.match.view->building_boxes() : nullptr; }
 Camera *ViewBridge::Eye::camera() { return bridge.match.camera; }
 void ViewBridge::Eye::focus_position(Vec3 place) {
-    if (bridge.match.camera) bridge.match.camera->focus_position(bridge.match.camera_world_point({float(place.x), float(place.z)}));
+    bridge.match.look_at({float(place.x), float(place.z)});
 }

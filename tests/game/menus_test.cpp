@@ -397,6 +397,16 @@ TEST_F(FingerTest, a_card_forgets_what_it_told) {
     EXPECT_EQ(shell->metrics()["saved_note"].text(), "");
 }
 
+TEST_F(FingerTest, who_is_looked_for_stands_above_a_phones_panels) {
+    play({});
+    shell->hud = HudFrame::of({{844, 334}, 1.25f, {}, true, true});
+    const Vec2 place{120, 120};
+    match->look_at(place);
+    const float seen = match->camera->screen_of(match->camera_world_point(place)).y;
+    EXPECT_NEAR(seen, shell->hud.free_middle() * shell->density, 2);
+    EXPECT_LT(seen, shell->hud.commands.at.y * shell->density);
+}
+
 TEST_F(FingerTest, voices_have_a_volume_of_their_own) {
     play({});
     const MatchSound &sound = *MatchSound::of(*match);

@@ -145,6 +145,9 @@ TEST_F(TouchTest, a_finger_is_asked_before_it_deletes) {
     EXPECT_TRUE(ordered().empty());
     EXPECT_EQ(skull(1000), "");
     EXPECT_EQ(ordered(), Texts{"delete"});
+    tap(body(citizen));
+    match->placement->choose("house");
+    EXPECT_EQ(skull(1000), "await_delete") << "though a building waits for its place";
 }
 
 TEST_F(TouchTest, an_order_that_waits_for_its_place_stays_lit) {

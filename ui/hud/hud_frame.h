@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "engine/ui/theme.h"
 
 // Lengths come in three kinds. Pixels are the window's. Points are pixels divided by the display's density: the
@@ -42,4 +44,5 @@ struct HudFrame {
     PanelPlace top, commands, minimap, card, notices;
     float top_scale() const { return top.scale; }
     float tribute_top = 0.0f;     // points
+    float free_middle() const { return (top.area().end().y + std::min(commands.at.y, card.at.y)) / 2; }  // of the land, in points from above
 };
