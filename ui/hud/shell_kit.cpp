@@ -4,6 +4,7 @@
 #include <set>
 
 #include "engine/scene/tree.h"
+#include "engine/ui/scroll.h"
 #include "ui/art/art_bindings.h"
 #include "ui/data/mock_provider.h"
 
@@ -121,6 +122,17 @@ Label &ShellKit::fit(Label &label, float smallest) {
     if (label.size().x > 0.0f)
         while (label.font_size() > smallest && !fits(label)) label.set_font_size(label.font_size() - 1);
     return label;
+}
+
+Panel &ShellKit::scrolled_rows(Panel &card, Rect view, float height) {
+    static const PlatePointer CLEAR = flat({0, 0, 0, 0}, {0, 0, 0, 0}, 0, 0);
+    Scroll &scroll = card.make<Scroll>();
+    scroll.name = "rows";
+    scroll.place(view);
+    Panel &rows = scroll.make<Panel>(CLEAR);
+    rows.minimum_size.y = height;
+    rows.place({{}, {view.size.x - Scroll::BESIDE, height}});
+    return rows;
 }
 
 Glyph &ShellKit::glyph(Control &to, Rect at, std::string id, Colour colour, std::string command_group) {

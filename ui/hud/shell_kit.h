@@ -95,6 +95,7 @@ protected:
     Button &plaque(Control &to, Rect at, std::string text, Plaque kind = Plaque::PLAIN);  // the cards' gilded ones
     Button &dress_plaque(Button &button, Plaque kind);
     Button &fit_button(Button &button, float smallest = 11);
+    Panel &scrolled_rows(Panel &card, Rect view, float height);  // of the rows, in whose own units they stand
     void trim(Control &to);                                 // a gilded ring along its edge
     Option &option(Control &to, Rect at, std::vector<std::string> texts, int selected);
     Control &swatch(Control &to, Rect at, Colour colour);

@@ -5,12 +5,14 @@
 void ShellHud::build_tribute(Panel &card) {
     if (!tribute_open()) return;
     const HudTribute &tribute = *snapshot->tribute;
-    constexpr float WIDTH = 420;
-    const float height = 84 + 38 * float(tribute.seats.size()) + 30, s = hud.scale;
+    constexpr float WIDTH = 420, HEAD = 82, FOOT = 32;
+    const float s = hud.scale, row = 38 + hud.taller, rows = row * float(tribute.seats.size());
+    const float height = std::min(HEAD + rows + FOOT, (hud.screen.y - hud.tribute_top - 8) / s);
     show_panel(TRIBUTE, {{(hud.screen.x - WIDTH * s) / 2, hud.tribute_top}, {WIDTH, height}, s});
 
     heading(label(card, {{16, 10}, {300, 26}}, words("tribute"), 18));
-    Button &close = target("tribute_close", button(card, {{WIDTH - 38, 10}, {26, 26}}, words("cancel_mark")));
+    const float corner = std::min(26 + hud.taller, 44.0f);
+    Button &close = target("tribute_close", button(card, {{WIDTH - 12 - corner, 10}, {corner, corner}}, words("cancel_mark")));
     close.tooltip = words("close");
     close.clicked.connect([this] { intent({.action = HudIntent::TRIBUTE_OPEN}); });
 
@@ -27,25 +29,27 @@ void ShellHud::build_tribute(Panel &card) {
     }
 
     const int64_t cost = int64_t(std::round(tribute_card.amount * (1.0 + tribute.fee)));
-    float y = 82;
+    Panel &list = scrolled_rows(card, {{0, HEAD}, {WIDTH - 4, height - HEAD - FOOT}}, rows);
+    float y = 0;
     for (const HudTribute::Seat &to : tribute.seats) {
         const int32_t seat = to.seat;
-        swatch(card, {{16, y + 5}, {8, 22}}, to.colour);
+        swatch(list, {{16, y + 5}, {8, row - 16}}, to.colour);
         const std::string name = Strings::format_text("seat_rival", seat + 1);
-        label(card, {{32, y + 6}, {136, 20}}, to.ally ? name + words("separator") + words("tribute_ally") : name, 13);
+        label(list, {{32, y}, {136, row - 6}}, to.ally ? name + words("separator") + words("tribute_ally") : name, 13)
+            .set_align(Align::START, Align::MIDDLE);
         for (int32_t i = 0; i < RESOURCES; ++i) {
             const std::string id = RESOURCE_NAMES[i];
-            Button &send = target("tribute_" + std::to_string(seat) + "_" + id, button(card, {{170 + 48 * float(i), y}, {42, 32}}));
-            glyph(send, {{10, 5}, {22, 22}}, id, RESOURCE_COLOURS[i]);
+            Button &send = target("tribute_" + std::to_string(seat) + "_" + id, button(list, {{166 + 48 * float(i), y}, {44, row - 6}}));
+            glyph(send, {{11, row / 2 - 14}, {22, 22}}, id, RESOURCE_COLOURS[i]);
             send.tooltip = Strings::format_text("tribute_tip", tribute_card.amount, words(id), seat + 1, cost);
             send.clicked.connect(
                 [this, seat, i] { intent({.action = HudIntent::TRIBUTE, .seat = seat, .resource = i, .amount = double(tribute_card.amount)}); });
         }
-        y += 38;
+        y += row;
     }
     // Below: what a gift costs, or why the last one was refused.
     const std::string note = Strings::format_text("tribute_note", tribute_card.amount, cost, int64_t(std::round(tribute.fee * 100)));
-    Label &foot = target("tribute_note", label(card, {{16, y + 4}, {WIDTH - 32, 18}}, "", 12));
+    Label &foot = target("tribute_note", label(card, {{16, height - FOOT + 6}, {WIDTH - 32, 18}}, "", 12));
     keep([this, &foot, note](const HudSnapshot &s) {
         const std::string line = s.reason.empty() ? note : words(s.reason);
         if (foot.text() == line) return;

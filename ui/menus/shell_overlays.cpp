@@ -1,6 +1,5 @@
 #include "ui/menus/shell_overlays.h"
 
-#include "engine/ui/scroll.h"
 #include "ui/art/art_bindings.h"
 #include "ui/menus/menu_layouts.h"
 #include "ui/title/loading_card.h"
@@ -62,7 +61,9 @@ std::string ShellOverlays::side_name(int32_t seat) const {
 Point ShellOverlays::card_size(MenuCard card) const {
     const float reason = snapshot->reason.empty() ? 0.0f : 30.0f;
     switch (card) {
-    case MenuCard::PAUSE: return hud.screen.y < 560 ? Point{520, 356 + reason} : Point{300, 448 + reason};
+    case MenuCard::PAUSE:
+        if (hud.phone && !hud.upright) return {744, 208 + reason};
+        return hud.screen.y < 560 ? Point{520, 356 + reason} : Point{300, 448 + reason};
     case MenuCard::END: {
         const int32_t sides = int32_t(outcomes().size());
         return Menus::end_size(sides, Menus::end_compact(sides, hud.screen));
@@ -114,17 +115,6 @@ Point ShellOverlays::phone_card(Point room, size_t rows, float around) const {
     constexpr float WIDTH = 380;
     const float scale = std::min(1.0f, room.x / WIDTH);
     return {WIDTH, std::min(room.y / scale, around + float(rows) * HudFrame::FINGER / scale)};
-}
-
-Panel &ShellOverlays::scrolled_rows(Panel &card, Rect view, float height) {
-    static const PlatePointer CLEAR = flat({0, 0, 0, 0}, {0, 0, 0, 0}, 0, 0);
-    Scroll &scroll = card.make<Scroll>();
-    scroll.name = "rows";
-    scroll.place(view);
-    Panel &rows = scroll.make<Panel>(CLEAR);
-    rows.minimum_size.y = height;
-    rows.place({{}, {view.size.x - Scroll::BESIDE, height}});
-    return rows;
 }
 
 Button &ShellOverlays::confirm_button(Panel &card, Rect at, const std::string &id, std::function<void()> action, Plaque kind) {

@@ -50,7 +50,6 @@ protected:
     // On phones a card of many rows takes the height that there is, and its rows scroll: so a finger can hit each.
     Point phone_room(float top) const;                              // points that a card may take under such a strip
     Point phone_card(Point room, size_t rows, float around) const;  // units
-    Panel &scrolled_rows(Panel &card, Rect view, float height);
     std::string side_name(int32_t seat) const;
 
 private:
