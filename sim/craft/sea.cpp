@@ -31,7 +31,7 @@ int32_t berth_at_shore(const World &w, int32_t transport, int32_t water) {
     int32_t best = water, least = INT32_MAX;
     ForestEdge::near(w.width, water, BERTH_METRES, [&](int32_t cell, int32_t distance) {
         const Vec2 at = w.centre(cell);
-        if (distance >= least || !w.topology.sails(w, cell) || !lies_at_shore(at)) return;
+        if (distance >= least || !w.single_paths.reaches(w, transport, cell) || !lies_at_shore(at)) return;
         if (std::any_of(others.begin(), others.end(), [&](Vec2 ship) { return double(ship.distance_to(at)) < room; })) return;
         best = cell;
         least = distance;

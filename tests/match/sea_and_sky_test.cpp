@@ -164,6 +164,19 @@ TEST(Sea, several_transports_load_at_one_shore) {
 }
 
 // One who was left behind neither calls the ship back nor runs after it.
+TEST(Sea, a_pond_behind_the_beach_is_no_place_to_land) {
+    SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{5, 20, 0, 43, 63}, Value::List{5, 47, 28, 49, 31}}}});
+    World &w = match.w;
+    const int32_t ship = match.unit(0, "transport_galley", {44, 60}), soldier = match.unit(0, "axeman", {36, 60});
+    EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({soldier})}, {"ship", match.ref(ship)}}), "");
+    for (int i = 0; i < 300 && w.sea.carried(ship) < 1; ++i) match.steps(1);
+    ASSERT_EQ(w.sea.carried(ship), 1);
+    EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", match.refs({ship})}, {"position", Vec2{101, 60}}}), "");
+    for (int i = 0; i < 900 && w.sea.carried(ship) > 0; ++i) match.steps(1);
+    EXPECT_TRUE(w.alive[soldier]);
+    EXPECT_GT(w.x[soldier], 88) << "on the far shore";
+}
+
 TEST(Sea, a_ship_that_was_sent_away_stays_away) {
     SmallMatch match = strait();
     World &w = match.w;
