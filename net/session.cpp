@@ -199,7 +199,10 @@ void NetSession::publish_lobby(const Value::Dict &summary) {
 
 int64_t NetSession::choose_delay() const {
     double worst = 0.0;
-    for (const int32_t guest : guests()) worst = std::max(worst, members.at(guest).rtt_ms);
+    for (const int32_t guest : guests()) {
+        const double rtt_ms = members.at(guest).rtt_ms;
+        worst = std::max(worst, rtt_ms < 0.0 ? ANSWER_SECONDS * 1000.0 : rtt_ms);  // who hasn't answered yet is far away
+    }
     return int64_t(std::clamp(std::ceil((worst * 0.5 + 60.0) / 100.0), 2.0, 6.0));
 }
 
