@@ -14,18 +14,22 @@ void ShellOverlays::build_end(Panel &card) {
     const int64_t seconds = snapshot->game_seconds;
     label(card, {{EDGE, y}, {width, 20}}, Strings::format_text("end_summary", seconds / 60, seconds % 60, snapshot->population), 12, DIM);
     y += 26;
-    target("restart", plaque(card, {{EDGE, y}, {width, 38}}, words("restart"))).clicked.connect([this] {
+    const bool counted = match && !match->counted().sample_seconds.empty(), one_row = hud.phone && !hud.upright;
+    const int count = (one_row ? 2 : 1) + counted;
+    const auto share = [&](int index) {
+        const float each = (width - 8 * float(count - 1)) / float(count);
+        return Rect{{EDGE + (each + 8) * float(index), y}, {each, 38}};
+    };
+    target("restart", plaque(card, one_row ? share(0) : Rect{{EDGE, y}, {width, 38}}, words("restart"))).clicked.connect([this] {
         replace_match("loading_match", [](MatchDriver &old) { old.restart(); });
     });
     if (!match) return;
-    y += 46;
-    const bool counted = !match->counted().sample_seconds.empty();
-    const float share = counted ? (width - 8) / 2 : width;
+    if (!one_row) y += 46;
     if (counted)
-        target("statistics", plaque(card, {{EDGE, y}, {share, 38}}, words("statistics"))).clicked.connect([this] {
+        target("statistics", plaque(card, share(count - 2), words("statistics"))).clicked.connect([this] {
             open_overlay(MenuCard::STATS);
         });
-    target("main_menu", plaque(card, {{EDGE + width - share, y}, {share, 38}}, words("main_menu"))).clicked.connect([match] {
+    target("main_menu", plaque(card, share(count - 1), words("main_menu"))).clicked.connect([match] {
         match->to_main_menu();
     });
 }

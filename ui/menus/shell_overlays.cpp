@@ -66,7 +66,8 @@ Point ShellOverlays::card_size(MenuCard card) const {
         return hud.screen.y < 560 ? Point{520, 356 + reason} : Point{300, 448 + reason};
     case MenuCard::END: {
         const int32_t sides = int32_t(outcomes().size());
-        return Menus::end_size(sides, Menus::end_compact(sides, hud.screen));
+        const Point size = Menus::end_size(sides, Menus::end_compact(sides, hud.screen));
+        return hud.phone && !hud.upright ? size - Point{0, 46} : size;  // its buttons stand in one row
     }
     case MenuCard::SAVE:
     case MenuCard::LOAD: return saves_size(card == MenuCard::SAVE);
