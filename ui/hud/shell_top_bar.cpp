@@ -178,7 +178,7 @@ void ShellHud::count_on(Button &disc, std::function<int32_t(const HudSnapshot &)
 // Down the edge that the notices leave free.
 void ShellHud::finger_discs(Panel &top) {
     if (!snapshot->fingers || menu_open()) return;
-    const float unit = 1 / hud.top_scale(), side = hud.phone ? HudFrame::DISC_PHONE : HudFrame::DISC;
+    const float unit = 1 / hud.top_scale(), side = hud.phone ? HudFrame::FINGER * unit - HudFrame::DISC_GAP : HudFrame::DISC;
     const bool left = !hud.phone && !hud.compact;
     constexpr float HANGS_OVER = 15;  // the menu's disc, at most
     const float first = top.size().y + HANGS_OVER + HudFrame::DISC_GAP, last = (left ? hud.commands : hud.minimap).at.y * unit - side;
