@@ -217,6 +217,8 @@ std::string Economy::fault(const World &w) const {
     for (size_t i = 1; i < rules.mine_bonus.size(); ++i)
         if (rules.mine_bonus[i].citizens <= rules.mine_bonus[i - 1].citizens) return "the bonus of its mines doesn't rise";
     if (site_remaining.size() != w.match_state.site_kind.size()) return "another number of sites";
+    for (const double amount : site_remaining)
+        if (!(amount >= 0.0)) return "a site that owes something";
     if (building_cursor < 0) return "a building before the first";
     for (const int32_t building : dropoffs)
         if (building < 0 || building >= w.building_state.count()) return "a drop-off that isn't there";
