@@ -42,6 +42,7 @@ int32_t landing_victim(const World &w, Vec2 spot, int32_t target, int32_t genera
     float best = std::numeric_limits<float>::infinity();
     for (const int32_t unit : near) {
         if (unit == target || !w.alive[unit] || !w.hostile(owner, w.owner[unit])) continue;
+        if (w.structures.tasks.sheltered(w, unit)) continue;  // nor does he shield those outside
         if (!(tables.body[w.type[unit]] > 0.0f) || !(tables.amount(kind, w.type[unit]) > 0.0) || !covers(unit))
             continue;
         const float distance = w.position(unit).distance_squared_to(spot);
