@@ -152,9 +152,10 @@ bool Placement::holds(int32_t cell) const {
     return fits(said.verdicts) && said.reason != "need_shore";
 }
 
-// A slanting shore has steps, and hardly a place there fits to the cell: the nearest one that does, a few cells away.
+// A slanting shore has steps, and hardly a place there fits to the cell: the nearest one that does. It is a few cells away,
+// or farther where woods or rock line the water.
 int32_t Placement::along_shore(GridPoint corner, GridPoint shape) {
-    constexpr int32_t REACH = 5;
+    constexpr int32_t REACH = 12;
     std::vector<std::pair<int32_t, int32_t>> places;  // how far, and where
     for (int32_t z = std::max(0, corner.z - REACH); z <= std::min(map->width - shape.z, corner.z + REACH); ++z)
         for (int32_t x = std::max(0, corner.x - REACH); x <= std::min(map->width - shape.x, corner.x + REACH); ++x)

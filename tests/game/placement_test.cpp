@@ -167,3 +167,20 @@ TEST_F(SlantingShore, a_dock_finds_its_place_along_a_slanting_shore) {
     move(inland);
     EXPECT_EQ(placement.preview().reason, "need_shore");
 }
+
+// The sea lies east of column 50, and a wood of 18 rows stands along it.
+struct WoodedShore : PlacementTest {
+    WoodedShore() : PlacementTest({Value::List{5, 50, 0, 63, 35}, Value::List{3, 44, 8, 49, 25}}) {}
+};
+
+TEST_F(WoodedShore, a_dock_slides_past_a_wood_along_the_water) {
+    match->world->fog.reveal_all = true;
+    match->world->fog.refresh(*match->world);
+    match->camera->focus_position({100, 0, 32});
+    placement.choose("dock");
+    for (int32_t row = 8; row <= 25; ++row) {
+        move(at(49, row));
+        EXPECT_TRUE(placement.preview().ok) << "row " << row << ": " << placement.preview().reason;
+        EXPECT_EQ(corner(), (GridPoint{46, row < 17 ? 5 : 26})) << "row " << row;
+    }
+}
