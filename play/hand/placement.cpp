@@ -159,7 +159,8 @@ int32_t Placement::along_shore(GridPoint corner, GridPoint shape) {
     std::vector<std::pair<int32_t, int32_t>> places;  // how far, and where
     for (int32_t z = std::max(0, corner.z - REACH); z <= std::min(map->width - shape.z, corner.z + REACH); ++z)
         for (int32_t x = std::max(0, corner.x - REACH); x <= std::min(map->width - shape.x, corner.x + REACH); ++x)
-            places.push_back({(x - corner.x) * (x - corner.x) + (z - corner.z) * (z - corner.z), map->cell({x, z})});
+            if (map->shore_side({x, z}, shape) >= 0)  // else the match needn't be asked
+                places.push_back({(x - corner.x) * (x - corner.x) + (z - corner.z) * (z - corner.z), map->cell({x, z})});
     std::sort(places.begin(), places.end());
     const auto found = std::find_if(places.begin(), places.end(), [&](const auto &place) { return holds(place.second); });
     return found == places.end() ? map->cell(corner) : found->second;
