@@ -101,7 +101,7 @@ TEST(RivalWar, who_holds_a_town_is_joined_by_those_at_home) {
     match.set("first_wave", 10);
     match.set("earliest_attack_seconds", 30);
     const std::vector<int32_t> soldiers = match.army(0, 10, {60, 60});
-    const int32_t guard = match.unit(1, "clubman", {126, 126});
+    const int32_t guard = match.unit(1, "clubman", {116, 122});
     const auto close = [&](int32_t unit) {
         match.w.health[guard] = 50;  // he never falls
         return match.w.position(unit).distance_to({122, 122}) < 25;
