@@ -219,6 +219,8 @@ std::string Economy::fault(const World &w) const {
     if (site_remaining.size() != w.match_state.site_kind.size()) return "another number of sites";
     for (const double amount : site_remaining)
         if (!(amount >= 0.0)) return "a site that owes something";
+    for (const auto &wood : forest_remaining)
+        if (wood.key < 0 || wood.key >= w.cell_count() || !(wood.value >= 0.0)) return "a wood that owes something";
     if (building_cursor < 0) return "a building before the first";
     for (const int32_t building : dropoffs)
         if (building < 0 || building >= w.building_state.count()) return "a drop-off that isn't there";
