@@ -250,7 +250,7 @@ std::string World::fault() const {
     check.length("terrain", terrain.size(), cells);
     check.length("blocked", blocked.size(), cells);
     check.length("ally_bits", ally_bits.size(), ally_bits.empty() ? 0 : size_t(player_count));
-    if (has_map()) {
+    if (generated_map->width != 0 || !generated_map->terrain.empty()) {  // not has_map(): a width below 0 is no missing map
         check.length("map_height", map_height.size(), cells);
         check.length("original_terrain", original_terrain.size(), cells);
         if (check.fault.empty()) check.fault = generated_map->fault();
