@@ -359,6 +359,7 @@ std::string Sea::fault(const World &w) const {
             work.state > Fishing::State::HOMEWARD || work.cell < -1 || work.cell >= w.cell_count() ||
             work.dock.slot < -1 || work.dock.slot >= w.building_state.count() || !within(work.catch_aboard, 0.0, 1000.0))
             return "a boat that fishes nowhere";
+        if (MatchApi::valid_ref(w, {entry.key, work.generation}) && !is_fishing_boat(w, entry.key)) return "somebody fishes without a boat";
     }
     return "";
 }
