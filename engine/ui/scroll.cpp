@@ -21,6 +21,7 @@ void Scroll::scroll_to(float offset) {
     if (!interface()) return;
     interface()->state(*this) = Value::Dict{{"scroll", double(std::clamp(offset, 0.0f, reach()))}};
     rearrange();
+    scrolled.emit();
 }
 
 void Scroll::show(Rect part) {

@@ -7,6 +7,7 @@ public:
     static constexpr float BESIDE = ScrollBar::THICKNESS + 10;  // the child is so much narrower
 
     Scroll() { clips = true; }
+    Signal<> scrolled;
     void scroll_to(float offset);
     float offset() const;
     void show(Rect part);  // of the child: scrolls as far as needed

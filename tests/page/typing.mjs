@@ -23,7 +23,10 @@ async function draw_rules_up(page) {
     await touch("touchStart", { x, y: y + 100 });
     for (const up of [60, 200, 600]) await touch("touchMove", { x, y: Math.max(1, y + 100 - up) }), await frames(page);
     await touch("touchEnd");
-    await frames(page);
+    await page.waitForFunction(() => {
+        const { rules_map_code: code, overlay_back: back } = window.__tolvarUI.input_targets;
+        return code && code[1] + code[3] <= back[1];
+    });
 }
 
 async function change_map(page, finger, enter) {

@@ -128,6 +128,7 @@ Panel &ShellKit::scrolled_rows(Panel &card, Rect view, float height) {
     static const PlatePointer CLEAR = flat({0, 0, 0, 0}, {0, 0, 0, 0}, 0, 0);
     Scroll &scroll = card.make<Scroll>();
     scroll.name = "rows";
+    scroll.scrolled.connect([this] { publish(); });
     scroll.place(view);
     Panel &rows = scroll.make<Panel>(CLEAR);
     rows.minimum_size.y = height;

@@ -1,6 +1,7 @@
 #include "engine/core/json.h"
 #include "engine/platform/page.h"
 #include "engine/scene/tree.h"
+#include "engine/ui/interface.h"
 #include "ui/hud/minimap.h"
 #include "ui/hud/shell.h"
 
@@ -12,6 +13,7 @@ void Shell::publish() {
     publishing = true;
     tree()->later(*this, [this] {
         publishing = false;
+        if (interface()) interface()->arrange();  // what was moved in this frame stands elsewhere now
         Page::publish("__tolvarUI", write_json(metrics()));
     });
 }
