@@ -172,7 +172,9 @@ std::string RivalEconomy::fault() const {
     if (!odd.found.empty()) return std::string(odd.found) + " holds a number that is none, or too large";
     for (const auto &kind : controller.sightings.seen)
         if (kind.key < 0 || kind.key >= content().units().count()) return "it has seen an unknown kind of soldier";
-    if (const std::string wrong = controller.naval.shores.fault(); !wrong.empty()) return wrong;
+    const Naval &naval = controller.naval;
+    for (const std::string &wrong : {naval.shores.fault(), naval.fishing.fault(), naval.ferry.fault()})
+        if (!wrong.empty()) return wrong;
     if (army_short < -1 || army_short >= RESOURCES) return "it lacks an unknown resource";
     if (army_phase < 0 || army_phase > 3) return "army_phase is " + std::to_string(army_phase);
     for (const OrderedMap<UnitKey, Job> *known : {&jobs, &pending_jobs})

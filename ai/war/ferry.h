@@ -14,6 +14,7 @@ public:
     // Who lies empty before a foreign shore waits at home for the next army, where nobody shoots at him.
     static void call_home(const AtSea &sea, const Soldiers &ships);
 
+    std::string fault() const { return leg < 0 ? "its transports look round nowhere" : ""; }
     // The legs after the far corners: how far from home, and which comes next once the rings have outgrown the map.
     static double ring_radius(int32_t leg) { return 50 + 35.0 * ((leg - FAR_LEGS) / 8); }
     static int32_t leg_after(int32_t leg, double extent) { return (leg >= FAR_LEGS && ring_radius(leg) > extent ? FAR_LEGS : leg) + 1; }

@@ -93,3 +93,5 @@ void Fishing::look_for_fish(const AtSea &sea, const RivalView::Building &dock) {
         return;
     }
 }
+
+std::string Fishing::fault() const { return look_leg < 0 || look_leg >= LOOK_LEGS ? "its boats look for fish nowhere" : ""; }

@@ -5,6 +5,7 @@
 class Fishing {
 public:
     void decide(const AtSea &sea);
+    std::string fault() const;
 
     MEMBERS(boats, blocked, retire_step, look_leg, look_step)
 
