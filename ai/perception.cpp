@@ -116,16 +116,18 @@ void Perception::read_memory(const Snapshot &s, int32_t player, const Content &c
     }
 
     if (size_t(player) < memory.forest_wood.size()) {
-        const Shared<float> &now = memory.forest_wood[size_t(player)];
+        const SharedBlocks<float> &now = memory.forest_wood[size_t(player)];
         view.width = int32_t(std::lround(std::sqrt(double(now.size()))));
         if (!now.same_as(wood)) {
             // Nearly always a few cells lost a little wood and none its last.
-            const float *before = wood.size() == now.size() ? wood.data() : nullptr, *after = now.data();
-            bool changed = !before;
-            for (size_t i = 0; !changed && i < now.size(); ++i) changed = (before[i] > 0) != (after[i] > 0);
+            bool changed = wood.size() != now.size();
+            now.each_change(wood, [&](size_t from, size_t to) {
+                for (size_t i = from; !changed && i < to; ++i) changed = (wood[i] > 0) != (now[i] > 0);
+            });
             if (changed) {
+                const std::vector<float> after = now.values();
                 std::vector<int32_t> cells;
-                for (size_t i = 0; i < now.size(); ++i)
+                for (size_t i = 0; i < after.size(); ++i)
                     if (after[i] > 0) cells.push_back(int32_t(i));
                 forests = std::move(cells);
             }

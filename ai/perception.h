@@ -19,7 +19,7 @@ private:
 
     std::vector<std::string_view> roles;  // of each kind of unit
     const Content *roles_of = nullptr;
-    Shared<float> wood;
+    SharedBlocks<float> wood;
     Shared<int32_t> forests;
     Shared<uint8_t> sight;
     Shared<Vec2> frontier;

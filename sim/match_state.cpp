@@ -18,7 +18,7 @@ void MatchState::setup(int32_t count, int32_t width, int32_t tech_count) {
     const size_t tiles = size_t(sight_width) * size_t(sight_width);
     for (Shared<uint8_t> &seat : sight)
         if (seat.size() != tiles) seat.edit().resize(tiles);
-    forest_wood.edit().resize(size_t(width) * size_t(width));
+    forest_wood = std::vector<float>(size_t(width) * size_t(width));
     population_limit.assign(sides, 150);
     population_hardcap.assign(sides, 150);
     advance_progress.assign(sides, -1.0f);

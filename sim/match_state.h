@@ -32,7 +32,7 @@ public:
     std::vector<Vec2> site_position;
     std::vector<float> site_amount, site_full_amount;
     // Per cell.
-    Shared<float> forest_wood;
+    SharedBlocks<float> forest_wood;
     // Per side; five a side where resources are counted, `technology_count` a side for technologies.
     std::vector<float> resources;
     std::vector<int32_t> population, population_limit, population_hardcap, age;

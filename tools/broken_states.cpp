@@ -131,7 +131,10 @@ private:
             } else if constexpr (std::is_same_v<T, Value>) {
                 if (mine) value = Value::List{1.5, "?", -7}, told("another value");
             } else if constexpr (I::shared) {
-                if (mine) spoil_column(value.edit());
+                if (!mine) return;
+                auto column = value.values();
+                spoil_column(column);
+                value = std::move(column);
             } else if constexpr (I::map) {
                 if (mine) spoil_map(value);
                 if (!value.empty()) walk(*value.find(value.keys()[one_of(size_t(value.size()))]));

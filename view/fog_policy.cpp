@@ -131,8 +131,8 @@ std::shared_ptr<const std::vector<Fog::ShownSite>> Fog::sites(const Snapshot &s,
     return kept.get(s, player, shown_sites);
 }
 
-const Shared<float> &Fog::remembered_wood(const Snapshot &s, int32_t player) {
-    static const Shared<float> NONE;
+const SharedBlocks<float> &Fog::remembered_wood(const Snapshot &s, int32_t player) {
+    static const SharedBlocks<float> NONE;
     const bool there = s.fog_memory && player >= 0 && size_t(player) < s.fog_memory->forest_wood.size();
     return there ? s.fog_memory->forest_wood[size_t(player)] : NONE;
 }

@@ -50,5 +50,5 @@ struct SiteMemory {
 };
 std::vector<SiteMemory> remembered_sites(const Snapshot &snapshot, int32_t player);
 // The wood of every cell as last seen; empty without a memory.
-const Shared<float> &remembered_wood(const Snapshot &snapshot, int32_t player);
+const SharedBlocks<float> &remembered_wood(const Snapshot &snapshot, int32_t player);
 }  // namespace Fog

@@ -32,7 +32,9 @@ public:
             T::members(member, [&](const char *inner, const auto &value) { look(inner, value); });
         } else if constexpr (I::map) {
             for (const auto &entry : member) look(name, entry.key), look(name, entry.value);
-        } else if constexpr (I::vector || I::array || I::shared) {
+        } else if constexpr (I::shared) {
+            look(name, member.values());
+        } else if constexpr (I::vector || I::array) {
             if constexpr (state::plain<typename T::value_type>) column(name, member.data(), member.size());
             else
                 for (const auto &item : member) look(name, item);

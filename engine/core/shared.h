@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <atomic>
 #include <cstdint>
 #include <memory>
@@ -56,4 +57,48 @@ private:
         uint64_t hash = 0;
     };
     std::shared_ptr<Buffer> buffer;
+};
+
+template <class T> std::vector<T> joined(const std::vector<Shared<T>> &blocks) {
+    std::vector<T> values;
+    for (const Shared<T> &block : blocks) values.insert(values.end(), block.begin(), block.end());
+    return values;
+}
+template <class T> uint64_t fast_hash_of(const std::vector<Shared<T>> &blocks) { return fast_hash_of(joined(blocks)); }
+
+// A large column of which a few places change in every step, as the wood of a whole map: an edit copies the block around
+// its place, not all of it. Readers pass over the blocks that are still the same.
+//
+//     wood.set(cell, 80.0f);
+template <class T> class SharedBlocks {
+public:
+    using value_type = T;
+    static constexpr size_t BLOCK = 1024;
+
+    SharedBlocks() = default;
+    SharedBlocks(const std::vector<T> &values) : count(values.size()) {
+        std::vector<Shared<T>> made;
+        for (size_t at = 0; at < count; at += BLOCK)
+            made.push_back(std::vector<T>(values.begin() + ptrdiff_t(at), values.begin() + ptrdiff_t(std::min(at + BLOCK, count))));
+        blocks = std::move(made);
+    }
+
+    size_t size() const { return count; }
+    const T &operator[](size_t i) const { return blocks[i / BLOCK][i % BLOCK]; }
+    void set(size_t i, T value) { blocks.edit()[i / BLOCK].edit()[i % BLOCK] = value; }
+    std::vector<T> values() const { return joined(blocks.values()); }
+
+    // Calls `visit(from, to)` for each block of places in which something may have changed since `before`.
+    template <class Visit> void each_change(const SharedBlocks &before, Visit &&visit) const {
+        for (size_t b = 0; b < blocks.size(); ++b)
+            if (before.count != count || !blocks[b].same_as(before.blocks[b])) visit(b * BLOCK, std::min((b + 1) * BLOCK, count));
+    }
+
+    uint64_t hash() const { return blocks.hash(); }  // as that of a column in one piece
+    bool same_as(const SharedBlocks &other) const { return blocks.same_as(other.blocks); }
+    const void *identity() const { return blocks.identity(); }
+
+private:
+    Shared<Shared<T>> blocks;
+    size_t count = 0;
 };

@@ -41,6 +41,7 @@ template <class T> struct Is<std::vector<T>> : Is<void> { static constexpr bool 
 template <class T, size_t N> struct Is<std::array<T, N>> : Is<void> { static constexpr bool array = true; };
 template <class K, class V> struct Is<OrderedMap<K, V>> : Is<void> { static constexpr bool map = true; };
 template <class T> struct Is<Shared<T>> : Is<void> { static constexpr bool shared = true; };
+template <class T> struct Is<SharedBlocks<T>> : Is<Shared<T>> {};
 template <class T> struct Is<Unhashed<T>> : Is<void> { static constexpr bool unhashed = true; };
 template <class T> struct Is<Memo<T>> : Is<void> { static constexpr bool memo = true; };
 template <class T> struct Is<std::optional<T>> : Is<void> { static constexpr bool optional = true; };

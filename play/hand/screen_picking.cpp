@@ -376,7 +376,7 @@ PickResult ScreenPicking::remembered(Point at) {
         found.slot = site;
         return found;
     }
-    const Shared<float> &wood = Fog::remembered_wood(*snapshot, player);
+    const SharedBlocks<float> &wood = Fog::remembered_wood(*snapshot, player);
     for (const double height : {0.0, TREE_HEIGHT / 2}) {
         const Vec2 place = under_ray(ground, ray, height);
         const int32_t cell = out_of_sight(place) ? map->cell_at(place) : -1;

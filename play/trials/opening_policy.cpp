@@ -122,7 +122,7 @@ int32_t OpeningPolicy::next_forage(const Snapshot &s, Vec2 origin, double radius
 // The nearest tree at the edge of a wood, where the woodcutter can stand beside it.
 int32_t OpeningPolicy::forest(const RivalChannel &channel, const Snapshot &s, Vec2 origin, Ref unit) {
     if (!s.fog_memory) return -1;
-    const Shared<float> &wood = s.fog_memory->forest_wood[PLAYER];
+    const SharedBlocks<float> &wood = s.fog_memory->forest_wood[PLAYER];
     static constexpr int32_t STEPS[][2] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}};
     int32_t best = -1;
     double nearest = INFINITE;

@@ -167,8 +167,9 @@ void configure(World &w, const MapData &map, const WorldSettings &settings) {
     MatchState &m = w.match_state;
     m.setup(w.player_count, w.width, w.content().technologies().count());
     const float wood = float(economy["forest_cell_wood"].number());
-    std::vector<float> &forest = m.forest_wood.edit();
+    std::vector<float> forest(w.terrain.size());
     for (size_t i = 0; i < forest.size(); ++i) forest[i] = w.terrain[i] == FOREST_GROUND ? wood : 0.0f;
+    m.forest_wood = forest;
     seat_players(w, settings, economy);
     lay_sites(w, map, economy);
     w.economy.configure(w);

@@ -307,6 +307,7 @@ Value::Dict TownScenario::observe() const {
         count = count.integer() + 1;
     }
     const std::vector<uint8_t> &standing = world.building_state.alive;
+    const std::vector<float> wood = m.forest_wood.values();
     return {{"units", world.alive_count()},
             {"buildings", int64_t(std::count(standing.begin(), standing.end(), 1))},
             {"active_workers", std::move(workers)},
@@ -315,6 +316,6 @@ Value::Dict TownScenario::observe() const {
             {"population_limit", m.population_limit},
             {"population_hardcap", m.population_hardcap},
             {"resources", m.resources},
-            {"forest_remaining", std::accumulate(m.forest_wood.begin(), m.forest_wood.end(), 0.0)},
+            {"forest_remaining", std::accumulate(wood.begin(), wood.end(), 0.0)},
             {"sites_remaining", m.site_amount}};
 }

@@ -109,7 +109,7 @@ void FogState::prepare(World &w) {
         sight_revision = m.sight_revision;
         refreshed_step.assign(seats, -1);
         sites.assign(seats, std::vector<RememberedSite>(m.site_kind.size()));
-        forest_wood.assign(seats, Shared<float>(std::vector<float>(size_t(w.cell_count()))));
+        forest_wood.assign(seats, std::vector<float>(size_t(w.cell_count())));
         std::vector<int32_t> cells;
         for (int32_t cell = 0; cell < w.cell_count(); ++cell)
             if (m.forest_wood[cell] > 0.0f) cells.push_back(cell);
@@ -305,13 +305,11 @@ void FogState::remember_resources(const World &w, int32_t p, bool moved) {
     Workings &work = *workings;
     std::vector<int32_t> &cut = work.cut[p];
     if (!moved && cut.empty() && work.knows_wood[p]) return;
-    Shared<float> &known = forest_wood[p];
-    // A published memory holds the same buffer; without it the first change needn't copy.
-    std::vector<float> *open = nullptr;
+    SharedBlocks<float> &known = forest_wood[p];
     const auto remember = [&](int32_t cell) {
         if (known[cell] == m.forest_wood[cell]) return;
-        if (!open) published->reset();
-        write(known, open, size_t(cell), m.forest_wood[cell]);
+        published->reset();
+        known.set(size_t(cell), m.forest_wood[cell]);
     };
     const auto remember_tile = [&](int32_t tile) {
         for (int32_t k = work.tile_start[tile]; k < work.tile_start[tile + 1]; ++k) remember(work.tile_cells[k]);
@@ -382,9 +380,8 @@ void FogState::explore_start(World &w, int32_t p, Vec2 start, double radius, boo
     for (size_t i = 0; i < m.site_kind.size(); ++i)
         if (w.on_map(m.site_position[i]) && mask[tile_at(m.site_position[i])])
             sites[p][i] = {true, m.site_kind[i], m.site_position[i], m.site_amount[i], m.site_full_amount[i]};
-    std::vector<float> &wood = forest_wood[p].edit();
     for (const int32_t cell : forest_cells)
-        if (mask[tile_at(w.centre(cell))]) wood[cell] = m.forest_wood[cell];
+        if (mask[tile_at(w.centre(cell))]) forest_wood[p].set(size_t(cell), m.forest_wood[cell]);
     published->reset();
 }
 

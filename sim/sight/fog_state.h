@@ -45,7 +45,7 @@ public:
     struct Memory {
         std::vector<RememberedBuilding> buildings;       // of all sides, by record
         std::vector<std::vector<RememberedSite>> sites;  // per seat
-        std::vector<Shared<float>> forest_wood;          // per seat: each cell's wood as last seen
+        std::vector<SharedBlocks<float>> forest_wood;    // per seat: each cell's wood as last seen
     };
 
     bool reveal_all = false;
@@ -57,7 +57,7 @@ public:
     std::vector<RememberedBuilding> remembered;
     std::vector<int32_t> free_records;    // a stack
     std::vector<std::vector<RememberedSite>> sites;
-    std::vector<Shared<float>> forest_wood;
+    std::vector<SharedBlocks<float>> forest_wood;
     Shared<int32_t> forest_cells;         // the cells that had wood when the match began
 
     void prepare(World &w);  // what `update` would otherwise build in the first step after loading

@@ -137,7 +137,7 @@ bool Topology::clear_forest(World &w, int32_t cell) {
     if (cell < 0 || cell >= w.cell_count() || w.terrain[size_t(cell)] != FOREST_GROUND) return false;
     w.terrain.edit()[size_t(cell)] = OPEN_GROUND;
     if (w.has_map()) w.generated_map->terrain[size_t(cell)] = MapData::GRASS;
-    if (size_t(cell) < w.match_state.forest_wood.size()) w.match_state.forest_wood.edit()[size_t(cell)] = 0.0f;
+    if (size_t(cell) < w.match_state.forest_wood.size()) w.match_state.forest_wood.set(size_t(cell), 0.0f);
     w.fog.wood_changed(cell);
     refresh(w, cell);
     changed(w, std::span(&cell, 1));

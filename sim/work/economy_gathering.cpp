@@ -158,7 +158,7 @@ void Economy::take_from(World &w, int32_t slot, double left) {
     const int32_t id = source[slot];
     left = left < NOTHING_LEFT ? 0.0 : left;
     if (source_kind[slot] == SourceKind::FOREST) {
-        w.match_state.forest_wood.edit()[id] = float(left);
+        w.match_state.forest_wood.set(size_t(id), float(left));
         w.fog.wood_changed(id);
         if (left > 0.0) {
             forest_remaining[id] = left;

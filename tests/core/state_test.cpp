@@ -38,6 +38,15 @@ struct Root {
     MEMBERS(step, cells, also, module)
 };
 
+struct Whole {
+    Shared<float> wood;
+    MEMBERS(wood)
+};
+struct InBlocks {
+    SharedBlocks<float> wood;
+    MEMBERS(wood)
+};
+
 struct Wrong {
     std::vector<int32_t> prices{1};
     MEMBERS(prices)
@@ -115,6 +124,33 @@ TEST(State, long_columns_are_packed) {
     Value back;
     ASSERT_EQ(load_state(back, bytes, ROOM), "");
     EXPECT_EQ(back, all);
+}
+
+// Saves from before have the wood of a map in one piece.
+TEST(State, a_column_in_blocks_is_saved_and_digested_like_a_whole_one) {
+    for (const size_t size : {0, 1, 1024, 2500}) {
+        std::vector<float> values(size);
+        for (size_t i = 0; i < size; ++i) values[i] = float(i % 7);
+        const Whole whole{values};
+        InBlocks blocks{values}, back;
+        EXPECT_EQ(state_digest(blocks), state_digest(whole)) << size;
+        ASSERT_EQ(load_state(back, save_state(whole), ROOM), "");
+        EXPECT_EQ(back.wood.values(), values);
+        if (size == 0) continue;
+        back.wood.set(size - 1, 9);
+        values.back() = 9;
+        EXPECT_EQ(state_digest(back), state_digest(Whole{values})) << "after an edit, of " << size;
+    }
+}
+
+TEST(State, an_edit_copies_one_block_and_changes_nobody_elses) {
+    SharedBlocks<float> now = std::vector<float>(2500);
+    const SharedBlocks<float> before = now;
+    now.set(1500, 7);
+    EXPECT_EQ(before[1500], 0);
+    std::vector<std::pair<size_t, size_t>> changed;
+    now.each_change(before, [&](size_t from, size_t to) { changed.emplace_back(from, to); });
+    EXPECT_EQ(changed, (std::vector<std::pair<size_t, size_t>>{{1024, 2048}}));
 }
 
 TEST(State, damaged_bytes_are_refused_and_change_nothing) {

@@ -400,7 +400,7 @@ struct FellingTest : testing::Test {
         next.step = step;
         layer.consume_snapshot(std::make_shared<Snapshot>(next));
     }
-    void cut() { next.match.forest_wood.edit()[size_t(tree)] = 0; }
+    void cut() { next.match.forest_wood.set(size_t(tree), 0.0f); }
     int64_t felled() const { return layer.metrics().find("cut_cells")->integer(); }
     size_t stumps() {
         for (const auto &child : layer.children())

@@ -82,7 +82,7 @@ int main(int count, char **arguments) {
             const Vec2 at{float(places[place]), float(places[place + 1])};
             if (given.contains("after"))
                 for (int32_t i = 0; i < map->cell_count(); ++i)
-                    if (map->position(i).distance_to(at) < float(numbers("felled", "4")[0])) now.match.forest_wood.edit()[size_t(i)] = 0;
+                    if (map->position(i).distance_to(at) < float(numbers("felled", "4")[0])) now.match.forest_wood.set(size_t(i), 0.0f);
             show(double(now.step) + 1);
             if (given.contains("walked")) now.step = walk(*view.find<TerrainLayer>(), now, at, int(numbers("walked", "")[0]));
             const double start = double(now.step);

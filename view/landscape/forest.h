@@ -22,7 +22,6 @@ public:
     Vec2 place_of(int32_t cell) const { return trees[size_t(tree_of[size_t(cell)])].transform.origin.ground(); }
     // It tips over, and leaves a stump for a while.
     void fell(int32_t cell, double seconds);
-    bool is_felled(int32_t cell) const { return trees[size_t(tree_of[size_t(cell)])].felled; }
 
     // How a tree lies so many seconds after it was cut: it tips toward +z and is gone in the end.
     static Transform fallen(const Transform &standing, double age);

@@ -81,7 +81,7 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
     painted.clear();
     wear.emplace(map->size_m);
     wood = {};
-    waiting = false;
+    gone.clear();
     if (Stage *stage = Stage::of(*this)) {
         Inputs &shared = stage->renderer.shared;
         shared.set("variety", variety());
@@ -247,19 +247,21 @@ void TerrainLayer::consume_snapshot(const SnapshotPtr &snapshot) {
 // A tree falls when its cell has no wood left and the player sees it, or remembers it so. What the first snapshot tells
 // happened long ago: a loaded match, too, is drawn from the map with all its trees.
 void TerrainLayer::fell_trees(const Snapshot &s) {
-    const Shared<float> &now = s.match.forest_wood;
-    if (now.size() != map->terrain.size() || (now.same_as(wood) && !waiting)) return;
+    const SharedBlocks<float> &now = s.match.forest_wood;
+    if (now.size() != map->terrain.size()) return;
+    now.each_change(wood, [&](size_t from, size_t to) {
+        for (size_t cell = from; cell < to; ++cell)
+            if (map->terrain[cell] == MapData::FOREST && !(now[cell] > 0) && (wood.size() == 0 || wood[cell] > 0)) gone.push_back(int32_t(cell));
+    });
     wood = now;
-    waiting = false;
     const double when = double(s.step) * DT - (last_step < 0 ? Forest::STUMP_SECONDS : 0);
-    const Shared<float> &remembered = Fog::remembered_wood(s, player);
-    for (const int32_t cell : forest->cells()) {
-        if (now[size_t(cell)] > 0 || forest->is_felled(cell)) continue;
+    const SharedBlocks<float> &remembered = Fog::remembered_wood(s, player);
+    std::erase_if(gone, [&](int32_t cell) {
         const Fog::Sight sight = s.fog_memory ? Fog::sight_at(s, player, forest->place_of(cell)) : Fog::IN_SIGHT;
         const bool known = sight == Fog::IN_SIGHT || (sight == Fog::EXPLORED && remembered.size() == now.size() && remembered[size_t(cell)] <= 0);
         if (known) forest->fell(cell, when);
-        else waiting = true;
-    }
+        return known;
+    });
 }
 
 void TerrainLayer::render(double seconds, Camera *camera) {

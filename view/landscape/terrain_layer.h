@@ -52,6 +52,6 @@ private:
     Batch *skirt = nullptr;  // outside the map
     Forest *forest = nullptr;
     GroundDecor *decor = nullptr;
-    Shared<float> wood;    // of each cell, as the trees were last compared with it
-    bool waiting = false;  // trees that are gone, but not for the player
+    SharedBlocks<float> wood;   // of each cell, as the trees were last compared with it
+    std::vector<int32_t> gone;  // cells without a tree, which the player doesn't know yet
 };
