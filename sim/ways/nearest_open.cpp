@@ -35,12 +35,14 @@ int32_t Movement::nearest_open(const World &w, Vec2 point, int32_t player, Domai
     return std::max(0, nearest_cell(w, point, [&](int32_t cell) { return Topology::lets_in(mask[cell], player); }));
 }
 
-bool SinglePaths::reaches(const World &w, int32_t slot, int32_t cell) const {
+SinglePaths::Start SinglePaths::start_of(const World &w, int32_t slot) const {
     const Domain domain = w.domain_of(slot);
-    if (domain == AIR) return true;
+    if (domain == AIR) return {};
     const int32_t player = domain == WATER ? -1 : w.owner[slot];
-    return regions_for(w, w.topology.mask_of(w, domain), domain, player).joined(w.cell_at(w.movement.foothold(w, slot)), cell);
+    return {&regions_for(w, w.topology.mask_of(w, domain), domain, player), w.cell_at(w.movement.foothold(w, slot))};
 }
+
+bool SinglePaths::reaches(const World &w, int32_t slot, int32_t cell) const { return start_of(w, slot).reaches(cell); }
 
 Vec2 SinglePaths::nearest_reachable(const World &w, std::span<const Ref> units, Vec2 point) const {
     const auto lives = [&](Ref unit) { return MatchApi::valid_ref(w, unit); };
@@ -48,6 +50,7 @@ Vec2 SinglePaths::nearest_reachable(const World &w, std::span<const Ref> units, 
         if (lives(unit) && w.on_map(point) && reaches(w, unit.slot, w.cell_at(point))) return point;
     const auto first_one = std::find_if(units.begin(), units.end(), lives);
     if (first_one == units.end()) return point;
-    const int32_t nearest = nearest_cell(w, point, [&](int32_t cell) { return reaches(w, first_one->slot, cell); });
+    const Start start = start_of(w, first_one->slot);  // once: whoever is shut in has the whole map searched
+    const int32_t nearest = nearest_cell(w, point, [&](int32_t cell) { return start.reaches(cell); });
     return nearest < 0 ? point : w.centre(nearest);
 }

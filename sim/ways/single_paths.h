@@ -73,6 +73,13 @@ public:
             queries_total, unreachable_total, changed_cells, search, regions)
 
 private:
+    // Where a unit's ways begin, and on which land or water. No regions: it flies.
+    struct Start {
+        const Regions *regions = nullptr;
+        int32_t cell = -1;
+        bool reaches(int32_t goal) const { return !regions || regions->joined(cell, goal); }
+    };
+    Start start_of(const World &w, int32_t slot) const;
     bool current(const World &w, int32_t slot) const;  // the record belongs to who lives in the slot now
     void validate(World &w, int32_t slot);
     void pull_remaining(World &w, int32_t slot);
