@@ -41,9 +41,14 @@ std::optional<Landmarks> decode(std::string_view role, const Value &document) {
 }
 
 std::optional<Landmarks> landmarks(std::string_view role) {
+    // Asked for each thing that a body holds, and in the page reading them takes a millisecond.
+    static std::map<std::string, Landmarks, std::less<>> known;
+    if (const auto found = known.find(role); found != known.end()) return found->second;
     const std::string path = hint_path(role);
     const std::optional<std::string> text = path.empty() ? std::nullopt : read_resource(path);
     const std::optional<Value> document = text ? parse_json(*text) : std::nullopt;
-    return document ? decode(role, *document) : std::nullopt;
+    const std::optional<Landmarks> read = document ? decode(role, *document) : std::nullopt;
+    if (read) known.emplace(role, *read);
+    return read;
 }
 }  // namespace Hints
