@@ -117,6 +117,14 @@ bool BuildingModels::has(const Key &key) {
     return found != made.end();
 }
 
+bool BuildingModels::are_pictures_ready(const Key &key) {
+    if (key.form != Form::FALLEN || !Card::is_there()) return true;  // only rubble has a building's colours
+    bool ready = true;
+    for (const BuildingModel::Part &part : at({key.kind, key.look, key.neighbours}).parts)
+        if (const Inputs::Input *albedo = part.material->find("source_albedo"); albedo && albedo->texture) ready &= albedo->texture->is_ready();
+    return ready;
+}
+
 void BuildingModels::forget_unused() {
     for (auto entry = made.begin(); entry != made.end();)
         if (entry->second.asked < round) entry = made.erase(entry);

@@ -68,6 +68,8 @@ public:
     // A form that a building can't take on has no parts.
     const BuildingModel &at(const Key &key);
     bool has(const Key &key);  // making one takes up to 50 ms
+    // Whether the pictures that a shape is made from are unpacked. If not, they are the next: that takes 20 ms at once.
+    bool are_pictures_ready(const Key &key);
     // Called now and then. An age's pictures take some 100 MB, and a long match sees ten ages.
     void forget_unused();
     // When the file that a shape awaits has come, the shape is forgotten. One at a time, so that the picture doesn't stop.

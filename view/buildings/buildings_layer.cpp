@@ -234,6 +234,7 @@ void BuildingsLayer::look_ahead(const Snapshot &s) {
 void BuildingsLayer::make_ready() {
     if (coming.empty() || made_ready == step) return;
     made_ready = step;
+    if (!models->are_pictures_ready(coming.back())) return;
     models->at(coming.back());
     coming.pop_back();
 }
