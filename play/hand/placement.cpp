@@ -40,7 +40,6 @@ void Placement::frame(double) {
 }
 
 void Placement::point_at(Point screen) {
-    pointer = screen;
     const int32_t cell = anchor_at(screen);
     if (cell == current.cell) return;
     current.cell = cell;
@@ -48,10 +47,8 @@ void Placement::point_at(Point screen) {
 }
 
 bool Placement::handle_input(const InputEvent &event) {
-    if (!active()) {
-        if (event.is_pointer()) pointer = event.position;
-        return false;
-    }
+    if (event.is_pointer()) pointer = event.from_touch ? std::nullopt : std::optional(event.position);  // a lifted finger points nowhere
+    if (!active()) return false;
     if (event.kind == InputEvent::Kind::KEY) {
         if (!event.is_key_press() || event.key != Key::ESCAPE) return false;
         cancel();

@@ -119,6 +119,18 @@ TEST_F(TouchTest, builders_finish_the_first_house_before_the_second) {
     EXPECT_EQ(chosen(), (Slots{citizen, axeman}));
 }
 
+TEST_F(TouchTest, a_building_stands_where_a_finger_has_put_it) {
+    tap(body(citizen));
+    match->placement->choose("house");
+    EXPECT_EQ(match->placement->preview().cell, -1) << "the last tap meant the citizen";
+    tap(on_screen(on_ground(match->current->buildings.position[size_t(town)])));
+    const int32_t refused = match->placement->preview().cell;
+    EXPECT_GE(refused, 0);
+    down({900, 300}), draw({700, 300}), up({700, 300});
+    stage.frame(0.0);
+    EXPECT_EQ(match->placement->preview().cell, refused) << "it moves with the land";
+}
+
 TEST_F(TouchTest, a_finger_finds_one_idle_soldier_or_all_of_them) {
     match->provider->dispatch({.action = HudIntent::IDLE_SOLDIER});
     EXPECT_EQ(chosen(), Slots{axeman});
