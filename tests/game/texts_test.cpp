@@ -232,4 +232,8 @@ TEST(Texts, tips_for_fingers_need_no_keys_or_mouse) {
         const std::string tip(TitleStrings::tip(i, true));
         EXPECT_FALSE(std::regex_search(tip, keys)) << tip;
     }
+    for (const TitleStrings::Section &part : TitleStrings::how_to_play()) {
+        const std::string told = part.with_fingers ? part.with_fingers : part.text;
+        EXPECT_FALSE(std::regex_search(told, keys)) << told;
+    }
 }

@@ -60,11 +60,15 @@ static constexpr TitleStrings::Section HOW_TO_PLAY[] = {
      "building that trains units. If a match is lost beyond hope, resign from its menu."},
     {"The camera",
      "Push the pointer against the edge of the screen, use the arrow keys, or drag with the middle mouse button to look "
-     "around. The wheel zooms. Home brings you back to your town centre."},
+     "around. The wheel zooms. Home brings you back to your town centre.",
+     "Tap the small map in the corner to look at another place at once, and the citizen at the top to find whoever has nothing "
+     "to do."},
     {"Choosing and ordering",
      "Click a unit or building to choose it, or drag a box around many. A right click gives the order that fits what lies "
      "under the pointer: walk there, gather this, attack these, repair that. The card at the bottom shows who is chosen, what "
-     "they do and what else they can."},
+     "they do and what else they can.",
+     "A tap gives those who are chosen the order that fits what lies under the finger: walk there, gather this, attack these, "
+     "repair that. The card at the bottom shows who is chosen, what they do and what else they can."},
     {"Your economy",
      "Citizens gather food, wood, stone, gold and iron and carry them to a town centre or settlement; food may also go to "
      "a granary, with up to eight fields around it. Houses make room for more people. Train citizens all the time: a town "
@@ -76,10 +80,11 @@ static constexpr TitleStrings::Section HOW_TO_PLAY[] = {
      "Barracks train foot soldiers, archery ranges shooters, stables riders and siege workshops engines; docks build your "
      "ships. Spears stop riders, riders ride down archers, archers wear down those who come on foot, and engines break "
      "walls. Towers and walls hold an enemy until your army is there."},
-    {TitleStrings::KEYS,
+    {"Keys",
      "F10 opens the menu and Pause stops the time. Q, E, R, T, Y and Z, X, C, V, B press the buttons of the command grid, "
      "F attacks on the way, H stops, Space goes to the last alert. All keys follow below; in a match, the Controls card of "
-     "the pause menu shows them too."},
+     "the pause menu shows them too.",
+     ""},
 };
 static constexpr TitleStrings::Section TOUCH = {
     "On a touch screen",

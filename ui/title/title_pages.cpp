@@ -97,7 +97,7 @@ void TitleScreen::how_to_play(Control &body) {
         section(body, TitleStrings::how_to_play_touch().heading, TitleStrings::how_to_play_touch().text);
     const bool keys = Device::has_keys();
     for (const TitleStrings::Section &part : TitleStrings::how_to_play())
-        if (keys || part.heading != std::string_view(TitleStrings::KEYS)) section(body, part.heading, part.text);
+        if (const char *text = keys || !part.with_fingers ? part.text : part.with_fingers; *text) section(body, part.heading, text);
     if (keys) section(body, Strings::text("controls"), hotkey_help(), 15);
 }
 
