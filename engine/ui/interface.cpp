@@ -98,10 +98,10 @@ Control *Interface::at(Point screen) {
 }
 
 // What lets the pointer pass may stand in a panel that doesn't.
-bool Interface::stops(const Control *under) {
+const Control *Interface::stopper(const Control *under) {
     for (const Node *at = under; at; at = at->parent())
-        if (const Control *control = dynamic_cast<const Control *>(at); control && control->pointer == Control::Pointer::STOPS) return true;
-    return false;
+        if (const Control *control = dynamic_cast<const Control *>(at); control && control->pointer == Control::Pointer::STOPS) return control;
+    return nullptr;
 }
 
 void Interface::open_popup(Control &control, std::function<void()> closed) {
@@ -153,12 +153,13 @@ bool Interface::handle(InputEvent &event) {
 Point Interface::onto_button(Point finger) {
     Control *under = at(finger);
     if (under && under->attracts_finger()) return finger;
+    const Control *panel = stopper(under);
     for (const float share : {0.5f, 1.0f})
         for (const Point way : {Point{0, 1}, Point{0, -1}, Point{1, 0}, Point{-1, 0}, Point{0.7f, 0.7f}, Point{-0.7f, 0.7f}, Point{0.7f, -0.7f},
                                 Point{-0.7f, -0.7f}}) {
             const Point beside = finger + way * (share * FINGER_REACH * tree.window.pixel_ratio());
             Control *button = at(beside);
-            if (button && button->attracts_finger() && (!stops(under) || is_within(button, under))) return beside;
+            if (button && button->attracts_finger() && (!panel || is_within(button, panel))) return beside;
         }
     return finger;
 }

@@ -31,6 +31,7 @@ public:
     // The uppermost control at a place that doesn't ignore the pointer.
     Control *at(Point screen);
     bool covers(Point screen) { return stops(at(screen)); }  // or would a press go through to the world?
+    Control *under_finger(Point screen) { return at(onto_button(screen)); }  // which reaches a bit beside it, too
 
     // What a control wants to find again after its panel was rebuilt: how far it is scrolled, whether it is open.
     Value &state(const Control &control) { return states[control.path()]; }
@@ -50,7 +51,8 @@ private:
     void know(Known &known, Control *control);
     std::vector<Node *> roots();  // what is shown, the lowest first
     Control *find_path(const std::string &path);
-    static bool stops(const Control *under);
+    static const Control *stopper(const Control *under);
+    static bool stops(const Control *under) { return stopper(under); }
     Point onto_button(Point finger);
     bool slipped(Point to) const;
     bool pointer(InputEvent &event);

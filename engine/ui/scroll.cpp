@@ -10,7 +10,8 @@ Control *Scroll::inner() const {
 
 float Scroll::reach() const {
     const Control *child = inner();
-    return child ? std::max(0.0f, child->size().y - size().y) : 0.0f;
+    const float hidden = child ? child->size().y - size().y : 0.0f;
+    return hidden > 0.5f ? hidden : 0.0f;  // less is rounding
 }
 
 float Scroll::offset() const {

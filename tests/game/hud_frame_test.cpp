@@ -31,7 +31,7 @@ TEST(HudFrame, no_panel_covers_another_or_leaves_the_screen) {
             SCOPED_TRACE(std::to_string(int(size.x)) + " wide at " + std::to_string(ui_scale));
             const HudFrame f = frame(size.x, size.y, ui_scale, {44, 0, 44, 21});
             PanelPlace notices = f.notices;
-            notices.size.y = 6 + 4 * 21;
+            notices.size.y = 6 + HudFrame::NOTICE + f.notice_pitch * float(f.most_notices - 1);
             const Rect areas[] = {f.top.area(), f.commands.area(), f.card.area(), f.minimap.area(), notices.area()};
             for (int i = 0; i < 5; ++i) {
                 const Rect inside = areas[i].overlap(Rect{{}, size}.grown(0.01f));

@@ -210,6 +210,59 @@ TEST_F(MenusTest, each_row_of_a_phones_cards_is_reached_and_hit_by_a_finger) {
         }
 }
 
+// Buttons that a finger misses which comes down a little beside their middle.
+static std::string missed_by_fingers(Stage &phone, Node &from) {
+    std::string missed;
+    if (const Control *control = dynamic_cast<const Control *>(&from); control && !control->visible) return "";
+    Button *button = dynamic_cast<Button *>(&from);
+    const Scroll *list = button ? button->nearest<Scroll>() : nullptr;
+    const Rect area = button ? button->on_screen() : Rect{};
+    const bool whole = !list || (list->on_screen().contains(area.position) && list->on_screen().contains(area.end()));
+    if (button && !button->disabled && whole)
+        for (const Point way : {Point{-17, 0}, Point{17, 0}, Point{0, -17}, Point{0, 17}}) {
+            const Node *under = phone.interface.under_finger(area.centre() + way);
+            while (under && under != button) under = under->parent();
+            if (!under && Rect{{}, phone.window.size()}.contains(area.centre() + way)) missed += button->name + button->text() + "; ";
+        }
+    for (const auto &child : from.children()) missed += missed_by_fingers(phone, *child);
+    return missed;
+}
+
+TEST_F(MenusTest, every_button_is_hit_by_a_finger_at_the_first_try) {
+    HudSnapshot &now = match.now;
+    now.fingers.emplace();
+    now.tabs = {{"train", 1, true}, {"improve", 1, true}};
+    now.selection.kind = SelectionCard::Kind::BUILDING;
+    now.selection.name = "barracks";
+    now.selection.queue = {{0, "clubman", 0.5, 9}, {1, "spearman", 0, 0}, {2, "spearman", 0, 0}, {3, "slinger", 0, 0}};
+    for (const char *name : {"rally", "delete"}) {
+        HudCommand &order = now.orders.emplace_back();
+        order.name = order.glyph = name;
+        order.blank = false;
+        order.availability = HudCommand::Availability::READY;
+    }
+    now.notifications = {{"notice_attacked", Vec2{5, 5}, {}, -1, ""}, {"notice_idle", Vec2{7, 8}, {}, -1, ""}};
+    for (const Point size : {Point{844, 390}, Point{844, 334}, Point{667, 375}, Point{667, 319}, Point{390, 844}, Point{390, 788},
+                             Point{1180, 820}, Point{1180, 764}}) {
+        Window small{{"", int(size.x), int(size.y), true}};
+        Stage phone{small};
+        Shell &shown = phone.root().make<Layer>(10).make<Shell>(&match);
+        const auto missed_with = [&](MenuMode menu, MenuCard card, bool gives = false) {
+            now.menu = menu;
+            now.tribute = HudTribute{gives, 0.25, {{1, Colour{}, false}, {2, Colour{}, true}}};
+            shown.open_overlay(card);
+            phone.interface.arrange();
+            return missed_by_fingers(phone, gives ? const_cast<Panel &>(shown.panel_of(ShellKit::TRIBUTE)) : static_cast<Node &>(shown));
+        };
+        SCOPED_TRACE(testing::Message() << size.x << " x " << size.y);
+        EXPECT_EQ(missed_with(MenuMode::NONE, MenuCard::NONE), "");
+        EXPECT_EQ(missed_with(MenuMode::NONE, MenuCard::NONE, true), "");
+        for (const MenuCard card : {MenuCard::NONE, MenuCard::SAVE, MenuCard::LOAD, MenuCard::SETTINGS, MenuCard::CONTROLS})
+            EXPECT_EQ(missed_with(MenuMode::PAUSE, card), "") << name_of(card);
+        for (const MenuCard card : {MenuCard::NONE, MenuCard::STATS}) EXPECT_EQ(missed_with(MenuMode::END, card), "") << name_of(card);
+    }
+}
+
 TEST_F(MenusTest, the_new_game_card_shows_its_draft) {
     show(MenuMode::START);
     ASSERT_TRUE(shell->draft);

@@ -13,6 +13,8 @@
 //   type TEXT
 //   picture FILE                       a PNG of what is seen now
 //   list                               what may be read and pressed, with its place
+//   around                             who and what of the match may be pressed now, with its place
+//   thumbs                             the buttons that a finger misses which comes down a little beside their middle
 //   lead LEVEL                         a rival of this level leads your side, too; "lead none" takes it back
 //   turbo STEPS                        so many steps of the match in each frame; 0 is the usual pace
 // Each line is answered by one that begins with "done" or "fault". With --live the game goes on between the lines by the
@@ -209,6 +211,55 @@ public:
         });
     }
 
+    bool around() {
+        constexpr float STEP = 6, PATCH = 60;  // pixels
+        constexpr const char *SITES[] = {"forage", "herd", "fish", "stone", "gold", "iron"};
+        const Match *match = stage.root().find<Match>();
+        if (!match || !match->orders) return false;
+        std::map<std::pair<PickResult::Kind, int32_t>, std::vector<Point>> found;
+        for (Point at; at.y < stage.window.size().y; at.y += STEP)
+            for (at.x = 0; at.x < stage.window.size().x; at.x += STEP)
+                if (!stage.interface.covers(at) && !dynamic_cast<const Button *>(stage.interface.under_finger(at))) {
+                    const PickResult under = match->orders->pick(at);
+                    const int32_t patch = int32_t(at.y / PATCH) * 1000 + int32_t(at.x / PATCH);  // woods are large
+                    if (under.kind != PickResult::Kind::NONE)
+                        found[{under.kind, under.kind == PickResult::Kind::FOREST ? patch : under.slot}].push_back(at);
+                }
+        const Snapshot &now = *match->current;
+        const auto named = [](const Content::Table &table, int32_t type) { return type < 0 ? "?" : table.ids[size_t(type)].c_str(); };
+        for (const auto &[what, places] : found) {
+            const auto &[kind, slot] = what;
+            const Point at = places[places.size() / 2];
+            std::printf("%4.0f %4.0f  ", at.x, at.y);
+            if (kind == PickResult::Kind::FOREST) std::printf("forest\n");
+            else if (kind == PickResult::Kind::SITE) std::printf("site %s\n", SITES[now.match.site_kind[size_t(slot)]]);
+            else if (kind == PickResult::Kind::UNIT)
+                std::printf("unit %s of %d\n", named(match->content->units(), now.type[size_t(slot)]), now.owner[size_t(slot)]);
+            else std::printf("building %s of %d\n", named(match->content->buildings(), now.buildings.type[size_t(slot)]), now.buildings.owner[size_t(slot)]);
+        }
+        return true;
+    }
+
+    void thumbs() {
+        constexpr float ASIDE = 18;  // points: hardly anybody comes down farther off
+        stage.interface.arrange();
+        each(stage.root(), [&](const Control &control, const std::string &shown) {
+            const Rect area = control.on_screen();
+            const auto hits = [&](Point way) {
+                const Point finger = area.centre() + way * (ASIDE * stage.window.pixel_ratio());
+                const Node *under = stage.interface.under_finger(finger);
+                while (under && under != &control) under = under->parent();
+                return under || !Rect{{}, stage.window.size()}.contains(finger);
+            };
+            if (!dynamic_cast<const Button *>(&control) || control.disabled || !hits({})) return;
+            std::string missed;
+            for (const auto &[name, way] : {std::pair{" left", Point{-1, 0}}, {" right", Point{1, 0}}, {" above", Point{0, -1}}, {" below", Point{0, 1}}})
+                if (!hits(way)) missed += name;
+            if (!missed.empty())
+                std::printf("%4.0f x %2.0f  %s [%s] missed%s\n", area.size.x, area.size.y, shown.c_str(), control.name.c_str(), missed.c_str());
+        });
+    }
+
 private:
     template <class Visit> void each(const Node &from, const Visit &visit) {
         if (const auto *layer = dynamic_cast<const Layer *>(&from); layer && !layer->visible) return;
@@ -269,6 +320,10 @@ static bool obey(Hands &hands, Stage &stage, const std::string &line) {
         return hands.pace(x);
     } else if (what == "list") {
         hands.list();
+    } else if (what == "around") {
+        return hands.around();
+    } else if (what == "thumbs") {
+        hands.thumbs();
     } else {
         std::getline(words >> std::ws, name);
         if (what == "press") return hands.press(name);

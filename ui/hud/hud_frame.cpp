@@ -1,6 +1,7 @@
 #include "ui/hud/hud_frame.h"
 
 static constexpr float EDGE = 12;  // points between the panels and the screen's edge
+static constexpr float NOTICES_PHONE = 1.2f;  // in the other panels' scale nobody could read them
 
 HudFrame HudFrame::of(const Screen &from) {
     HudFrame f;
@@ -19,6 +20,8 @@ HudFrame HudFrame::of(const Screen &from) {
     const float top_scale = f.phone ? fitted(0.85f, room, f.upright ? 460 : 900) : fitted(f.scale, width - 16, f.compact ? 940.0f : from.live ? 1400.0f : 1104.0f);
     const float top_height = (f.phone ? TOP_HEIGHT_PHONE : TOP_HEIGHT) * (f.compact || f.upright ? 2.0f : 1.0f);
     f.top = {{}, {width / top_scale, top_height + f.safe.top / top_scale}, top_scale};
+    if (f.phone) f.disc = FINGER / top_scale - DISC_GAP;
+    f.overhang = f.phone ? 2 + f.disc - TOP_HEIGHT_PHONE : f.compact ? 7 + DISC - TOP_HEIGHT : 3 + DISC - TOP_HEIGHT;
 
     const float left = EDGE + f.safe.left, right = width - EDGE - f.safe.right, bottom = height - EDGE - f.safe.bottom;
     const float side = f.phone ? MAP_SIDE_PHONE : from.live ? MAP_SIDE : MAP_SIDE_DEMO, s = f.scale;
@@ -30,8 +33,10 @@ HudFrame HudFrame::of(const Screen &from) {
     f.card = {{card_left, bottom - high * s}, {std::min(CARD_MAX, (f.minimap.at.x - BAR_GAP * s - card_left) / s), high}, s};
     if (f.upright) f.card = {{left, bottom - (2 * high + BAR_GAP) * s}, {(right - left) / s, high}, s};
 
-    f.notices = {{}, {NOTICES_WIDTH, 0}, from.live ? std::min(s, 1.25f) : s};
-    if (f.phone) f.notices.at = {left, f.safe.top + top_height * top_scale + 8};
+    f.notices = {{}, {NOTICES_WIDTH, 0}, f.phone ? NOTICES_PHONE : from.live ? std::min(s, 1.25f) : s};
+    if (f.phone || from.fingers) f.notice_pitch = FINGER / f.notices.scale;
+    if (f.phone && !f.upright) f.most_notices = 2;  // the land is low enough
+    if (f.phone) f.notices.at = {left, f.safe.top + (top_height + (f.upright ? f.overhang : 0)) * top_scale + 8};
     else if (f.compact) f.notices.at = {EDGE, EDGE + 2 * TOP_HEIGHT * top_scale + 10};
     else f.notices.at = {width - EDGE - NOTICES_WIDTH * f.notices.scale, EDGE + TOP_HEIGHT * top_scale + 10};
     f.tribute_top = EDGE + f.safe.top + top_height * top_scale + 8;

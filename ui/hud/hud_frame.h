@@ -21,7 +21,7 @@ struct HudFrame {
     static constexpr float BAR_HEIGHT = 154, BAR_GAP = 4, CARD_MIN = 392, CARD_MAX = 1000;
     static constexpr float MAP_SIDE = 192, MAP_SIDE_DEMO = 136, MAP_SIDE_PHONE = 128;
     static constexpr float ORDER_BUTTON = 34, TOP_HEIGHT = 40, TOP_HEIGHT_PHONE = 34;
-    static constexpr float NOTICES_WIDTH = 224, DISC = 48, DISC_PHONE = 40, DISC_GAP = 8;
+    static constexpr float NOTICES_WIDTH = 224, NOTICE = 21, DISC = 48, DISC_GAP = 8;
     static constexpr float FINGER = 44;  // points that a finger needs to hit a button
     static constexpr float PHONE_HEIGHT = 520, COMPACT_BELOW = 1280, UPRIGHT_BELOW = 600;
 
@@ -42,6 +42,9 @@ struct HudFrame {
     float scale = 1.0f;           // of the lower panels, the tooltip and the cards
     float taller = 0.0f;          // units by which tabs, orders and the panels around them grow for fingers
     PanelPlace top, commands, minimap, card, notices;
+    float disc = DISC, overhang = 0.0f;  // units of a disc on the top bar, and of its part below the bar
+    float notice_pitch = NOTICE;         // units from one to the next
+    size_t most_notices = 4;
     float top_scale() const { return top.scale; }
     float tribute_top = 0.0f;     // points
     float free_middle() const { return (top.area().end().y + std::min(commands.at.y, card.at.y)) / 2; }  // of the land, in points from above

@@ -139,7 +139,7 @@ void Shell::build_menu() {
     const bool large = start && (card == MenuCard::START || card == MenuCard::RULES || card == MenuCard::ONLINE);
     const float top = start ? 0.0f : hud.top.area().size.y;
     float scale = ui_scale * (large ? Menus::START_BOOST : 1.0f);
-    if (hud.phone && (card == MenuCard::START || card == MenuCard::RULES || card == MenuCard::SETTINGS)) {  // these fill it
+    if (hud.phone && (card == MenuCard::START || card == MenuCard::RULES || card == MenuCard::SETTINGS || card == MenuCard::STATS)) {  // these fill it
         const Point share = phone_room(top) / size;
         scale = std::min({scale, share.x, share.y});
     }

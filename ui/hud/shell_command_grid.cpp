@@ -57,7 +57,7 @@ void ShellHud::build_commands(Panel &panel) {
     const SelectionCard &chosen = snapshot->selection;
     const std::string hint = chosen.kind == SelectionCard::Kind::NOTHING ? "production_hint_nothing"
                              : chosen.hint.empty()                       ? "production_hint_none"
-                                                                         : chosen.hint;
+                                                                         : by_hand(chosen.hint);
     Label &line = label(panel, {{16, 38 + hud.taller}, {260, 108}}, words(hint), 13, DIM);
     line.set_wrap(true);
     line.set_align(Align::MIDDLE, Align::MIDDLE);

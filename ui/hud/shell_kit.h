@@ -39,6 +39,7 @@ public:
     float density = 1.0f;               // pixels of a point
     bool live() const { return snapshot->real_adapter; }
     bool has_keys() const { return !snapshot->fingers || snapshot->fingers->keys; }
+    std::string by_hand(std::string id) const { return has_keys() ? id : id + "_touch"; }  // of a text that tells what to press
     bool menu_open() const { return live() && snapshot->menu != MenuMode::NONE; }
 
     // Shows what has changed by an act of the player. An open card is built anew, too.

@@ -3,7 +3,6 @@
 #include "ui/hud/minimap.h"
 #include "ui/hud/shell_hud.h"
 
-static constexpr float ROW = 21;
 static constexpr double FADE_STEPS = 20;
 
 static const char *glyph_of(const HudNotice &notice) {
@@ -22,13 +21,13 @@ static std::string filled(const std::string &id, const std::vector<std::string> 
 void ShellHud::build_notifications(Panel &panel) {
     panel.pointer = Pointer::PASSES;  // it hangs over the land: only what can be pressed in it stops a click
     const HudSnapshot &s = *snapshot;
-    size_t rows = s.notifications.size();
+    size_t rows = std::min(s.notifications.size(), hud.most_notices);
     if (live()) rows = !s.placement.is_idle() ? 0 : std::min(rows, !s.reason.empty() ? size_t(2) : !s.fixture.empty() ? size_t(3) : rows);
     for (size_t i = 0; i < rows; ++i) {
         const HudNotice &notice = s.notifications[i];
         Control &row = panel.make<Control>();
         row.name = "row_" + std::to_string(i);
-        row.place({{6, 3 + ROW * float(i)}, {212, ROW}});
+        row.place({{6, 3 + hud.notice_pitch * float(i)}, {212, HudFrame::NOTICE}});
         row.pointer = Pointer::PASSES;
         glyph(row, {{2, 2}, {16, 16}}, glyph_of(notice), accent_text());
         const std::string text = notice.text == "notice_attacked" && !notice.subject.empty()
@@ -61,7 +60,7 @@ void ShellHud::build_notifications(Panel &panel) {
             row.tint.a = until < 0 ? 1.0f : float(std::clamp(double(until - now.step) / FADE_STEPS, 0.0, 1.0));
         });
     }
-    const float height = build_feedback(panel, rows > 0 ? 6 + ROW * float(rows) : 0);
+    const float height = build_feedback(panel, rows > 0 ? 6 + HudFrame::NOTICE + hud.notice_pitch * float(rows - 1) : 0);
     if (height <= 0 || menu_open() || tribute_open()) return;
     PanelPlace place = hud.notices;
     place.size.y = height;
@@ -81,7 +80,7 @@ float ShellHud::build_feedback(Panel &panel, float height) {
         if (!s.reason.empty()) {
             const float y = std::max(3.0f, height - 3);
             line(words(s.reason), y + 2, 10, SHORT);
-            height = y + ROW + 3;
+            height = y + HudFrame::NOTICE + 3;
         }
     } else {
         const PlacementPreview &placing = s.placement;
@@ -121,7 +120,7 @@ float ShellHud::build_feedback(Panel &panel, float height) {
     if (!s.fixture.empty()) {
         const float y = std::max(3.0f, height - 3);
         line(Strings::format_text("fixture_notice", s.fixture), y, 9, DIM);
-        height = y + ROW;
+        height = y + HudFrame::NOTICE;
     }
     return height;
 }

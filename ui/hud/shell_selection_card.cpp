@@ -156,15 +156,16 @@ void ShellHud::build_building(Panel &card) {
     if (aside > 0) width -= aside + 8;
     constexpr float COLUMN = 300;
     const bool beside = width >= COLUMN + 240;  // the queue stands beside how the building is
-    const float queue = beside ? width - COLUMN - 24 : width;
+    const float queue = beside ? width - COLUMN - 24 : improves ? all - x - 10 : width;  // it has room below those
     if (beside) width = COLUMN;
 
     const std::string name = words(chosen.title.empty() ? chosen.name : chosen.title);
     fit(heading(label(card, {{x, 5}, {width, 27}}, chosen.count > 1 ? Strings::format_text("several_chosen", name, chosen.count) : name, 21)), 14);
     Label &health = strong(card, {{x, 31}, {width * 0.55f, 18}}, "", 14, DIM);
     keep_text(health, "health", [](const HudSnapshot &s) { return std::array{int64_t(s.selection.hp), int64_t(s.selection.max_hp)}; });
-    if (chosen.progress < 1.0) {
-        Label &work = label(card, {{x + width * 0.55f, 31}, {width * 0.45f, 18}}, "", 13, DIM);
+    const bool grows = chosen.progress < 1.0, below = grows && width < 240;  // where there is no queue yet
+    if (grows) {
+        Label &work = label(card, below ? Rect{{x, 64}, {width, 18}} : Rect{{x + width * 0.55f, 31}, {width * 0.45f, 18}}, "", 13, DIM);
         work.set_shortened(true);
         keep_text(work, "construction", [](const HudSnapshot &s) { return std::array{int64_t(s.selection.progress * 100)}; });
     } else if (chosen.capacity > 0) {
@@ -177,7 +178,7 @@ void ShellHud::build_building(Panel &card) {
 
     const bool makes = !snapshot->tabs.empty();  // a house has neither a queue nor anybody to send to a place
     if (!chosen.queue.empty()) build_queue(card, beside ? Point{x + COLUMN + 24, 12} : Point{x, 60}, queue, beside ? 1.5f : 1.0f);
-    else if (makes) label(card, {{x, 64}, {width, 18}}, Strings::format_text("real_queue", 0), 14, DIM);
+    else if (makes && !below) label(card, {{x, 64}, {width, 18}}, Strings::format_text("real_queue", 0), 14, DIM);
 
     Label &inside = label(card, {{x, 94}, {all - x - 10, 18}}, "", beside ? 14 : 12);
     inside.set_shortened(true);
@@ -233,13 +234,25 @@ void ShellHud::build_queue(Panel &card, Point at, float width, float size) {
     keep_bar(progress(lead, {{3, lead_side - 6}, {lead_side - 6, 3}}, 0, accent),
              [](const HudSnapshot &s) { return s.selection.queue.empty() ? 0.0 : s.selection.queue[0].progress; });
 
-    float x = at.x + lead_side + 6;
-    for (size_t i = 1, end; i < queue.size() && x + tile_side <= at.x + width; i = end, x += tile_side + 4) {
-        for (end = i + 1; end < queue.size() && queue[end].id == queue[i].id && queue[end].name == queue[i].name; ++end) {}
+    const auto run_end = [&](size_t i) {
+        size_t end = i + 1;
+        while (end < queue.size() && queue[end].id == queue[i].id && queue[end].name == queue[i].name) ++end;
+        return end;
+    };
+    float gap = 4;
+    if (hud.taller > 0) {  // as wide as a finger needs, if all have room
+        int32_t tiles = 0;
+        for (size_t i = 1; i < queue.size(); i = run_end(i)) ++tiles;
+        const float spare = (width - lead_side) / float(std::max(1, tiles)) - tile_side;
+        gap = std::max(gap, std::min(spare, HudFrame::FINGER / hud.scale - tile_side));
+    }
+    float x = at.x + lead_side + std::max(6.0f, gap);
+    for (size_t i = 1, end; i < queue.size() && x + tile_side <= at.x + width + 0.1f; i = end, x += tile_side + gap) {
+        end = run_end(i);
         const int32_t count = int32_t(end - i);
         Button &tile = target("cancel_queue_" + std::to_string(queue[end - 1].index), queue_tile(card, {{x, at.y}, {tile_side, tile_side}}, queue[i].id));
         for (size_t other = i; other + 1 < end; ++other) alias("cancel_queue_" + std::to_string(queue[other].index), tile);
-        tile.tooltip = Strings::format_text("queue_stack_tip", words(queue[i].name), count);
+        tile.tooltip = Strings::format_text(by_hand("queue_stack_tip"), words(queue[i].name), count);
         if (count > 1)
             outlined(strong(tile, {{0, tile_side - 18}, {tile_side - 2, 17}}, Strings::format_text("queue_stack", count), size > 1 ? 15 : 12, FEW)).set_align(Align::END);
         cancel(tile, queue[i].index, queue[end - 1].index);

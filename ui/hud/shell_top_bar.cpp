@@ -50,24 +50,27 @@ void ShellHud::build_top(Panel &top) {
 
 void ShellHud::build_phone_top(Panel &top) {
     const float unit = 1 / hud.top_scale(), left = 10 + hud.safe.left * unit;
+    const float right = top.size().x - 10 - hud.safe.right * unit, disc = hud.disc + HudFrame::DISC_GAP;
+    const float discs = (snapshot->tribute ? 3 : 2) * disc - HudFrame::DISC_GAP;
+    // On the narrowest phones the amounts stand closer together, so that the age has its place beside them.
+    constexpr float PEOPLE = 104, AGE = 170;
+    const float cell = hud.upright ? 90 : std::clamp((right - discs - AGE - disc - PEOPLE - left) / RESOURCES, 80.0f, 90.0f);
     float x = left, y = hud.safe.top * unit;
-    for (int32_t i = 0; i < RESOURCES; ++i, x += 90) {
+    for (int32_t i = 0; i < RESOURCES; ++i, x += cell) {
         const std::string id = snapshot->resources[size_t(i)].id;
         glyph(top, {{x, y + 6}, {22, 22}}, id, RESOURCE_COLOURS[i]);
-        Label &amount = target("resource_amount_" + id, strong(top, {{x + 26, y + 6}, {62, 22}}, "", 17));
+        Label &amount = target("resource_amount_" + id, strong(top, {{x + 26, y + 6}, {cell - 28, 22}}, "", 17));
         keep_text(amount, "amount", [i](const HudSnapshot &s) { return std::array{int64_t(s.resources[size_t(i)].amount)}; });
     }
     if (hud.upright) x = left, y += HudFrame::TOP_HEIGHT_PHONE;
     glyph(top, {{x, y + 7}, {20, 20}}, "citizen", DIM);
     keep_population(strong(top, {{x + 24, y + 6}, {80, 22}}, "", 16));
-    x += 104;
-    idle_disc(top, {x, y + 2}, HudFrame::DISC_PHONE);
-    x += HudFrame::DISC_PHONE + HudFrame::DISC_GAP;
+    x += PEOPLE;
+    idle_disc(top, {x, y + 2}, hud.disc);
+    x += disc;
 
-    const float right = top.size().x - 10 - hud.safe.right * unit;
-    const float discs = snapshot->tribute ? 3 * HudFrame::DISC_PHONE + 2 * HudFrame::DISC_GAP : 2 * HudFrame::DISC_PHONE + HudFrame::DISC_GAP;
     if (const float room = right - discs - 10 - x; room >= 110) build_age(top, {x, y}, room, true);
-    top_discs(top, right, y + 2, HudFrame::DISC_PHONE);
+    top_discs(top, right, y + 2, hud.disc);
 }
 
 void ShellHud::build_age(Panel &top, Point at, float width, bool small) {
@@ -178,10 +181,9 @@ void ShellHud::count_on(Button &disc, std::function<int32_t(const HudSnapshot &)
 // Down the edge that the notices leave free.
 void ShellHud::finger_discs(Panel &top) {
     if (!snapshot->fingers || menu_open()) return;
-    const float unit = 1 / hud.top_scale(), side = hud.phone ? HudFrame::FINGER * unit - HudFrame::DISC_GAP : HudFrame::DISC;
+    const float unit = 1 / hud.top_scale(), side = hud.disc;
     const bool left = !hud.phone && !hud.compact;
-    constexpr float HANGS_OVER = 15;  // the menu's disc, at most
-    const float first = top.size().y + HANGS_OVER + HudFrame::DISC_GAP, last = (left ? hud.commands : hud.minimap).at.y * unit - side;
+    const float first = top.size().y + hud.overhang + HudFrame::DISC_GAP, last = (left ? hud.commands : hud.minimap).at.y * unit - side;
     float x = left ? 12 : top.size().x - 10 - hud.safe.right * unit - side, y = first;
     const auto next = [&](const std::string &name, const char *symbol, std::string tip) -> Button & {
         if (y > last) x += (side + HudFrame::DISC_GAP) * (left ? 1.0f : -1.0f), y = first;  // a low screen takes two columns
@@ -195,7 +197,7 @@ void ShellHud::finger_discs(Panel &top) {
         return made;
     };
 
-    Button &adds = next("hold_shift", "", words(has_keys() ? "quick_add" : "quick_add_touch"));
+    Button &adds = next("hold_shift", "", words(by_hand("quick_add")));
     Panel &lit = adds.make<Panel>(flat(UiTheme::GOLD, UiTheme::GOLD_DEEP, side / 2, 1));
     lit.place(Rect{{}, {side, side}}.grown(-0.15f * side));
     lit.pointer = Pointer::IGNORES;

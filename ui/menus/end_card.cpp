@@ -2,19 +2,30 @@
 #include "ui/menus/menu_layouts.h"
 #include "ui/menus/shell_overlays.h"
 
+static constexpr float HEAD = 52, ROW = 46;  // of a row of buttons
+
+static bool is_low(const HudFrame &hud) { return hud.phone && !hud.upright; }  // its buttons stand in one row
+
+Point ShellOverlays::end_size() const {
+    const int32_t sides = int32_t(outcomes().size());
+    const Point whole = Menus::end_size(sides, Menus::end_compact(sides, hud.screen), is_low(hud)) - Point{0, is_low(hud) ? ROW : 0};
+    return hud.phone ? phone_card(phone_room(hud.top.area().size.y), whole) : whole;
+}
+
 void ShellOverlays::build_end(Panel &card) {
     MatchDriver *match = provider->driver();
     const std::vector<Outcome> rows = outcomes();
     const bool won = std::any_of(rows.begin(), rows.end(), [this](const Outcome &row) { return row.winner && row.seat == provider->player(); });
     title(card, won ? "victory" : "defeat");
-    const bool compact = Menus::end_compact(int32_t(rows.size()), hud.screen);
+    const bool one_row = is_low(hud);
     const float width = card.size().x - 2 * EDGE;
-    float y = build_end_rows(card, rows, compact);
+    float y = card.size().y - Menus::END_FOOT + (one_row ? ROW : 0);
+    build_end_rows(card, rows, y);
 
     const int64_t seconds = snapshot->game_seconds;
     label(card, {{EDGE, y}, {width, 20}}, Strings::format_text("end_summary", seconds / 60, seconds % 60, snapshot->population), 12, DIM);
     y += 26;
-    const bool counted = match && !match->counted().sample_seconds.empty(), one_row = hud.phone && !hud.upright;
+    const bool counted = match && !match->counted().sample_seconds.empty();
     const int count = (one_row ? 2 : 1) + counted;
     const auto share = [&](int index) {
         const float each = (width - 8 * float(count - 1)) / float(count);
@@ -24,7 +35,7 @@ void ShellOverlays::build_end(Panel &card) {
         replace_match("loading_match", [](MatchDriver &old) { old.restart(); });
     });
     if (!match) return;
-    if (!one_row) y += 46;
+    if (!one_row) y += ROW;
     if (counted)
         target("statistics", plaque(card, share(count - 2), words("statistics"))).clicked.connect([this] {
             open_overlay(MenuCard::STATS);
@@ -34,15 +45,19 @@ void ShellOverlays::build_end(Panel &card) {
     });
 }
 
-float ShellOverlays::build_end_rows(Panel &card, const std::vector<Outcome> &rows, bool compact) {
+// On phones those of many sides scroll.
+void ShellOverlays::build_end_rows(Panel &whole, const std::vector<Outcome> &rows, float end) {
     const MatchDriver *match = provider->driver();
-    const float emblem = Menus::end_emblem(compact);
     const int32_t count = int32_t(rows.size());
-    float end = 52;
+    const bool compact = Menus::end_compact(count, hud.screen);
+    const float emblem = Menus::end_emblem(compact);
+    const auto place = [&](int32_t i) { return Menus::end_row_rect(i, count, compact, is_low(hud)); };
+    const float last = place((count - 1) / Menus::end_columns(count, is_low(hud))).end().y;
+    Panel &card = hud.phone ? scrolled_rows(whole, {{0, HEAD}, {whole.size().x - 4, end - HEAD}}, last - HEAD) : whole;
     for (int32_t i = 0; i < count; ++i) {
         const Outcome &row = rows[size_t(i)];
-        const Rect at = Menus::end_row_rect(i, count, compact);
-        end = std::max(end, at.end().y);
+        Rect at = place(i);
+        if (hud.phone) at = {at.position - Point{0, HEAD}, {std::min(at.size.x, card.size().x - at.position.x), at.size.y}};
         const bool running = row.reason == "running";
         art(card, {at.position, {emblem, emblem}}, ArtBindings::outcome_emblem(row.reason, row.winner)).tint = {1, 1, 1, running ? 0.35f : 1.0f};
         if (running) art(card, Rect{at.position, {emblem, emblem}}.grown(-emblem / 6), ArtBindings::order_icon_path("attack"));  // nothing is decided
@@ -61,5 +76,4 @@ float ShellOverlays::build_end_rows(Panel &card, const std::vector<Outcome> &row
         numbers.set_wrap(true);
         numbers.set_shortened(true);
     }
-    return end + 4;
 }

@@ -38,7 +38,7 @@ void ShellOverlays::build_settings(Panel &card) {
     label(card, {{EDGE, y}, {card.size().x - 2 * EDGE, 18}}, words("settings_note"), 12, DIM).set_shortened(true);
     y += 24;
     Button &back = back_button(card, y, [this] { open_overlay(MenuCard::NONE); });
-    if (columns(hud) == 1) return;
+    if (columns(hud) == 1 || !has_keys()) return;
     back.place({{EDGE, y}, {card.size().x - 2 * EDGE - 210, 34}});
     target("keys", plaque(card, {{card.size().x - EDGE - 200, y}, {200, 34}}, words("keys_button"))).clicked.connect([this] {
         open_overlay(MenuCard::KEYS);

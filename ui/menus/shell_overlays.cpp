@@ -64,15 +64,11 @@ Point ShellOverlays::card_size(MenuCard card) const {
     case MenuCard::PAUSE:
         if (hud.phone && !hud.upright) return {744, 208 + reason};
         return hud.screen.y < 560 ? Point{520, 356 + reason} : Point{300, 448 + reason};
-    case MenuCard::END: {
-        const int32_t sides = int32_t(outcomes().size());
-        const Point size = Menus::end_size(sides, Menus::end_compact(sides, hud.screen));
-        return hud.phone && !hud.upright ? size - Point{0, 46} : size;  // its buttons stand in one row
-    }
+    case MenuCard::END: return end_size();
     case MenuCard::SAVE:
     case MenuCard::LOAD: return saves_size(card == MenuCard::SAVE);
     case MenuCard::UNSAVED: return {420, 222};
-    case MenuCard::STATS: return {760, 520};
+    case MenuCard::STATS: return stats_size();
     case MenuCard::CONTROLS: return {440, 376};
     case MenuCard::SETTINGS: return settings_size();
     case MenuCard::KEYS: return {1012, 500};
@@ -114,8 +110,7 @@ Point ShellOverlays::phone_room(float top) const {
 
 Point ShellOverlays::phone_card(Point room, size_t rows, float around) const {
     constexpr float WIDTH = 380;
-    const float scale = std::min(1.0f, room.x / WIDTH);
-    return {WIDTH, std::min(room.y / scale, around + float(rows) * HudFrame::FINGER / scale)};
+    return phone_card(room, {WIDTH, around + float(rows) * HudFrame::FINGER / std::min(1.0f, room.x / WIDTH)});
 }
 
 Button &ShellOverlays::confirm_button(Panel &card, Rect at, const std::string &id, std::function<void()> action, Plaque kind) {

@@ -50,6 +50,7 @@ protected:
     // On phones a card of many rows takes the height that there is, and its rows scroll: so a finger can hit each.
     Point phone_room(float top) const;                              // points that a card may take under such a strip
     Point phone_card(Point room, size_t rows, float around) const;  // units
+    static Point phone_card(Point room, Point whole) { return {whole.x, std::min(whole.y, room.y / std::min(1.0f, room.x / whole.x))}; }
     std::string side_name(int32_t seat) const;
 
 private:
@@ -66,13 +67,15 @@ private:
     void leave_card(MenuCard next);
     void build_pause(Panel &card);
     void build_end(Panel &card);
-    float build_end_rows(Panel &card, const std::vector<Outcome> &rows, bool compact);
+    Point end_size() const;
+    void build_end_rows(Panel &card, const std::vector<Outcome> &rows, float end);
     Point saves_size(bool saving) const;
     void build_saves(Panel &card, bool saving);
     void build_unsaved(Panel &card);
     void press_save_slot(const std::string &target, const std::string &path, const std::string &slot, bool taken);
     void build_stats(Panel &card);
-    void build_age_bands(Panel &card, const std::vector<Outcome> &sides);
+    Point stats_size() const;
+    void build_age_bands(Panel &card, const std::vector<Outcome> &sides, Rect area);
     void build_controls(Panel &card);
     Point settings_size() const;
     void build_settings(Panel &card);

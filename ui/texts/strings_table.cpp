@@ -49,6 +49,7 @@ static constexpr Strings::Row TABLE[] = {
     {"tree_hint",
      "Point at anything (tap on a phone) to read about it and light its chain. Drag, scroll or use the arrow keys "
      "to see the rest; Esc closes."},
+    {"tree_hint_touch", "Tap anything to read about it and light its chain. Drag to see the rest."},
     {"tree_time", "%d s"},
     {"tree_age_first", "Every match can start here."},
     {"tree_age_needs_any", "Advance at the town centre with %d finished buildings of the age before."},
@@ -401,6 +402,8 @@ static constexpr Strings::Row TABLE[] = {
     {"production_hint_none", "Nothing to build or train here."},
     {"production_hint_trader",
      "Right-click another market, yours or an ally's, to trade with it. The farther apart, the more gold."},
+    {"production_hint_trader_touch",
+     "Tap another market, yours or an ally's, to trade with it. The farther apart, the more gold."},
 
     // Queues and construction
     {"queue", "Training · %d / 5"},
@@ -412,6 +415,7 @@ static constexpr Strings::Row TABLE[] = {
     {"queue_seconds", "%d s"},
     {"queue_stack", "×%d"},
     {"queue_stack_tip", "%s ×%d · click to cancel one"},
+    {"queue_stack_tip_touch", "%s ×%d · tap to cancel one"},
     {"cancel_pending", "Cancel queue entry"},
 
     // What a pressed button waits for: tap or click

@@ -2,6 +2,7 @@
 
 #include "engine/scene/tree.h"
 #include "engine/ui/button.h"
+#include "engine/ui/interface.h"
 #include "engine/ui/panel.h"
 #include "ui/art/art_bindings.h"
 #include "ui/art/glyph.h"
@@ -101,7 +102,9 @@ void TechTree::build() {
     dark.fill = Colour::hex("0c110f");
     all.make<Panel>(std::make_shared<const Plate>(dark)).fill();
 
-    const float top = compact ? TITLE_PHONE : TITLE, left = compact ? RAIL_PHONE : RAIL;
+    fingers = interface()->by_finger();
+    title_high = std::max(compact ? TITLE_PHONE : TITLE, fingers ? HudFrame::FINGER / zoom : 0.0f);
+    const float top = title_high, left = compact ? RAIL_PHONE : RAIL;
     const Point low{left, top + HEADER}, high = phone ? Point{room.x - INFO_PHONE, room.y} : Point{room.x - BAR, room.y - band - BAR};
     const Rect body{low, {std::max(40.0f, high.x - low.x), std::max(40.0f, high.y - low.y)}};
     sheet = Weak<Control>(&view(all, Where::SHEET, body, sheet_size, &TechTree::paint_sheet));
@@ -144,7 +147,7 @@ Control &TechTree::view(Control &all, Where where, Rect at, Point size, Paint pa
 }
 
 void TechTree::build_title(Control &all) {
-    const float high = compact ? TITLE_PHONE : TITLE, wide = all.size().x;
+    const float high = title_high, wide = all.size().x, edge = fingers ? 2 : 6;
     const auto text = [&](std::string words, float x, float width, float size, Colour ink) -> Label & {
         Label &made = all.make<Label>(std::move(words), size);
         made.set_colour(ink);
@@ -175,7 +178,7 @@ void TechTree::build_title(Control &all) {
     close.name = "close";
     close.focusable = false;
     close.set_font(UiTheme::body(600), 14);
-    close.place({{wide - 10 - close_width, 6}, {close_width, high - 12}});
+    close.place({{wide - 10 - close_width, edge}, {close_width, high - 2 * edge}});
     close.clicked.connect([this] {
         if (options.on_close) options.on_close();
     });
@@ -307,7 +310,7 @@ void TechTree::fill_info() {
     };
     const TechTreeInfo told = TechTreeInfo::of(chosen(), model, *content);
     if (told.is_empty()) {
-        text(Strings::text("tree_hint"), {{14, 10}, room - Point{28, 20}}, 13, ShellKit::DIM, true);
+        text(Strings::text(fingers ? "tree_hint_touch" : "tree_hint"), {{14, 10}, room - Point{28, 20}}, 13, ShellKit::DIM, true);
         return;
     }
     const float side = compact ? 44 : 56, x = 24 + side, width = compact ? room.x - x - 12 : 380;

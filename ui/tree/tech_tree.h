@@ -79,6 +79,8 @@ private:
     Point sheet_size, offset_, built_for;
     bool phone = false;      // what is told stands beside the sheet, else below it
     bool compact = false;    // there is little room
+    bool fingers = false;    // opened it
+    float title_high = 0;
     std::string focus, pinned;
     Weak<Control> sheet, header, rail, info;
     Weak<ScrollBar> across, down;
