@@ -370,6 +370,16 @@ TEST_F(HudTest, the_minimap_outlines_the_view_everywhere) {
     EXPECT_NEAR(match.wishes.back().point.z, 1.0f, 0.02f);
 }
 
+TEST(AgeBanner, keeps_off_a_phones_panels) {
+    Window window{{"", 844, 390, true}};
+    Stage stage{window};
+    AgeBanner &banner = stage.root().make<AgeBanner>();
+    banner.ends_above = 233;
+    banner.show_age("bronze", "Bronze");
+    stage.frame(1.0);
+    EXPECT_LE(banner.find<Label>("title")->on_screen().end().y, 233);
+}
+
 TEST(AgeBanner, comes_stays_and_goes) {
     EXPECT_EQ(AgeBanner::title_for("Middle Ages"), "Middle Ages");
     EXPECT_EQ(AgeBanner::title_for("Stone"), "The Stone Age");

@@ -34,6 +34,7 @@ void AgeBanner::entered() {
     };
     line = text(22, "d8c9a0");
     title = text(44, "fff4d6");
+    title->name = "title";
 }
 
 void AgeBanner::show_age(const std::string &id, const std::string &age_name) {
@@ -52,7 +53,8 @@ void AgeBanner::show_age(const std::string &id, const std::string &age_name) {
 void AgeBanner::arrange() {
     const float density = UiTheme::screen_density(tree()->window);
     const Point screen = tree()->window.size() / density;
-    const float side = std::clamp(0.22f * screen.y, 96.0f, 220.0f), top = 0.2f * screen.y;
+    constexpr float TEXTS = 96;
+    const float side = std::clamp(0.22f * screen.y, 96.0f, 220.0f), top = std::min(0.2f * screen.y, ends_above - side - TEXTS);
     box->scale = density;
     emblem->scale = emblem_scale_at(since);
     const float grown = side * emblem->scale;

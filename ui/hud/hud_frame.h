@@ -47,5 +47,6 @@ struct HudFrame {
     size_t most_notices = 4;
     float top_scale() const { return top.scale; }
     float tribute_top = 0.0f;     // points
-    float free_middle() const { return (top.area().end().y + std::min(commands.at.y, card.at.y)) / 2; }  // of the land, in points from above
+    float free_until() const { return std::min(commands.at.y, card.at.y); }  // how far down the land lies open, in points
+    float free_middle() const { return (top.area().end().y + free_until()) / 2; }
 };
