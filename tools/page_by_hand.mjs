@@ -5,6 +5,7 @@
 //   wait SECONDS                       the game goes on for so long; "watch SECONDS": drawn, at the machine's own pace
 //   click X Y      double X Y      move X Y      drag X1 Y1 X2 Y2      wheel PIXELS (below 0 is away from the player)
 //   tap X Y      long X Y      swipe X1 Y1 X2 Y2      box X1 Y1 X2 Y2 (a long press that moves)      pinch X Y FROM TO
+//   finger X Y      lift                a finger that stays, as for a hint
 //   press NAME                         clicks or taps what "list" names
 //   key NAME                           as browsers name it: "key b", "key Escape", "key Control+1"; "hold" and "let"
 //   type TEXT                          (click and drag may name a button at their end: "right", "middle")
@@ -51,6 +52,7 @@ await page.addInitScript(() => {
     hands.wait = async (seconds, draws) => {
         hands.draws = draws;
         for (let left = Math.max(1, Math.round(seconds * 20)); left > 0; --left) {
+            if (draws) await new Promise(next_frame);  // what is drawn outside of the browser's frames may never be seen
             hands.now += 50;
             for (const run of hands.frames.splice(0)) run(hands.now);
             await new Promise(done => { breath.port1.onmessage = done; breath.port2.postMessage(0); });
@@ -135,6 +137,8 @@ const NUMBERS = {  // lines of numbers
     },
     tap: (x, y) => tap(x, y),
     long: (x, y) => tap(x, y, 1),
+    finger: (x, y) => touch("touchStart", [x, y]),
+    lift: () => touch("touchEnd"),
     swipe: (x, y, to_x, to_y) => swipe(x, y, to_x, to_y),
     box: (x, y, to_x, to_y) => swipe(x, y, to_x, to_y, 1),
     async pinch(x, y, from, to) {
