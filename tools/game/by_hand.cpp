@@ -12,6 +12,7 @@
 //   key NAME                           as on the keys' page: "key B", "key Escape"; "hold Shift" and "let Shift"
 //   type TEXT
 //   picture FILE                       a PNG of what is seen now
+//   film FOLDER FRAMES [RATE]          the next frames at so many a second, usually 60: 000.png, 001.png...
 //   list                               what may be read and pressed, with its place
 //   around                             who and what of the match may be pressed now, with its place
 //   thumbs                             the buttons that a finger misses which comes down a little beside their middle
@@ -55,13 +56,18 @@ public:
 
     void wait(double seconds) {
         int64_t left = int64_t(seconds * 1e6);
-        do {
-            clock_now += FRAME;
-            while (live && int64_t(SDL_GetTicks64()) * 1000 < clock_now) SDL_Delay(1);
-            stage.draws = draws;
-            stage.run_frame(double(FRAME) * 1e-6);
-            if (!draws) stage.drawn.emit();  // work behind a card waits until the card was seen
-        } while ((left -= FRAME) > 0 && !stage.quit);
+        do frame(FRAME);
+        while ((left -= FRAME) > 0 && !stage.quit);
+    }
+
+    bool film(const std::string &folder, int frames, int rate) {
+        for (int i = 0; i < frames; ++i) {
+            frame(1000000 / rate);
+            char name[16];
+            std::snprintf(name, sizeof name, "/%03d.png", i);
+            if (!write_file(folder + name, stage.picture().png())) return false;
+        }
+        return true;
     }
 
     void move(int x, int y) {
@@ -261,6 +267,14 @@ public:
     }
 
 private:
+    void frame(int64_t length) {
+        clock_now += length;
+        while (live && int64_t(SDL_GetTicks64()) * 1000 < clock_now) SDL_Delay(1);
+        stage.draws = draws;
+        stage.run_frame(double(length) * 1e-6);
+        if (!draws) stage.drawn.emit();  // work behind a card waits until the card was seen
+    }
+
     template <class Visit> void each(const Node &from, const Visit &visit) {
         if (const auto *layer = dynamic_cast<const Layer *>(&from); layer && !layer->visible) return;
         if (const auto *control = dynamic_cast<const Control *>(&from)) {
@@ -315,6 +329,9 @@ static bool obey(Hands &hands, Stage &stage, const std::string &line) {
         float notches = 0;
         words >> notches;
         hands.wheel(notches);
+    } else if (what == "film") {
+        words >> name >> x;
+        return hands.film(name, x, words >> y && y > 0 ? y : 60);
     } else if (what == "turbo") {
         words >> x;
         return hands.pace(x);
