@@ -57,11 +57,10 @@ void InstanceStream::bind() {
     first_changed = end_changed = 0;
 }
 
-bool Batch::is_within_reach(Vec3 eye) {
+bool Batch::is_within_reach(Vec3 eye) const {
     if (nearest <= 0.0 && farthest == std::numeric_limits<double>::infinity()) return true;
-    const double distance = eye.distance_to(bounds.centre()), give = !reached ? 0.0 : *reached ? margin : -margin;
-    reached = distance >= nearest - give && distance < farthest + give;
-    return *reached;
+    const double distance = eye.distance_to(bounds.centre());
+    return distance >= nearest && distance < farthest;
 }
 
 // The attributes 8 to 12, from the buffer that is bound.

@@ -63,14 +63,11 @@ public:
     };
     std::vector<Part> parts;
 
-    // Drawn only while the camera is so far from the middle of the bounds. Closer than the margin to either distance
-    // it stays as it was, so that it doesn't flicker.
-    double nearest = 0.0, farthest = std::numeric_limits<double>::infinity(), margin = 0.0;
-    // Another form of the same things: this one is left out while the camera is within the reach of that.
-    Weak<Batch> replaced_by;
+    // Drawn only while the camera is so far from the middle of the bounds.
+    double nearest = 0.0, farthest = std::numeric_limits<double>::infinity();
 
     virtual void prepare() {}  // before each frame in which it may be drawn
-    bool is_within_reach(Vec3 eye);
+    bool is_within_reach(Vec3 eye) const;
     // Of the parts, for the pictures to come. False when none is.
     template <class F> bool choose_parts(F &&is_in) {
         chosen.clear();
@@ -99,7 +96,6 @@ private:
     void draw_written_out(size_t surface, size_t count);
     std::vector<std::unique_ptr<Binding>> bindings;
     std::vector<std::unique_ptr<WrittenOut>> written_out;
-    std::optional<bool> reached;
     std::vector<Part> chosen;
 };
 

@@ -67,7 +67,6 @@ void Renderer::gather_items(Camera &camera, std::span<const Plane> lit) {
         if (!seen && !throws) continue;
         // Most are out of the picture by now: these questions cost more.
         if (!is_shown(batch) || !batch->is_within_reach(eye)) continue;
-        if (Batch *other = batch->replaced_by.get(); other && is_shown(other) && other->is_within_reach(eye)) continue;
         const auto is_part_in = [&](const Box &part) { return (seen && is_in(part, planes)) || (throws && is_in(part, lit)); };
         if (!batch->parts.empty() && !batch->choose_parts(is_part_in)) continue;
         const double depth = bounds.is_empty() ? camera.far : camera.depth(bounds.centre());

@@ -212,15 +212,14 @@ TEST_F(RendererTest, a_pass_over_the_screen_reads_how_far_things_are) {
     EXPECT_NEAR(at(stage.picture(), {0, 1, 0}).r, 9.0f / 20, 0.01f);
 }
 
-TEST_F(RendererTest, far_things_change_places_with_near_ones_once) {
+TEST_F(RendererTest, near_things_give_way_to_their_likes_from_afar) {
     Batch &far = stage.root().make<Batch>(Shapes::plane(1, 1), flat(Colour::hex("0000ff")));
     Batch &near = stage.root().make<Batch>(Shapes::plane(1, 1), flat(Colour::hex("ff0000")));
     far.stream->add({}), near.stream->add({});
-    far.nearest = 20, far.margin = 2;
-    near.replaced_by = Weak<Batch>(&far);
+    near.farthest = far.nearest = 20;
     const Colour red = Colour::hex("ff0000"), blue = Colour::hex("0000ff");
     struct Case { double height; Colour seen; };
-    for (const Case &c : {Case{10, red}, Case{21, red}, Case{23, blue}, Case{19, blue}, Case{17, red}, Case{19, red}}) {
+    for (const Case &c : {Case{10, red}, Case{19, red}, Case{21, blue}, Case{19, red}}) {
         camera.transform.origin.y = c.height;
         EXPECT_EQ(at(stage.picture(), {0, 0, 0}), c.seen) << c.height;
     }

@@ -73,9 +73,10 @@ static Transform nothing_at(Vec3 place) { return {{}, {}, {}, place}; }
 void Forest::setup(const MapData &given) {
     free_children();
     map = &given;
-    grown.clear(), trees.clear(), models.clear(), pictures.clear(), shadows.clear(), falling.clear();
+    grown.clear(), trees.clear(), replaced.clear(), models.clear(), pictures.clear(), shadows.clear(), falling.clear();
     tree_of.assign(map->terrain.size(), -1);
     blocks = felled = 0;
+    far_from = 0;
     sources = {};
     model_shadows = stumps_changed = false;
 
@@ -110,7 +111,7 @@ Batch &Forest::make_batch(std::shared_ptr<Mesh> mesh, const std::shared_ptr<Mate
     Batch &made = make<Batch>(std::move(mesh), material);
     made.bounds = block.bounds;
     made.shadow = Batch::Shadow::NONE;
-    if (block.cards) made.replaced_by = Weak<Batch>(block.cards);
+    if (block.cards) replaced.push_back(&made);
     return made;
 }
 
@@ -149,26 +150,25 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
         }
     if (here.empty()) return;
     blocks += margin == 0;
+    const Vec3 centre = block.bounds.centre();
+    const Colour middle{float(centre.x), float(centre.y), float(centre.z)};  // each tree is told it in place of a colour
 
     if (cards) {
         const std::shared_ptr<Material> &paint = margin > 0 ? cards_outside : cards;
-        block.cards = &make_batch(card, paint, block);
-        block.cards->nearest = far_from;
-        pictures.push_back(block.cards);
-        block.cards->margin = FAR_MARGIN_M;
+        Batch &far = make_batch(card, paint, block), &shadow = make_batch(card, paint, block);
+        pictures.push_back(&far);
         std::vector<float> all(here.size() * InstanceStream::FLOATS);
         for (size_t i = 0; i < here.size(); ++i) {
             Tree &tree = trees[size_t(here[i].tree)];
             const TreeAssets::Impostor *picture = TreeAssets::impostor(here[i].variant);
             const float custom[4] = {float(picture ? picture->first_tile + here[i].stand.turn : 0),
                                      float(picture ? picture->middle * here[i].stand.scale : 0), 0, 0};
-            InstanceStream::write(&all[i * InstanceStream::FLOATS], picture ? placed(tree.transform) : nothing_at(tree.transform.origin), {}, custom);
-            if (picture) tree.drawn.push_back({block.cards, i});
+            InstanceStream::write(&all[i * InstanceStream::FLOATS], picture ? placed(tree.transform) : nothing_at(tree.transform.origin), middle, custom);
+            if (picture) tree.drawn.push_back({&far, i});
         }
-        block.cards->stream->set(std::move(all));
-        Batch &shadow = make_batch(card, paint, block);
-        shadow.replaced_by = {};
-        shadow.stream = block.cards->stream;
+        far.stream->set(std::move(all));
+        block.cards = &far;
+        shadow.stream = far.stream;
         shadow.shadow = Batch::Shadow::ONLY;
         shadows.push_back(&shadow);
     }
@@ -184,7 +184,7 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
             models.push_back(batch);
             sources["v2:" + std::string(g.variant) + ":false"] = TreeAssets::source(g.variant);
         }
-        batch->stream->add(placed(tree.transform));
+        batch->stream->add(placed(tree.transform), middle);
         if (margin > 0) continue;
         tree.drawn.push_back({batch, batch->stream->count() - 1});
         feet->stream->add(on_slope(*map, tree.transform.origin.ground(), 0.025));
@@ -205,7 +205,7 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
             Transform transform =
                 Transform::turned_y(radians(double((int64_t(g.cell) * 29 + int64_t(i) * 7) % 360))) * Transform::scaled({c.scale, c.scale, c.scale});
             transform.origin = Height::on_ground(*map, at);
-            group->stream->add(transform);
+            group->stream->add(transform, middle);
             tree.companions.push_back({group, i});
         }
     }
@@ -235,15 +235,19 @@ void Forest::lay_stumps() {
 }
 
 void Forest::render(double seconds, Camera *camera) {
-    const double wanted = GraphicsQuality::is_frugal() ? FRUGAL_FAR_FROM_M : FAR_FROM_M;
-    if (std::exchange(far_from, wanted) != wanted)
-        for (Batch *batch : pictures) batch->nearest = wanted;
+    const double wanted = !cards ? 0.0 : GraphicsQuality::is_frugal() ? FRUGAL_FAR_FROM_M : FAR_FROM_M;
+    if (std::exchange(far_from, wanted) != wanted) {
+        for (Batch *batch : replaced) batch->farthest = wanted;
+        for (Batch *batch : pictures) batch->nearest = wanted - CHANGE_M;
+        for (const auto &material : {leaves, leaves_outside, cards, cards_outside}) material->set("pictures_from", wanted);
+    }
     for (const auto &material : {leaves, leaves_outside}) material->set("seconds", seconds);
     if (camera) {
         const bool near = camera->world_position().y < MODEL_SHADOWS_BELOW_M;
         if (near != model_shadows && cards) {
             for (Batch *batch : models) batch->shadow = near ? Batch::Shadow::THROWN : Batch::Shadow::NONE;
             for (Batch *batch : shadows) batch->visible = !near;
+            for (const auto &material : {leaves, leaves_outside, cards, cards_outside}) material->set("model_shadows", near);
             model_shadows = near;
         }
     }

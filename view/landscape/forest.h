@@ -7,11 +7,11 @@
 #include "mapgen/map_data.h"
 
 // The woods: a tree on every forest cell, with what grows beside it. In blocks of 64 m, each of which shows models near
-// the camera and one picture a tree from afar.
+// the camera and one picture a tree from afar. Its trees change one after the other.
 class Forest : public Node3D {
 public:
     static constexpr int32_t BLOCK_CELLS = 32;
-    static constexpr double FAR_FROM_M = 130, FRUGAL_FAR_FROM_M = 45, FAR_MARGIN_M = 8, MODEL_SHADOWS_BELOW_M = 40;
+    static constexpr double FAR_FROM_M = 130, FRUGAL_FAR_FROM_M = 45, CHANGE_M = 15, MODEL_SHADOWS_BELOW_M = 40;
     static constexpr double FALL_SECONDS = 1.5, STUMP_SECONDS = 30;
 
     Forest() { name = "Forest"; }
@@ -55,8 +55,8 @@ private:
     const MapData *map = nullptr;
     std::vector<int32_t> grown, tree_of;  // forest cells; and for each cell its tree or -1
     std::vector<Tree> trees;
-    std::vector<Batch *> models, pictures, shadows;
-    double far_from = FAR_FROM_M;
+    std::vector<Batch *> models, pictures, shadows, replaced;  // the last: all whose place pictures take from afar
+    double far_from = 0.0;
     std::vector<Falling> falling;
     bool stumps_changed = false;
     Batch *stumps = nullptr;

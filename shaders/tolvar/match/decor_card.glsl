@@ -7,7 +7,7 @@ uniform bool dry, frost;
 uniform vec4 grass;          // default 0.1441 0.1845 0.0437 1
 uniform sampler2D wear;      // a texel a metre: trodden ground
 uniform bool wear_enabled;
-uniform float seen_below;    // default 100; metres of the eye's height: from higher up it is left out, until then it shrinks
+uniform float seen_below;    // default 100; metres of the eye's height from which on it is left out
 between vec3 at;
 between vec2 in_picture;
 between vec2 rise;           // x: 0 at the foot, 1 at the top; y: how much of that is under water
@@ -18,7 +18,8 @@ uniform sampler2D sight;
 void main() {
     rise = vec2(colour.r, instance_custom.z);
     own = instance_custom.yw;
-    float stands = smoothstep(seen_below, 0.85 * seen_below, eye.y);
+    float leaves_at = seen_below * mix(own.y == 0.0 ? 0.65 : 0.82, 1.0, own.x);  // each at its own height: a meadow thins out and doesn't sink
+    float stands = smoothstep(leaves_at, 0.8 * leaves_at, eye.y);
     if (wear_enabled) stands *= smoothstep(0.30, 0.06, textureLod(wear, vec2(row0.w, row2.w) / map_size, 1.0).r);
     if (sight_size > 0.0) {  // grey bushes on land never seen would be taken for rocks
         vec2 known = textureLod(sight, vec2(row0.w, row2.w) / sight_size, 0.0).rg;

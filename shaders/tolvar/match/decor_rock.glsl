@@ -11,7 +11,8 @@ between float shade;   // darker toward the foot
 between float own;     // 0 to 1, of each piece
 #ifdef VERTEX
 void main() {
-    at = placed(point * smoothstep(100.0, 85.0, eye.y));  // left out when the eye is higher: until then it shrinks
+    float leaves_at = mix(70.0, 100.0, instance_custom.x);  // the eye's height: until then it shrinks
+    at = placed(point * smoothstep(leaves_at, 0.8 * leaves_at, eye.y));
     facing = turned(normal);
     shade = colour.r;
     own = instance_custom.x;

@@ -2,7 +2,15 @@
 #include "tolvar/match/fog"
 uniform vec3 foliage_tint;  // default 1 1 1
 uniform float snow_cover;
+uniform bool model_shadows;  // thrown by the trees' models, not by cards
 #ifdef VERTEX
+uniform float pictures_from;  // metres from the eye to the middle of a block of trees; 0: there are models alone
+// 0 while a tree is a model, 1 when its picture has taken its place: each in its own moment, and the picture comes over the
+// model before that goes.
+float as_picture(vec3 middle, float hue) {
+    float from = pictures_from - 3.0 - 12.0 * hue;
+    return pictures_from == 0.0 ? 0.0 : smoothstep(from, from + 3.0, distance(eye.xyz, middle));
+}
 float own_hue(vec3 foot) { return fract(sin(dot(foot.xz, vec2(12.9898, 78.233))) * 4375.85); }
 #else
 // Each tree has its own green; snow and white bark keep their colour. `open` is 0 inside a crown and 1 outside.
@@ -21,8 +29,8 @@ vec3 foliage_paint(vec3 leaf, vec3 at, vec3 normal, float hue, float open) {
 vec3 foliage_light(vec3 at, vec3 normal, float height, float open) {
     float sun = clamp((dot(normal, to_sun.xyz) + 0.15) / 1.15, 0.0, 1.0) * (0.45 + 0.80 * smoothstep(1.5, 6.5, height));
     float sky = (0.45 + 0.5 * smoothstep(0.2, 6.5, height)) * (0.65 + 0.3 * open + 0.15 * normal.y);
-    // Below 40 m the models throw the shadows, above it cards that spare their own crown: so does this, the higher the more.
-    float spared = eye.y < 40.0 ? 3.4 * smoothstep(12.0, 38.0, eye.y) : 0.0;
+    // From high up cards throw the shadows, and spare their own crown. So does this, the higher the more.
+    float spared = model_shadows ? 5.2 * smoothstep(12.0, 38.0, eye.y) : 0.0;
     float through = mix(0.25, 1.0, sunlight(at + to_sun.xyz * spared, normal));  // some light finds its way
     return sun_light.rgb * sun * through + skylight(normal) * sky * open_sky();
 }

@@ -13,8 +13,9 @@ between float leafy;  // 0 for wood
 between float hue;    // of this tree, 0 to 1
 #ifdef VERTEX
 void main() {
-    at = placed(point);
     vec3 foot = vec3(row0.w, row1.w, row2.w);
+    hue = own_hue(foot);
+    at = as_picture(instance_colour.rgb, hue) < 1.0 ? placed(point) : foot;
     // Gusts cross the land; each tree nods in its own time.
     float gust = 0.6 + 0.4 * sin(dot(foot.xz, vec2(0.045, 0.03)) - seconds * 0.7), own = dot(foot.xz, vec2(1.7, 2.3));
     vec2 wind = vec2(sin(seconds * 1.5 + own), 0.6 * sin(seconds * 1.1 + own * 1.3)) * 0.16 + vec2(0.10, 0.04);
@@ -25,7 +26,6 @@ void main() {
     in_picture = uv;
     rise = dot(at - foot, normalize(vec3(row0.y, row1.y, row2.y)));
     leafy = colour.a > 0.0 ? 1.0 : 0.0;
-    hue = own_hue(foot);
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif

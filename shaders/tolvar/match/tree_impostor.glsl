@@ -8,6 +8,7 @@ uniform float tile_columns, tile_rows, height_scale_m;
 between vec3 at;
 between vec2 in_picture;
 between float hue;
+flat between float shown;    // 0 while its model stands there, 1 when that is gone
 #ifdef VERTEX
 void main() {
     float tile = instance_custom.x;
@@ -29,6 +30,7 @@ void main() {
     }
     in_picture = (vec2(mod(tile, tile_columns), floor(tile / tile_columns)) + vec2(0.5 + 0.49 * corner.x, 0.5 - 0.49 * corner.y)) / vec2(tile_columns, tile_rows);
     hue = own_hue(foot);
+    shown = as_picture(instance_colour.rgb, hue);
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif
@@ -36,12 +38,12 @@ void main() {
 out vec4 result;
 void main() {
     vec4 leaf = texture(impostor_albedo, in_picture), form = texture(impostor_normal, in_picture);
-    float cover = clamp((leaf.a * 1.15 - 0.5) / max(fwidth(leaf.a), 0.001) + 0.5, 0.0, 1.0);
+    float cover = clamp((leaf.a * 1.15 - 0.5) / max(fwidth(leaf.a), 0.001) + 0.5, 0.0, 1.0) * shown;
     if (cover < 0.2) discard;
     vec3 normal = normalize(form.xyz - 0.5);
     const float OPEN = 0.8;  // their pictures hold the shade inside a crown
-    leaf.rgb *= min(0.7 + 0.8 * leaf.g, 1.0);  // as dark as models, whose leaves shade each other
-    vec3 paint = foliage_paint(leaf.rgb, at, normal, hue, OPEN);
+    leaf.rgb *= min(0.60 + 1.3 * leaf.g, 1.0);  // as dark as models, whose leaves shade each other
+    vec3 paint = foliage_paint(leaf.rgb, at, normal * 0.88, hue, OPEN);
     result = vec4(seen(paint, foliage_light(at, normal, form.a * height_scale_m, OPEN), at), cover);
 }
 #endif
