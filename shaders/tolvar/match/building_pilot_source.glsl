@@ -79,7 +79,7 @@ void main() {
         paint.rgb = mix(paint.rgb, vec3(dot(paint.rgb, vec3(0.3, 0.55, 0.15))), 0.28 * own.z * roof);
         paint.rgb *= (1.0 + (own.y - 0.5) * mix(0.14, 0.30, roof)) * vec3(1.0 + 0.10 * tone, 1.0, 1.0 - 0.16 * tone) * mix(0.72 + 0.4 * own.z, 1.0, paint.a);
     }
-    vec3 c = mix(state.rgb * dot(paint.rgb, vec3(0.3, 0.55, 0.15)) * 1.25, paint.rgb, paint.a);
+    vec3 c = mix(state.rgb * dot(paint.rgb, vec3(0.3, 0.55, 0.15)) * 1.25, beside_snow(paint.rgb), paint.a);
     if (use_finish) {
         vec2 grain = grain_facing.y > 0.7 ? in_model.xz : grain_facing.x > grain_facing.z ? in_model.zy : in_model.xy;
         c *= 2.0 * texture(finish_map, grain / 4.0).rgb;

@@ -48,6 +48,14 @@ vec3 under_snow(vec3 paint, vec3 normal, vec3 at, float most) {
     return mix(paint, vec3(0.74, 0.80, 0.90), snowed * most * smoothstep(0.38, 0.62, normal.y + 0.45 * torn));
 }
 
+// White and grey walls are darker beside snow, or they are lost in it. Colours stay.
+vec3 beside_snow(vec3 paint) {
+    if (snowed == 0.0) return paint;
+    float low = min(paint.r, min(paint.g, paint.b)), high = max(paint.r, max(paint.g, paint.b));
+    float pale = smoothstep(0.12, 0.40, low) * smoothstep(0.45, 0.20, (high - low) / max(high, 0.01));
+    return paint * mix(vec3(1.0), vec3(0.42, 0.47, 0.55), snowed * pale);
+}
+
 // Paint under this light, as shown on the screen. Land never seen keeps its forms and loses most of its paint.
 vec3 seen(vec3 paint, vec3 light, vec3 at) {
     float known = known_at(at.xz), shade = smoothstep(0.95, 0.55, known), unknown = smoothstep(0.42, 0.08, known);
