@@ -112,6 +112,7 @@ MapData flat_map(const Value &map) {
 }
 
 void Scenario::set_up() {
+    if (!document.is<Value::Dict>()) throw Fault{"a scenario is an object: {...}"};
     only(document, "the scenario",
          {"map", "settings", "bare", "stock", "place", "orders", "steps", "slice", "save", "load", "watch", "events",
           "digest", "parts", "about", "rivals", "expect"});
@@ -140,6 +141,7 @@ void Scenario::set_up() {
     MapData ground;
     if (flat) {
         only(map, "the map", {"flat", "starts", "cells", "sites", "height"});
+        if (map["flat"].integer() < 1) throw Fault{"\"flat\" is the map's width in cells"};
         ground = flat_map(map);
         if (const std::string fault = ground.fault(); !fault.empty()) throw Fault{"the map has " + fault};
         if (!wanted.contains("sides")) wanted["sides"] = int64_t(ground.starts.size());
@@ -168,7 +170,7 @@ void Scenario::set_up() {
     for (const Value::Entry &side : document["stock"].dict()) {
         const int32_t player = std::atoi(side.key.c_str());
         only(side.value, "stock", {"food", "wood", "stone", "gold", "iron"});
-        if (player < 0 || player >= world->player_count) throw Fault{"no side " + side.key};
+        if (std::to_string(player) != side.key || player < 0 || player >= world->player_count) throw Fault{"no side " + side.key};
         for (int32_t r = 0; r < RESOURCES; ++r)
             if (const Value &amount = side.value[RESOURCE_NAMES[r]]; !amount.is_null())
                 world->match_state.resources[player * RESOURCES + r] = float(amount.number());
@@ -274,8 +276,13 @@ void Scenario::give_orders(int64_t step) {
         if (order["step"].integer() != step) continue;
         only(order, "an order", {"step", "player", "command"});
         Value::Dict command;
-        for (const Value::Entry &entry : order["command"].dict())
+        for (const Value::Entry &entry : order["command"].dict()) {
             command[entry.key] = resolved(entry.value, entry.key == "position" || entry.key == "facing");
+            // Parsing forgets what no order knows.
+            const Value known = Command::parse(Value::Dict{{entry.key, entry.value}}).to_value();
+            if (!known.dict().contains(entry.key) && entry.key != "queue" && entry.key != "run")
+                throw Fault{"a command has no key \"" + entry.key + "\""};
+        }
         const int32_t player = int32_t(order["player"].integer());
         const Verdict verdict = world->order(player, Command::parse(command));
         line("verdict", {{"player", int64_t(player)}, {"type", command["type"]}, {"ok", verdict.ok()}, {"reason", verdict.reason}});
@@ -439,24 +446,21 @@ std::string Scenario::run() {
         const int64_t steps = document["steps"].integer(0), slice = document["slice"].integer(1000000);
         for (int64_t step = world->step_index; step < steps; step = world->step_index) {
             give_orders(step);
-            const auto save = [&](int64_t slices) {
+            // Asked for in the middle of a step, a save is taken at the step's end.
+            const auto save = [&](bool amid) {
                 for (const Value &row : document["save"].list()) {
                     only(row, "a save", {"step", "file", "slice"});
-                    if (row["step"].integer() != step || row["slice"].integer(0) != slices) continue;
-                    // Asked for in the middle of a step, it is taken at the step's end.
-                    while (world->active && !world->run_slice(slice)) {}
+                    if (row["step"].integer() != step || (row["slice"].integer(0) > 0) != amid) continue;
                     if (!write_file(row["file"].text(), rivals ? rivals->save(*world) : world->save()))
                         throw Fault{"can't write " + row["file"].text()};
                 }
             };
-            save(0);
+            save(false);
             const double began = clock ? clock() : 0.0;
             world->begin_step();
-            for (int64_t slices = 1; world->active; ++slices) {
-                world->run_slice(slice);
-                if (world->active) save(slices);
-            }
+            while (!world->run_slice(slice)) {}
             if (clock) step_seconds.push_back(clock() - began);
+            save(true);
             if (stepped) stepped(*world);
             snapshot = world->snapshot();
             watch();
