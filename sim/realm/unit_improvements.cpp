@@ -17,6 +17,17 @@ int32_t attribute_of(std::string_view name) {
     return -1;
 }
 
+// Who was unhurt stays so when his kind can take more, also aboard a ship.
+void keep_shares(World &w, int32_t player, int32_t kind, double before) {
+    const double now = w.unit_improvements.hp_for(player, kind);
+    if (!(before > 0.0) || std::abs(now - before) < std::max(0.00001, 0.00001 * std::abs(now))) return;
+    const auto keep = [&](float &health) { health = float(now * (double(health) / before)); };
+    for (int32_t i = 0; i < w.slot_count(); ++i)
+        if (w.alive[i] && w.owner[i] == player && w.type[i] == kind) keep(w.health[i]);
+    for (Sea::Passenger *passenger : w.sea.aboard(w, player))
+        if (passenger->kind == kind) keep(passenger->health);
+}
+
 }  // namespace
 
 bool UnitImprovements::enabled(const World &w) {
@@ -143,12 +154,7 @@ bool UnitImprovements::completed(World &w, int32_t building, int32_t type) {
     const double before = hp_for(player, kind);
     ++points[(player * unit_count + kind) * ATTRIBUTES + attribute];
     recompute(w, player, kind);
-    const double now = hp_for(player, kind);
-    if (before > 0.0 && std::abs(now - before) >= std::max(0.00001, 0.00001 * std::abs(now))) {
-        for (int32_t i = 0; i < w.slot_count(); ++i)
-            if (w.alive[i] && w.owner[i] == player && w.type[i] == kind)
-                w.health[i] = float(now * (double(w.health[i]) / before));
-    }
+    keep_shares(w, player, kind, before);
     // Those who are alive walk faster at once.
     w.movement.maximum_step = std::max(w.movement.maximum_step, speed_for(player, kind) * DT);
     w.emit({.kind = EventKind::IMPROVED,
@@ -173,6 +179,7 @@ void UnitImprovements::mark_rearmed(int32_t player, int32_t row) {
 void UnitImprovements::transfer(World &w, int32_t player, int32_t from, int32_t to) {
     if (from < 0 || to < 0 || from >= unit_count || to >= unit_count) return;
     const int32_t most = max_points(w);
+    const double before = hp_for(player, to);
     int32_t total = spent(player, to);
     for (int32_t a = 0; a < ATTRIBUTES; ++a) {
         int32_t &left = points[(player * unit_count + from) * ATTRIBUTES + a];
@@ -183,6 +190,7 @@ void UnitImprovements::transfer(World &w, int32_t player, int32_t from, int32_t 
     }
     recompute(w, player, from);
     recompute(w, player, to);
+    keep_shares(w, player, to, before);
 }
 
 UnitImprovements::Stats UnitImprovements::effective_stats(const World &w, int32_t player, std::string_view unit) const {

@@ -92,6 +92,7 @@ TEST(Progression, a_rearmed_line_turns_everywhere_at_once) {
     match.building(0, "house", 60, 60);
     const int32_t barracks = match.building(0, "barracks", 40, 40), other = match.building(0, "barracks", 50, 40);
     const int32_t hurt = match.unit(0, "clubman", {20, 20}), foreign = match.unit(1, "clubman", {24, 20});
+    const int32_t ahead = match.unit(0, "axeman", {28, 20});
     match.w.health[hurt] *= 0.5f;
     match.steps(1);
     const auto improve = [&](const char *unit, const char *attribute) {
@@ -120,6 +121,7 @@ TEST(Progression, a_rearmed_line_turns_everywhere_at_once) {
     EXPECT_EQ(match.w.type[hurt], axeman);
     EXPECT_EQ(match.w.type[foreign], match.kind("clubman"));
     EXPECT_NEAR(match.w.health[hurt], match.w.combat_tables.hp[axeman] * 1.05 * 0.5, 0.01) << "the points went with him";
+    EXPECT_NEAR(match.w.health[ahead], match.w.combat_tables.hp[axeman] * 1.05, 0.01) << "who was one already gains as much";
     EXPECT_EQ(match.w.building_state.queue_type[other * QUEUE_LENGTH], axeman);
     EXPECT_EQ(match.w.match_state.resources[GOLD], gold) << "the point for a kind that is gone is paid back";
     EXPECT_EQ(match.w.structures.queues.count(match.w, barracks), 0);
