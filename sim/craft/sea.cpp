@@ -166,6 +166,7 @@ void Sea::apply(World &w, int32_t player, const Command &command) {
     std::vector<int32_t> slots;
     for (const Ref unit : command.unit_refs()) slots.push_back(unit.slot);
     make_distinct(slots);
+    for (const int32_t slot : slots) w.order_queue.direct(w, slot);
     if (command.type == Action::LOAD) {
         const int32_t transport = command.ship->slot;
         landing.erase(transport);  // or it would put the army ashore where it picks up the rest

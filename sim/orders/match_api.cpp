@@ -174,7 +174,10 @@ void MatchApi::apply(World &w) {
 }
 
 void MatchApi::apply_gather(World &w, int32_t player, const Command &command, const std::vector<int32_t> &slots) {
-    if (!slots.empty() && w.sea.is_fishing_boat(w, slots.front())) return w.sea.fish(w, slots, int32_t(*command.site));
+    if (!slots.empty() && w.sea.is_fishing_boat(w, slots.front())) {
+        for (const int32_t slot : slots) w.order_queue.direct(w, slot);
+        return w.sea.fish(w, slots, int32_t(*command.site));
+    }
     OrderQueue::Entry entry;
     entry.job.type = Action::GATHER;
     entry.job.site = command.site;

@@ -153,6 +153,8 @@ bool OrderQueue::issue_job(World &w, int32_t slot, const Entry &entry) {
 void OrderQueue::direct(World &w, int32_t slot) {
     clear(slot);
     issued_at[slot] = w.step_index;
+    // Where he was to go in this very step he doesn't go any more.
+    for (CommandJob &job : w.commands) std::erase(job.units, w.ref(slot));
 }
 
 std::vector<Ref> OrderQueue::split_job(World &w, const Command &command, const Entry &entry) {
@@ -197,7 +199,13 @@ void OrderQueue::tick(World &w) {
     slots->clear();
     for (const auto &queue : waiting) slots->push_back(queue.key);
     std::sort(slots->begin(), slots->end());
+    // Who gets an order in this very step carries out that one, not the next of his queue.
+    std::vector<int32_t> ordered;
+    for (const PendingOrder &order : w.api.pending)
+        for (const Ref unit : order.command.unit_refs()) ordered.push_back(unit.slot);
+    std::sort(ordered.begin(), ordered.end());
     for (const int32_t slot : *slots) {
+        if (std::binary_search(ordered.begin(), ordered.end(), slot)) continue;
         if (slot >= w.slot_count() || !w.alive[slot] || !has_waiting(w, slot)) {
             clear(slot);
         } else if (w.economy.is_citizen(w, slot)) {

@@ -111,6 +111,7 @@ void OrderWork::carry_out(World &w) {
     w.formation.tick(w);
     for (size_t i = 0; i < w.commands.size(); ++i) {
         const CommandJob job = w.commands[i];
+        if (job.units.empty()) continue;  // all of them have newer orders
         if (job.type == Action::GATHER) {
             gather(w, job);
             continue;

@@ -4,6 +4,8 @@ namespace {
 
 class Queues : public SmallMatch {
 public:
+    using SmallMatch::SmallMatch;
+
     const int32_t soldier = unit(0, "axeman", {20, 20});
 
     std::string send(int32_t slot, const char *type, Vec2 to, bool queue = false) {
@@ -116,6 +118,37 @@ TEST(OrderQueue, what_is_queued_behind_gathering_is_built_first) {
     match.steps(2000);
     for (const double progress : match.w.building_state.progress) EXPECT_EQ(progress, 1.0);
     for (int32_t i = 0; i < 3; ++i) EXPECT_EQ(match.w.match_state.task[i], Task::GATHER);
+}
+
+// The player can't know in which step a builder is about to go back to his work.
+TEST(OrderQueue, a_new_order_wins_over_one_of_the_same_step) {
+    struct Case {
+        const char *type;
+        Task does;
+    };
+    for (const Case &c : {Case{"help", Task::BUILD}, Case{"move_in", Task::ENTER}, Case{"move", Task::MOVE}})
+        for (const char *before : {"queued work", "a queued walk", "another order"}) {
+            SCOPED_TRACE(std::string(c.type) + " after " + before);
+            Queues match({{"flat", 64}, {"sites", Value::List{Value::List{"forage", 30, 20, 900}}}});
+            const int32_t citizen = match.unit(0, "gatherer", {32, 40});
+            const int32_t settlement = match.building(0, "settlement", 20, 20), house = match.building(0, "house", 30, 20);
+            match.w.building_state.progress[house] = 0.5f;
+            match.steps(1);
+            OrderQueue::Entry next;
+            next.job.type = before == std::string("queued work") ? Action::GATHER : Action::MOVE;
+            next.job.site = int64_t(0);
+            next.job.position = Vec2{10, 10};
+            if (before == std::string("another order")) match.send(citizen, "move", {10, 10});
+            else match.w.order_queue.add(match.w, citizen, next);
+            EXPECT_EQ(match.order(0, {{"type", c.type},
+                                      {"units", match.refs({citizen})},
+                                      {"building", match.building_ref(c.does == Task::ENTER ? settlement : house)},
+                                      {"position", Vec2{60, 60}}}),
+                      "");
+            match.steps(3);
+            EXPECT_EQ(match.w.match_state.task[citizen], c.does);
+            EXPECT_EQ(match.w.goal[citizen] == match.w.cell_at(Vec2{60, 60}), c.does == Task::MOVE);
+        }
 }
 
 TEST(OrderQueue, the_next_unit_in_a_slot_inherits_nothing) {

@@ -223,7 +223,9 @@ TEST(Sea, boats_fish_and_deliver) {
     World &w = match.w;
     dock(match, 16, 24);
     const int32_t boat = match.unit(0, "fishing_boat", {50, 50});
-    EXPECT_EQ(match.order(0, {{"type", "gather"}, {"units", match.refs({boat})}, {"site", 0}}), "");
+    EXPECT_EQ(match.order(0, {{"type", "patrol"}, {"units", match.refs({boat})}, {"position", Vec2{50, 56}}}), "");
+    match.steps(5);
+    EXPECT_EQ(match.order(0, {{"type", "gather"}, {"units", match.refs({boat})}, {"site", 0}}), "") << "ends his patrol";
     match.set_stock(0, 0);
     match.steps(2);
     EXPECT_EQ(w.match_state.task[boat], Task::GATHER);
