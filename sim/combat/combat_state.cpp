@@ -62,6 +62,7 @@ void CombatState::ordered(World &w, int32_t i) {
     returning[i] = 0;
     self_acquired[i] = 0;
     way_step[i] = -1;
+    w.stationary[i] = 0;  // nobody is in the way of what he hasn't tried yet
     if (!w.wild(i)) anchor[i] = w.position(i);
 }
 

@@ -89,6 +89,23 @@ TEST(Combat, who_fights_on_his_way_goes_on_afterwards) {
     for (const int32_t unit : sent) EXPECT_TRUE(!match.w.alive[unit] || match.w.x[unit] > 150.0f) << unit;
 }
 
+// It stands still for seconds between two shots, but nobody is in its way.
+TEST(Combat, an_engine_takes_a_new_target_while_it_reloads) {
+    SmallMatch match({{"flat", 96}});
+    const int32_t engine = match.unit(0, "catapult", {41, 41});
+    const int32_t near = match.building(1, "town_centre", 25, 18), far = match.building(1, "town_centre", 80, 80);
+    const auto attack = [&](int32_t building, int steps) {
+        const Value target = match.target("building", match.building_ref(building));
+        EXPECT_EQ(match.order(0, {{"type", "attack"}, {"units", match.refs({engine})}, {"target", target}}), "");
+        match.steps(steps);
+        EXPECT_EQ(match.w.target[engine], building_target(building));
+    };
+    for (int i = 0; i < 6; ++i) {
+        attack(near, 100 + 8 * i);
+        attack(far, 3);
+    }
+}
+
 TEST(Combat, twenty_stand_all_round_a_house) {
     SmallMatch match;
     const int32_t house = match.building(1, "house", 32, 32);
