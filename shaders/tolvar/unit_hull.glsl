@@ -107,7 +107,9 @@ void main() {
     vec4 c = texture(albedo_tex, in_picture);
     vec3 paint = painted(c, owner);
     paint = mix(paint, vec3(0.018, 0.016, 0.015) + paint * 0.12, harm.y);
-    vec3 light = paint * daylight(at, normalize(facing));
+    vec3 n = normalize(facing), light = paint * daylight(at, n);
+    // Painted like the land below, planes would be lost over it: the sky shines on their upper sides, most along the edges.
+    if (lift == 1) light += skylight(n) * max(n.y, 0.0) * (0.05 + 0.45 * pow(1.0 - abs(dot(n, normalize(eye.xyz - at))), 3.0)) * (1.0 - harm.y);
     result = vec4(finish(flashing(light, harm.x), at), 1.0);
 }
 #endif

@@ -15,6 +15,7 @@ between vec2 polish;
 between vec3 owner;
 between vec3 person;
 between float flash;
+between float high;              // metres above his feet
 #ifdef VERTEX
 void main() {
     pose_body(at, facing);
@@ -23,6 +24,7 @@ void main() {
     owner = light_of(instance_colour.rgb);
     person = himself();
     flash = flash_of_blow();
+    high = at.y - stand().y;
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif
@@ -49,6 +51,7 @@ void main() {
     vec3 light = paint * (sun_light.rgb * sun + skylight(n) * open_sky());
     vec3 half_way = normalize(to_sun.xyz + normalize(eye.xyz - at));
     light += gloss * sun_light.rgb * min(sun * 4.0, 1.0) * pow(max(dot(n, half_way), 0.0), 40.0) * 0.6;
+    light *= in_crowd(high);
     result = vec4(finish(flashing(light, flash), at), 1.0);
 }
 #endif

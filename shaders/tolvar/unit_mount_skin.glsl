@@ -18,6 +18,7 @@ between vec2 in_picture;
 between float polish;
 between vec3 owner;
 between float flash;
+between float high;              // metres above the hooves
 flat between vec2 own;           // which of his kind this is, 0 to 1
 #ifdef VERTEX
 // `time`: a share of the cycle for strides, -(1 + seconds) for blows, else seconds; `steps` since it was told.
@@ -49,6 +50,7 @@ void main() {
     owner = light_of(instance_colour.rgb);
     own = fract(instance_colour.a * vec2(0.618034, 0.381966) + vec2(0.0, 0.5 * instance_colour.a));
     flash = flash_of_blow();
+    high = at.y - stand().y;
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif
@@ -65,6 +67,7 @@ void main() {
     vec3 paint = c.rgb * mix(vec3(1.0), owner * 1.75, owned), n = normalize(facing);
     vec3 light = paint * daylight(at, n), half_way = normalize(to_sun.xyz + normalize(eye.xyz - at));
     light += polish * sun_light.rgb * step(0.0, dot(n, to_sun.xyz)) * pow(max(dot(n, half_way), 0.0), 40.0) * 0.5;
+    light *= in_crowd(high);
     result = vec4(finish(flashing(light, flash), at), 1.0);
 }
 #endif

@@ -29,5 +29,7 @@ float since_blow() {
 #ifndef VERTEX
 // The colour of a machine's picture; where its alpha falls, its owner's.
 vec3 painted(vec4 c, vec3 owner) { return mix(owner * dot(c.rgb, vec3(0.3, 0.6, 0.1)) * 1.25, c.rgb, c.a); }
+// In the thick of a fight the sky is seen by heads and shoulders alone: there each stands out against the next.
+float in_crowd(float high) { return mix(0.62, 1.14, smoothstep(0.1, 2.4, high)); }
 vec3 flashing(vec3 light, float by) { return light * (1.0 + 0.7 * by) + 0.03 * by; }  // where a blow has hurt
 #endif
