@@ -86,6 +86,18 @@ struct DriverTest : testing::Test {
     }
 };
 
+TEST(UprightWindow, shows_more_than_the_town_centre) {
+    Prefs::use_document("");
+    Window window{{"", 390, 844, true}};
+    Stage stage{window};
+    auto made = std::make_unique<Match>();
+    made->parameters = {{"map", "plains"}, {"rival", "none"}, {"view", "flat"}};
+    const Match &match = stage.root().add(std::move(made));
+    const std::optional<Vec3> left = match.camera->ground_point({0, 422}), right = match.camera->ground_point({390, 422});
+    ASSERT_TRUE(left && right);
+    EXPECT_GT(right->x - left->x, 30);
+}
+
 TEST_F(DriverTest, a_step_waits_for_thoughts_and_is_told_once_they_are_done) {
     Match &match = play();
     match.rivals.join(0, std::make_unique<ScriptedRival>(0, log));
