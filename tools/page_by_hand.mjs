@@ -34,7 +34,7 @@ page.on("pageerror", error => console.log(`error: ${error}`));
 // The page's clock and frames, held still. Without drawing a frame takes as long as the game's own work.
 await page.addInitScript(() => {
     const clock = performance.now.bind(performance), next_frame = window.requestAnimationFrame.bind(window);
-    const hands = window.hands = { held: false, draws: true, now: 0, ahead: 0, frames: [] };
+    const hands = window.hands = { held: false, draws: true, now: 0, ahead: 0, frames: [], pictures: 0 };
     performance.now = () => hands.held ? hands.now : clock() + hands.ahead;
     window.requestAnimationFrame = run => {
         if (!hands.held) return next_frame(() => hands.held ? hands.frames.push(run) : run(performance.now()));
@@ -49,15 +49,24 @@ await page.addInitScript(() => {
         while (held && !hands.frames.length) await new Promise(next_frame);  // for the one that is on its way
     };
     const breath = new MessageChannel();
-    hands.wait = async (seconds, draws) => {
-        hands.draws = draws;
+    hands.wait = async seconds => {
+        hands.draws = false;
         for (let left = Math.max(1, Math.round(seconds * 20)); left > 0; --left) {
-            if (draws) await new Promise(next_frame);  // what is drawn outside of the browser's frames may never be seen
             hands.now += 50;
             for (const run of hands.frames.splice(0)) run(hands.now);
             await new Promise(done => { breath.port1.onmessage = done; breath.port2.postMessage(0); });
         }
         hands.draws = true;
+    };
+    // The game draws nothing while its card is busy with the picture before.
+    const given = WebGL2RenderingContext.prototype.fenceSync;
+    WebGL2RenderingContext.prototype.fenceSync = function (...how) { ++hands.pictures; return given.apply(this, how); };
+    hands.show = async () => {
+        for (const before = hands.pictures; hands.pictures === before;) {
+            await new Promise(next_frame);
+            ++hands.now;
+            for (const run of hands.frames.splice(0)) run(hands.now);
+        }
     };
     for (const name of ["drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced", "blitFramebuffer", "clear"]) {
         const own = WebGL2RenderingContext.prototype[name];
@@ -65,7 +74,7 @@ await page.addInitScript(() => {
     }
 });
 
-const wait = (seconds, draws = false) => page.evaluate(([seconds, draws]) => hands.wait(seconds, draws), [seconds, draws]);
+const wait = seconds => page.evaluate(seconds => hands.wait(seconds), seconds);
 const open = async query => {
     await page.goto(`${server.address}?${query}`);
     await page.waitForFunction(() => window.Module?.calledRun, null, { timeout: 60000 });
@@ -162,7 +171,7 @@ const WORDS = {
     hold: press_key,
     let: let_key,
     async type(text) { for (const letter of text) await WORDS.key(letter); },
-    async picture(path) { await wait(0.05, true); await page.screenshot({ path }); },
+    async picture(path) { await page.evaluate(() => hands.show()); await page.screenshot({ path }); },
     async list() {
         for (const [name, [x, y, width, height, ...more]] of Object.entries(await places()))
             console.log([x, y, width, height].map(number => number.toFixed(0).padStart(4)).join(" "), "", name, ...more);
