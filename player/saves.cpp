@@ -159,14 +159,15 @@ std::optional<bool> Saves::kept(Receipt receipt) {
 }
 
 // A match of a few seconds mustn't cost the player a long one: that goes to the earlier place, if no other is there yet
-// that has lasted as long. True when that place has changed.
+// that has lasted as long. A damaged one takes no sound one's place. True when the earlier place has changed.
 static bool make_room(const Saves::Outdated &outdated) {
     constexpr int64_t SHORT = 300;  // seconds
     const std::string now = Saves::auto_path(), earlier = user_path(Saves::EARLIER);
     const std::optional<Saves::Info> there = Saves::read_info(now), before = Saves::read_info(earlier);
     const auto is_needed = [&](const std::optional<Saves::Info> &info) { return info && !info->ended && !outdated(*info); };
+    const auto is_sound = [](const std::string &path) { return found_fault(path).empty(); };  // reads it: asked last
     std::error_code ignored;
-    if (is_needed(there) && (!is_needed(before) || there->seconds >= SHORT)) {
+    if (is_needed(there) && (!is_needed(before) || !is_sound(earlier) || (there->seconds >= SHORT && is_sound(now)))) {
         fs::rename(now, earlier, ignored);
         fs::rename(Saves::info_path(now), Saves::info_path(earlier), ignored);
         return true;

@@ -212,6 +212,9 @@ TEST_F(DriverTest, a_short_match_keeps_the_save_of_a_long_one) {
     Match &next = play();
     leave(next, 4000), leave(next, 5000);  // and another one, seen twice
     EXPECT_EQ(waiting(), "auto 500  earlier 900  ");
+    write_file(Saves::auto_path(), read_file(Saves::auto_path())->substr(9));
+    leave(play(), 60);
+    EXPECT_EQ(waiting(), "auto 6  earlier 900  ") << "a damaged save takes no sound one's place";
 
     for (Saves::Entry &save : Saves::entries(true)) {
         if (!save.exists()) continue;
