@@ -60,7 +60,10 @@ Saves::Outdated Match::own_saves() const {
 void Match::save_game(const std::string &path, std::function<void(bool)> told) {
     const bool made = save_game(path, false);
     waiting.push_back({made ? written : Saves::FAILED, [this, path, told = std::move(told)](bool saved) {
-        if (MatchSound *sound = MatchSound::of(*this); sound && saved && path != Saves::auto_path()) sound->saved();
+        const bool by_player = path != Saves::auto_path();
+        if (MatchSound *sound = MatchSound::of(*this); sound && saved && by_player) sound->saved();
+        // A browser may take so long that the card, which would tell it, is closed.
+        if (!saved && by_player && provider && !(hud && hud->overlay == MenuCard::SAVE)) provider->tell("notice_not_saved");
         told(saved);
     }});
     hear_of_saves();

@@ -538,6 +538,7 @@ static constexpr Strings::Row TABLE[] = {
     {"site_empty", "That site is used up"},
     {"gate_in_use", "Someone is in the gateway"},
     {"already_out", "That side is out of the match"},
+    {"rearming", "These planes are still being armed"},
     {"building_full", "No more room inside"},
     {"nobody_inside", "Nobody is inside"},
     {"growing_now", "Growing into a town centre"},
