@@ -4,6 +4,7 @@
 #include "engine/platform/window.h"
 #include "engine/ui/interface.h"
 #include "engine/ui/panel.h"
+#include "engine/ui/scroll.h"
 
 static constexpr float ARROW_MARGIN = 6.0f, EDGE = 4.0f;
 static constexpr float FINGER_ROW = 36.0f;  // points
@@ -47,8 +48,7 @@ void Option::open() {
     const Point window = tree()->window.size();
     const float factor = place.size.x / std::max(size().x, 1.0f);
     float row = std::max(22.0f, size().y - EDGE);
-    if (interface()->by_finger())  // as high as the window allows
-        row = std::max(row, std::min(FINGER_ROW * tree()->window.pixel_ratio() / factor, (window.y / factor - 2 * EDGE) / float(items_.size())));
+    if (interface()->by_finger()) row = std::max(row, FINGER_ROW * tree()->window.pixel_ratio() / factor);
     const Point mark = t.mark ? units_of(*t.mark) : Point{};
     const Insets room = t.mark ? Insets{mark.x + 2 * EDGE, 0, EDGE, 0} : t.button_hovered->content;
     const auto plate = [&](Plate look) {  // the text stays where it is under the pointer
@@ -65,22 +65,34 @@ void Option::open() {
     Panel &panel = layer.make<Panel>(t.popup);
     panel.theme = std::make_shared<const Theme>(t);
     panel.scale = factor;
-    const float height = row * float(items_.size()) + 2 * EDGE;
+    const float whole = row * float(items_.size()), seen = std::min(whole, window.y / factor - 2 * EDGE), height = seen + 2 * EDGE;
     const float top = height * factor <= window.y - place.end().y ? place.end().y : std::max(0.0f, place.position.y - height * factor);
     panel.place({{std::max(0.0f, std::min(place.position.x, window.x - width * factor)), top}, {width, height}});
+    Control *under = &panel;
+    Rect first{{EDGE, EDGE}, {width - 2 * EDGE, row}};
+    Scroll *view = nullptr;
+    if (seen < whole) {  // a low window
+        view = &panel.make<Scroll>();
+        view->place({first.position, {first.size.x, seen}});
+        first = {{}, first.size - Point{Scroll::BESIDE, 0}};
+        under = &view->make<Control>();
+        under->minimum_size.y = whole;
+        under->place({{}, {first.size.x, whole}});
+    }
     for (int i = 0; i < int(items_.size()); ++i) {
-        Button &item = panel.make<Button>(items_[size_t(i)]);
+        Button &item = under->make<Button>(items_[size_t(i)]);
         item.set_plates(plates);
         item.set_align(Align::START);
         item.set_font(font(), font_size());
         item.focusable = false;
         item.set_down(i == selected_);
-        item.place({{EDGE, EDGE + row * float(i)}, {width - 2 * EDGE, row}});
+        item.place({first.position + Point{0, row * float(i)}, first.size});
         if (i == selected_ && t.mark) item.make<PictureBox>(t.mark).place({{EDGE, (row - mark.y) / 2}, mark});
         item.clicked.connect(*this, [this, i] { choose(i); });
     }
-    list = Weak<Control>(&panel);
+    list = Weak<Control>(&panel), rows = Weak<Control>(under);
     focused_item_ = selected_;
+    if (view && selected_ >= 0) view->show({{0, row * float(selected_)}, first.size});
     const Weak<Control> self(this);
     interface()->open_popup(panel, [self, opened = Weak<Node>(&layer)] {
         if (opened) opened->free();
@@ -96,11 +108,12 @@ void Option::close() {
 void Option::leaving() { close(); }
 
 void Option::focus_item(int index) {
-    Control *open = list.get();
+    Control *open = rows.get();
     if (!open) return;
     focused_item_ = std::clamp(index, 0, int(items_.size()) - 1);
     for (size_t i = 0; i < open->children().size(); ++i)
         static_cast<Button *>(open->children()[i].get())->set_down(int(i) == focused_item_);
+    if (Scroll *view = open->nearest<Scroll>()) view->show(static_cast<const Control &>(*open->children()[size_t(focused_item_)]).rect());
     list_changed.emit();
 }
 

@@ -32,5 +32,5 @@ private:
 
     std::vector<std::string> items_;
     int selected_ = -1, focused_item_ = -1;
-    Weak<Control> list;
+    Weak<Control> list, rows;
 };

@@ -166,7 +166,17 @@ TEST_F(InterfaceTest, a_list_that_a_finger_opens_has_rows_for_it) {
         ASSERT_TRUE(option.is_open());
         const Control &list = static_cast<Control &>(*stage.root().children().back()->children().front());
         const float height = list.on_screen().size.y;
-        EXPECT_EQ(height, count == 5 ? 5 * 36 + 8 : 40 * 22 + 8) << "as high as ever where there is no room";
+        EXPECT_EQ(height, count == 5 ? 5 * 36 + 8 : 600);
+        const auto touch = [&](InputEvent::Kind kind, bool pressed, float y) {
+            stage.interface.arrange();
+            stage.handle({.kind = kind, .pressed = pressed, .position = {20, y}});
+        };
+        touch(InputEvent::Kind::TOUCH, true, list.on_screen().centre().y);  // an item: a low window's list is drawn up by it
+        for (const float y : {250.0f, -900.0f}) touch(InputEvent::Kind::TOUCH_MOTION, true, y);
+        touch(InputEvent::Kind::TOUCH, false, -900);
+        const float last = list.on_screen().end().y - 20;
+        for (const bool pressed : {true, false}) touch(InputEvent::Kind::TOUCH, pressed, last);
+        EXPECT_EQ(option.selected(), count - 1);
         option.free();
     }
 }
