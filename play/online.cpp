@@ -217,7 +217,8 @@ void Online::refresh_lines() {
     if (const Shell *shell = match.hud) {  // below the top bar, and beside the notices where these stand on the left
         const HudFrame &frame = shell->hud;
         const Rect notices = frame.notices.area();
-        const Point from{frame.phone || frame.compact ? notices.end().x : 0.0f, notices.position.y};
+        const float discs = frame.top.area().end().y + frame.overhang * frame.top.scale;
+        const Point from{frame.phone || frame.compact ? notices.end().x : 0.0f, std::max(notices.position.y, discs)};
         lines->scale = shell->density;
         lines->place({from * shell->density, frame.screen - from});
         status_line->set_visible(!shell->menu_open() && !shell->panel_of(ShellKit::TRIBUTE).visible);

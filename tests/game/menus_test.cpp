@@ -16,6 +16,7 @@
 #include "play/match.h"
 #include "play/match_sound.h"
 #include "play/sim_adapter.h"
+#include "player/device.h"
 #include "player/prefs.h"
 #include "ui/art/art_bindings.h"
 #include "ui/hud/age_banner.h"
@@ -260,6 +261,16 @@ TEST_F(MenusTest, every_button_is_hit_by_a_finger_at_the_first_try) {
         for (const MenuCard card : {MenuCard::NONE, MenuCard::SAVE, MenuCard::LOAD, MenuCard::SETTINGS, MenuCard::CONTROLS})
             EXPECT_EQ(missed_with(MenuMode::PAUSE, card), "") << name_of(card);
         for (const MenuCard card : {MenuCard::NONE, MenuCard::STATS}) EXPECT_EQ(missed_with(MenuMode::END, card), "") << name_of(card);
+
+        shown.free();
+        Device::forced_profile = "android";
+        TitleScreen &title = phone.root().make<TitleScreen>();
+        for (int page = 0; page < 5; ++page) {
+            title.open_page(TitleScreen::Page(page));
+            phone.interface.arrange();
+            EXPECT_EQ(missed_by_fingers(phone, title), "") << TitleScreen::PAGES[page];
+        }
+        Device::forced_profile = "";
     }
 }
 
@@ -420,15 +431,20 @@ TEST_F(FingerTest, nobody_loses_a_match_that_cant_be_saved_unasked) {
         stage.handle(close);  // who closes the window once more means it
         EXPECT_TRUE(std::exchange(stage.quit, false));
 
-        // What the game saves by itself is told as a notice.
+        // What the game saves by itself is told as a notice, and so is a slot whose card was closed before the answer came.
         follow({{"overlay_back", MenuCard::NONE}, {"resume", MenuCard::NONE}});
-        match->autosaves = true;
-        match->world->step_index = Match::AUTOSAVE_STEPS - 1;
-        run(Match::AUTOSAVE_STEPS + 1);
         const auto is_told = [&] {
             const std::vector<HudNotice> notices = match->provider->snapshot()->notifications;
             return std::any_of(notices.begin(), notices.end(), [](const HudNotice &notice) { return notice.text == "notice_not_saved"; });
         };
+        EXPECT_FALSE(is_told());
+        match->save_game(Saves::slot_path(0), std::function<void(bool)>([](bool saved) { EXPECT_FALSE(saved); }));
+        EXPECT_TRUE(is_told());
+        run(match->current->step + 2 * Notices::NOTICE_STEPS);
+        EXPECT_FALSE(is_told());
+        match->autosaves = true;
+        match->world->step_index = Match::AUTOSAVE_STEPS - 1;
+        run(Match::AUTOSAVE_STEPS + 1);
         for (const double begun = seconds_now(); !is_told() && seconds_now() < begun + 20;) stage.frame(0.01);
         EXPECT_TRUE(is_told());
 

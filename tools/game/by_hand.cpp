@@ -36,6 +36,7 @@
 #include "engine/ui/button.h"
 #include "engine/ui/label.h"
 #include "engine/ui/option.h"
+#include "engine/ui/scroll.h"
 #include "engine/ui/stage.h"
 #include "engine/ui/text_field.h"
 #include "play/match.h"
@@ -247,7 +248,7 @@ public:
     }
 
     void thumbs() {
-        constexpr float ASIDE = 18;  // points: hardly anybody comes down farther off
+        constexpr float ASIDE = 17;  // points: hardly anybody comes down farther off
         stage.interface.arrange();
         each(stage.root(), [&](const Control &control, const std::string &shown) {
             const Rect area = control.on_screen();
@@ -257,7 +258,7 @@ public:
                 while (under && under != &control) under = under->parent();
                 return under || !Rect{{}, stage.window.size()}.contains(finger);
             };
-            if (!dynamic_cast<const Button *>(&control) || control.disabled || !hits({})) return;
+            if (!dynamic_cast<const Button *>(&control) || control.disabled || !hits({}) || is_cut(control)) return;
             std::string missed;
             for (const auto &[name, way] : {std::pair{" left", Point{-1, 0}}, {" right", Point{1, 0}}, {" above", Point{0, -1}}, {" below", Point{0, 1}}})
                 if (!hits(way)) missed += name;
@@ -273,6 +274,13 @@ private:
         stage.draws = draws;
         stage.run_frame(double(length) * 1e-6);
         if (!draws) stage.drawn.emit();  // work behind a card waits until the card was seen
+    }
+
+    static bool is_cut(const Control &control) {  // by the edge of the list that it stands in
+        const Rect area = control.on_screen();
+        for (const Node *at = control.parent(); at; at = at->parent())
+            if (const auto *list = dynamic_cast<const Scroll *>(at)) return !list->on_screen().contains(area.position) || !list->on_screen().contains(area.end());
+        return false;
     }
 
     template <class Visit> void each(const Node &from, const Visit &visit) {

@@ -47,11 +47,15 @@ void TitleScreen::build_page() {
     Label &title = panel.make<Label>(TitleStrings::text(PAGES[size_t(page)]), 34.0f);
     title.set_font(UiTheme::heading(700));
     title.set_colour(UiTheme::GOLD);
-    title.place({room.position, {room.size.x, 46}});
-    constexpr float BACK = 46;
+    // On a phone held sideways "Back" stands beside the title, where it takes no height from the page.
+    const Point back_size{200, std::max(46.0f, finger)};
+    const bool low = enlarged > 1.0f && size.x > size.y;
+    const float head = low ? back_size.y : 46, foot = low ? 0 : back_size.y + GAP;
+    title.place({room.position, {room.size.x, head}});
+    title.set_align(Align::START, Align::MIDDLE);
     Scroll &view = panel.make<Scroll>();
     view.name = std::string("view of ") + PAGES[size_t(page)];
-    view.place({room.position + Point{0, 46 + GAP}, room.size - Point{0, 46 + BACK + 2 * GAP}});
+    view.place({room.position + Point{0, head + GAP}, room.size - Point{0, head + GAP + foot}});
     page_view = Weak<Scroll>(&view);
     ColumnBox &body = view.make<ColumnBox>(16.0f);
     body.place({{}, {view.size().x - Scroll::BESIDE, 10}});
@@ -62,9 +66,9 @@ void TitleScreen::build_page() {
     case Page::LOAD_GAME: load_page(body); break;
     case Page::NONE: break;
     }
-    Button &back = page_button(panel, "page_back", TitleStrings::text("back"), 22, {200, BACK});
+    Button &back = page_button(panel, "page_back", TitleStrings::text("back"), 22, back_size);
     back.set_font(UiTheme::heading(600), 22);
-    back.place({{room.position.x, room.end().y - BACK}, {200, BACK}});
+    back.place({low ? Point{room.end().x - back_size.x, room.position.y} : Point{room.position.x, room.end().y - back_size.y}, back_size});
     back.clicked.connect([this] { close_page(); });
 }
 
@@ -88,7 +92,7 @@ void TitleScreen::section(Control &body, std::string heading, std::string text, 
 Button &TitleScreen::page_button(Control &to, const std::string &id, std::string text, float size, Point least) {
     Button &button = aim(id, to.make<Button>(std::move(text)));
     button.set_font(UiTheme::body(600), size);
-    button.minimum_size = least;
+    button.minimum_size = {least.x, std::max(least.y, finger)};
     return button;
 }
 
@@ -104,6 +108,7 @@ void TitleScreen::how_to_play(Control &body) {
 void TitleScreen::settings(Control &body) {
     const Value options = Prefs::options();
     constexpr float GAP_BETWEEN = 12;
+    const float high = std::max(40.0f, finger);
     const float title_width = std::min(220.0f, 0.46f * body.size().x);
     const float picker_width = std::min(240.0f, body.size().x - title_width - GAP_BETWEEN);
     for (const SettingsRows::Row &row : SettingsRows::rows()) {
@@ -112,12 +117,12 @@ void TitleScreen::settings(Control &body) {
         Label &title = line.make<Label>(Strings::text("opt_" + row.key), 19.0f);
         title.set_colour(UiTheme::CREAM);
         title.set_align(Align::START, Align::MIDDLE);
-        title.minimum_size = {title_width, 40};
+        title.minimum_size = {title_width, high};
         std::vector<std::string> labels;
         for (const std::string &id : row.labels) labels.push_back(Strings::text(id));
         Option &picker = aim("option_" + row.key, line.make<Option>(std::move(labels), row.selected(options)));
         picker.set_font(UiTheme::body(600), 18);
-        picker.minimum_size = {picker_width, 40};
+        picker.minimum_size = {picker_width, high};
         picker.chosen.connect([this, row](int index) {
             const Value changed = Prefs::set_option(row.key, row.values[size_t(index)]);
             if (Stage *stage = Stage::of(*this)) SettingsRows::apply_here(*stage, row.key, changed);

@@ -18,6 +18,7 @@
 #include "ui/art/art_bindings.h"
 #include "ui/art/cover_picture.h"
 #include "ui/art/ui_theme.h"
+#include "ui/hud/hud_frame.h"
 #include "ui/menus/lobby_skin.h"
 #include "ui/texts/strings.h"
 #include "ui/texts/title_strings.h"
@@ -62,6 +63,7 @@ void TitleScreen::rebuild() {
     scale = std::clamp(window.y / 1080.0f, 0.42f, 2.0f);
     const Point size = window / scale;
     enlarged = std::max(1.0f, SMALLEST / std::max(scale / UiTheme::screen_density(tree()->window), 0.01f));
+    finger = Device::has_touchscreen(tree()->window) ? HudFrame::FINGER * UiTheme::screen_density(tree()->window) / (scale * enlarged) : 0.0f;
 
     layer = Weak<Layer>(&make<Layer>());
     Control &all = layer->make<Control>();

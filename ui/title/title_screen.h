@@ -63,6 +63,7 @@ private:
     Weak<Control> focus_shown;
     float scale = 1.0f, name_end = 0.0f;
     float enlarged = 1.0f;            // what has to be read or touched on a small screen
+    float finger = 0.0f;              // units of a page that one needs to hit a button; 0 without a touch screen
     std::vector<std::pair<std::string, Weak<Control>>> targets;
     double publish_due = 0.0;
     bool drawn = false;
