@@ -9,6 +9,7 @@
 
 static constexpr int32_t ROOM_CELLS = 200;
 static constexpr int32_t SEA_CELLS = 1000;   // no pond or river is as large
+static constexpr double LANDING_CLEAR_M = 8.0;
 static constexpr int32_t LANDING_CELLS = 6;  // so far from a ship its passengers come ashore
 
 void PutAside::take(RivalEconomy &host, const Price &price) {
@@ -77,13 +78,21 @@ const std::vector<Vec2> &Ships::landing_offsets() {
 bool Ships::land(const AtSea &sea, Ref transport, Vec2 goal) {
     Command unload = units_order(Action::UNLOAD, {transport});
     const int32_t island = sea.islands.at(goal);
-    for (const Vec2 base : way_back(goal, sea.home))
-        for (const Vec2 offset : landing_offsets()) {
-            const Vec2 point = base + offset;
-            if (island >= 0 && sea.islands.at(point) != island) continue;
-            unload.position = point;
-            if (sea.host.send(unload)) return true;
-        }
+    const Estimate &estimate = Estimate::of(sea.host.shared_content());
+    const auto under_fire = [&](Vec2 point) {
+        return std::any_of(sea.far.begin(), sea.far.end(), [&](const RivalView::KnownBuilding &building) {
+            const double reach = estimate.reach_of(building.kind);
+            return reach > 0 && double(building.position.distance_to(point)) < reach + LANDING_CLEAR_M;
+        });
+    };
+    for (const bool quiet : {true, false})  // else they'd be shot one by one as they come ashore
+        for (const Vec2 base : way_back(goal, sea.home))
+            for (const Vec2 offset : landing_offsets()) {
+                const Vec2 point = base + offset;
+                if ((island >= 0 && sea.islands.at(point) != island) || under_fire(point) == quiet) continue;
+                unload.position = point;
+                if (sea.host.send(unload)) return true;
+            }
     return false;
 }
 

@@ -67,7 +67,6 @@ void Battle::observe(RivalEconomy &host, const RivalView &view) {
 
 // ---- Estimates ----
 
-// Who is in sight, and of those seen before as many as are left in memory.
 std::vector<Estimate::Unit> Battle::known_army(const RivalEconomy &host, const RivalView &view) {
     std::vector<Estimate::Unit> army;
     OrderedMap<int32_t, int32_t> in_sight;

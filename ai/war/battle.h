@@ -15,6 +15,9 @@ class Battle {
 public:
     static bool on(const RivalEconomy &host);
 
+    // Who is in sight, and of those seen before as many as are left in memory.
+    static std::vector<Estimate::Unit> known_army(const RivalEconomy &host, const RivalView &view);
+
     void observe(RivalEconomy &host, const RivalView &view);
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
 
@@ -43,7 +46,6 @@ private:
     };
     struct Fight;  // what the soldiers of a decision have in common
 
-    static std::vector<Estimate::Unit> known_army(const RivalEconomy &host, const RivalView &view);
     static int64_t foe_support(const RivalEconomy &host, const RivalView &view, Vec2 at);
     static int64_t own_support(const RivalEconomy &host, const RivalView &view, Vec2 at);
     bool lead(Fight &fight, const RivalView::Unit &soldier);  // true when an order went out

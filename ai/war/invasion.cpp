@@ -4,6 +4,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "ai/war/assault.h"
 #include "engine/core/contains.h"
 
 static constexpr int32_t MIN_WAVE = 6, LANDING_PARTY = 36;
@@ -28,16 +29,35 @@ void Invasion::fight_on(const AtSea &sea) {
     const std::optional<Vec2> aim = goal(sea);
     if (!aim || sea.step() - abroad_step < ABROAD_STEPS) return;
     const int32_t here = sea.islands.at(sea.home), there = sea.islands.at(*aim);
-    OrderedMap<int32_t, Soldiers> waiting;  // by island
+    OrderedMap<int32_t, Soldiers> landed;  // by island
     for (const RivalView::Unit *unit : sea.army)
-        if (const int32_t island = sea.islands.at(unit->position); unit->task == Task::IDLE && island != here) waiting[island].push_back(unit);
-    for (const auto &group : waiting) {
-        const auto beside = [&](const RivalView::KnownBuilding &building) { return sea.islands.at(building.position) == group.key; };
-        const RivalView::KnownBuilding *found = group.key == there ? nullptr : Troops::nearest(sea.far, Troops::centre_of(group.value), beside);
-        if (group.key != there && !found) continue;
-        abroad_step = sea.step();
-        attack(sea, group.value, found ? found->position : *aim);
+        if (const int32_t island = sea.islands.at(unit->position); island != here) landed[island].push_back(unit);
+    for (const auto &group : landed) {
+        const Assault assault{sea.host, sea.view, sea.islands, group.key};
+        if (group.key == there) {
+            // One shipload after the other would be beaten one after the other.
+            const bool waits = phase == Phase::SAIL && sea.step() - phase_step < LAND_AGAIN_STEPS;
+            lead(sea, assault, group.value, waits ? std::nullopt : aim);
+        } else if (const RivalView::KnownBuilding *found = assault.building_near(Troops::centre_of(group.value))) {
+            lead(sea, assault, group.value, found->position);
+        }
     }
+}
+
+// Against fighters first, then what shoots, then the citizens who would build it all again, then the rest; to the goal where
+// there is nobody.
+void Invasion::lead(const AtSea &sea, const Assault &assault, Soldiers soldiers, std::optional<Vec2> aim) {
+    const Vec2 centre = Troops::centre_of(soldiers);
+    const RivalView::Enemy *enemy = assault.enemy_near(centre);
+    const RivalView::KnownBuilding *stronghold =
+        assault.in_town(centre) && assault.foes_near(centre) == 0 ? assault.stronghold_near(centre) : nullptr;
+    if (stronghold && enemy && !assault.shoots(*stronghold)) stronghold = nullptr;
+    if (!stronghold)  // who razes a building looks up when somebody comes
+        std::erase_if(soldiers, [&](const RivalView::Unit *unit) { return unit->task != Task::IDLE && !(enemy && is_building_target(unit->aim)); });
+    if (enemy) aim = enemy->position;
+    if (soldiers.empty() || (!stronghold && !aim)) return;
+    abroad_step = sea.step();
+    if ((!stronghold || !assault.raze(soldiers, *stronghold)) && aim) attack(sea, soldiers, *aim);
 }
 
 void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
@@ -54,14 +74,19 @@ void Invasion::decide(const AtSea &sea, const Soldiers &transports) {
 
     if (phase == Phase::MUSTER) {
         Soldiers loaded;
+        int32_t aboard = 0;
         for (const RivalView::Unit *transport : transports)
-            if (sea.aboard(transport->ref) > 0) loaded.push_back(transport);
-        if (!loaded.empty()) {  // they came aboard too late for the last landing
+            if (sea.aboard(transport->ref) > 0) {
+                loaded.push_back(transport);
+                aboard += sea.aboard(transport->ref);
+            }
+        if (!loaded.empty() && (aboard >= MIN_WAVE || at_home.empty())) {  // too late for the last landing; a handful waits for the next
             fleet = Troops::refs_of(loaded);
             target = aim;
             enter(Phase::LOAD, sea.step() - LOAD_PATIENCE_STEPS);
+            boarded_step = phase_step;
         } else {
-            muster(sea, transports, at_home, stranded, aim);
+            muster(sea, transports, at_home, stranded, aim, Assault{sea.host, sea.view, sea.islands, there}.holds_town(abroad));
         }
     }
     if (phase == Phase::LOAD) return load(sea);
@@ -75,13 +100,15 @@ bool Invasion::board(const AtSea &sea, Ref transport, const Soldiers &soldiers) 
     Command load = units_order(Action::LOAD, Troops::refs_of(soldiers));
     load.ship = transport;
     if (!sea.host.send(load)) return false;
-    fleet.push_back(transport);
+    if (!contains(fleet, transport)) fleet.push_back(transport);
     for (const RivalView::Unit *unit : soldiers) called.push_back(unit->ref);
     return true;
 }
 
-void Invasion::muster(const AtSea &sea, Soldiers transports, const Soldiers &at_home, const Soldiers &stranded, Vec2 aim) {
-    const int32_t capacity = sea.capacity(), count = int32_t(at_home.size());
+void Invasion::muster(const AtSea &sea, Soldiers transports, const Soldiers &at_home, const Soldiers &stranded, Vec2 aim, bool holds) {
+    const int32_t capacity = sea.capacity();
+    int32_t count = int32_t(at_home.size());
+    for (const RivalView::Unit *transport : transports) count += sea.aboard(transport->ref);
     fleet.clear();
     called.clear();
     // Who has won an island goes on to the next. One ship stays for those at home, unless they are fewer.
@@ -95,15 +122,25 @@ void Invasion::muster(const AtSea &sea, Soldiers transports, const Soldiers &at_
         if (board(sea, transports.back()->ref, group)) transports.pop_back();
     }
 
+    // A handful would only be lost, and so would anybody who is fewer than those he saw there.
     int32_t need = std::max(MIN_WAVE, std::min({sea.first_wave(), capacity * int32_t(transports.size()), LANDING_PARTY}));
     if (muster_since < 0) muster_since = sea.step();
-    if (sea.step() - muster_since >= MUSTER_PATIENCE_STEPS) need = std::max(MIN_WAVE, need / 2);  // a handful would only be lost
-    if (!transports.empty() && count >= need) {
+    if (sea.step() - muster_since >= MUSTER_PATIENCE_STEPS)
+        need = std::max(MIN_WAVE, std::clamp(int32_t(Battle::known_army(sea.host, sea.view).size()), need / 2, need));
+    if (holds) need = MIN_WAVE;  // else the few who are left raze the town for a quarter of an hour
+    const auto dares = [&] {
+        Soldiers party = at_home;
+        party.resize(std::min(party.size(), size_t(capacity) * transports.size()));
+        return holds || !Battle::on(sea.host) || sea.host.controller.battle.departure(sea.host, sea.view, party, party, aim);
+    };
+    if (!transports.empty() && count >= need && dares()) {
         muster_since = -1;
         size_t next = 0;
         for (const RivalView::Unit *transport : transports) {
-            const size_t end = std::min(at_home.size(), next + size_t(capacity));
-            if (next == end) break;
+            const int32_t aboard = sea.aboard(transport->ref);
+            if (aboard > 0) fleet.push_back(transport->ref);
+            const size_t end = std::min(at_home.size(), next + size_t(std::max(0, capacity - aboard)));
+            if (next == end) continue;
             board(sea, transport->ref, {at_home.begin() + std::ptrdiff_t(next), at_home.begin() + std::ptrdiff_t(end)});
             next = end;
         }
@@ -124,7 +161,9 @@ void Invasion::load(const AtSea &sea) {
     int32_t aboard = 0;
     for (const Ref transport : fleet)
         if (Troops::soldier(sea.view, transport)) aboard += sea.aboard(transport);
-    const bool patient = sea.step() - phase_step < LOAD_PATIENCE_STEPS;
+    // The ships may come from the enemy's shore: they wait for the rest from the first who is aboard.
+    if (aboard > 0 && boarded_step < phase_step) boarded_step = sea.step();
+    const bool patient = sea.step() - (aboard > 0 ? boarded_step : phase_step) < LOAD_PATIENCE_STEPS;
     const auto walks = [](const RivalView::Unit *unit) { return unit->task != Task::IDLE; };
     const Soldiers coming = Troops::living(sea.view, called);
     const bool walking = std::any_of(coming.begin(), coming.end(), walks);

@@ -5,54 +5,22 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "ai/war/assault.h"
 
-static constexpr double ARRIVE_FRACTION = 0.9, HOME_METRES = 12.0, AT_TOWN_METRES = 30.0;
-static constexpr double RETREAT_SLACK = 2.0, RETREAT_PROGRESS = 0.25, COUNTER_SHARE = 0.75, FIELD_METRES = 35.0;
-static constexpr int32_t PRESS_MIN = 6, CLEAR_ODDS = 2;
+static constexpr double ARRIVE_FRACTION = 0.9, HOME_METRES = 12.0;
+static constexpr double RETREAT_SLACK = 2.0, RETREAT_PROGRESS = 0.25, COUNTER_SHARE = 0.75;
+static constexpr int32_t PRESS_MIN = 6;
 static constexpr int64_t PRESS_MEMORY_STEPS = 1800, PUSH_STEPS = 100, COUNTER_STEPS = 600, RETREAT_STEPS = 2400;
 
 static bool marches(const RivalView::Unit &unit) { return unit.role != "scout" && !Troops::is_ship(unit.role); }
 
 // What a phase needs of the decision.
-struct Waves::Now {
-    RivalEconomy &host;
-    const RivalView &view;
+struct Waves::Now : Assault {
     const Value &age_row;
     Vec2 home;
     double radius = HOME_METRES;
     int64_t earliest = 0, patience = 0;
-    const Islands &land = host.controller.naval.land(host);
-    int32_t island = land.at(home);
 
-    bool reaches(Vec2 point) const { return land.at(point) == island; }
-    const RivalView::KnownBuilding *building_near(Vec2 point) const {
-        return Troops::nearest(view.enemy_buildings, point, [&](const RivalView::KnownBuilding &building) { return reaches(building.position); });
-    }
-    bool in_town(Vec2 point) const {
-        const RivalView::KnownBuilding *building = building_near(point);
-        return building && double(building->position.distance_to(point)) <= AT_TOWN_METRES;
-    }
-    // Most of them stand in a town that hardly anybody defends any more.
-    bool holds_town(const Soldiers &soldiers) const {
-        Soldiers there = soldiers;
-        std::erase_if(there, [&](const RivalView::Unit *unit) { return !in_town(unit->position); });
-        return there.size() * 2 > soldiers.size() && foes_near(Troops::centre_of(there)) * CLEAR_ODDS <= int32_t(there.size());
-    }
-    // What shoots, or keeps its side in the match: houses alone don't.
-    const RivalView::KnownBuilding *stronghold_near(Vec2 point) const {
-        const Estimate &estimate = Estimate::of(host.shared_content());
-        return Troops::nearest(view.enemy_buildings, point, [&](const RivalView::KnownBuilding &building) {
-            const bool counts = estimate.reach_of(building.kind) > 0 || estimate.is_keep(host.content().buildings().index_of(building.kind));
-            return counts && reaches(building.position);
-        });
-    }
-    // Who could fight there.
-    int32_t foes_near(Vec2 point) const {
-        return int32_t(std::count_if(view.enemies.begin(), view.enemies.end(), [&](const RivalView::Enemy &enemy) {
-            return enemy.role != "citizen" && enemy.role != "scout" && !Troops::is_ship(enemy.role) &&
-                   double(enemy.position.distance_to(point)) <= FIELD_METRES;
-        }));
-    }
     // Who is nearest to be fought, seen from there.
     Vec2 target_from(Vec2 point) const {
         const auto on_land = [&](const RivalView::Enemy &enemy) { return !Troops::is_ship(enemy.role) && reaches(enemy.position); };
@@ -82,7 +50,8 @@ void Waves::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     const RivalView::Building *town = host.first("town_centre", true);
     if (sizes == 0 || !town || host.sea_invasion || host.controller.turtle.active) return;
 
-    Now now{host, view, age_row, town->position};
+    const Islands &land = host.controller.naval.land(host);
+    Now now{{host, view, land, land.at(town->position)}, age_row, town->position};
     now.radius = age_row["rally_radius"].number(HOME_METRES);
     now.earliest = host.steps_of("earliest_attack_seconds");
     if (now.earliest <= 0) now.earliest = RivalEconomy::steps(age_row["earliest_attack_seconds"].number());
@@ -259,18 +228,11 @@ void Waves::push(const Now &now, const Soldiers &living) {
         return !free || now.host.controller.battle.busy(unit->ref, view);
     });
     if (soldiers.empty()) return;
-    Command attack = units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers));
     // On the march and in the town the same goal: two would send them to and fro.
     const RivalView::KnownBuilding *stronghold = won ? now.stronghold_near(centre) : nullptr;
     if (stronghold) building = stronghold;
-    if (razes && stronghold) {
-        // On a march through the town they would stop at every house.
-        attack.type = Action::ATTACK;
-        attack.target = TargetRef{TargetRef::Kind::BUILDING, {stronghold->slot, stronghold->generation}};
-        if (now.host.send(attack)) return;
-        attack = units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers));
-    }
-    Troops::send_near(now.host, attack, won ? building->position : now.target_from(centre), Troops::attack_offsets());
+    if (razes && stronghold && now.raze(soldiers, *stronghold)) return;
+    Troops::send_near(now.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers)), won ? building->position : now.target_from(centre), Troops::attack_offsets());
 }
 
 void Waves::retreat(const Now &now) {
