@@ -29,8 +29,9 @@ bool RivalEconomy::age_reserve_due(const Value &row) const {
     return seconds_in_age() >= age_seconds("age_min_seconds", row, 0) - AGE_RESERVE_LEAD_SECONDS;
 }
 
-// From its first attacks on, half a first wave stays in arms. A level that guards its town expects the others earlier, and
-// wants a whole wave for as long as its age has time.
+// From its first attacks on, half a first wave stays in arms: the level's own, or that of its age, if it is larger. A level that
+// guards its town expects the others earlier, and wants a whole wave for as long as its age has time. Whoever hides from a
+// stronger army has too few in any case.
 bool RivalEconomy::guarded(const Value &row) const {
     const auto guards = std::count_if(view().soldiers.begin(), view().soldiers.end(), [](const RivalView::Unit &unit) {
         return unit.role != "scout" && unit.role != "trader" && !Troops::is_ship(unit.role);
@@ -38,7 +39,10 @@ bool RivalEconomy::guarded(const Value &row) const {
     const bool disciplined = level_row["guard_town"].boolean();
     const bool whole = disciplined && seconds_in_age() < age_seconds("age_max_seconds", row, AGE_MAX_SECONDS_DEFAULT);
     const int64_t from = disciplined ? FIRST_ATTACKS_STEP : steps_of("earliest_attack_seconds");
-    return view().step < from || double(guards) * (whole ? 1 : 2) >= level_row["first_wave"].number(12);
+    const double of_age = std::min(row["wave_thresholds"].at(0).number(), double(ArmyPlan::army_target(*this, view(), row)));
+    const double wave = std::max(level_row["first_wave"].number(12), of_age);
+    if (controller.turtle.active) return false;
+    return view().step < from || double(guards) * (whole ? 1 : 2) >= wave;
 }
 
 const CommandEntry *RivalEconomy::advance_entry() {

@@ -43,7 +43,9 @@ PerResource Needs::wants(const RivalEconomy &host, const RivalView &view, const 
         return content.buildings().row(id);
     };
     PerResource wants{};
-    if (host.advance_open) add(wants, host.advance_row_for_next_age()["cost"], 1);
+    // Beside its price all others look small, and nobody would cut the wood for the army or its ships.
+    const bool war_first = host.controller.arms_first(host, age_row) || host.controller.naval.lacks_port;
+    if (host.advance_open && !war_first) add(wants, host.advance_row_for_next_age()["cost"], 1);
     for (const Value &id : BuildingPlan::due(view, age_row))
         if (id.text() != "house" && !host.first(id.text(), false) && BuildingPlan::unlocked(content, id.text(), view.age))
             add(wants, kind(id.text())["cost"], 1);

@@ -49,6 +49,7 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
         sea.by_sea = sea.by_sea || sea.hideout;
     }
     host.sea_invasion = sea.by_sea && !sea.ports.empty();
+    lacks_port = sea.by_sea && sea.ports.empty();
 
     build_ports(sea);
     if (!age_row["navy"].dict().empty()) fleet.decide(sea, invasion);

@@ -16,6 +16,7 @@ public:
     Ferry ferry;
     Colonies colonies;
     Invasion invasion;
+    bool lacks_port = false;  // and the war goes over the water
 
     void reserve(RivalEconomy &host, const RivalView &view);
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
@@ -23,7 +24,7 @@ public:
     // Whether somebody can walk from one place to the other; walls and woods don't count.
     bool same_island(const RivalEconomy &host, Vec2 a, Vec2 b);
 
-    MEMBERS(shores, fishing, fleet, ferry, colonies, invasion, met_at_sea, met_war, islands)
+    MEMBERS(shores, fishing, fleet, ferry, colonies, invasion, met_at_sea, met_war, lacks_port, islands)
 
 private:
     static void find_enemies(AtSea &sea);

@@ -319,13 +319,13 @@ TEST(RivalWar, a_town_gets_its_guards_before_it_saves) {
         int soldiers;
         bool guarded;
     };
-    for (const Case &c : {Case{"too few", false, 1, false}, Case{"half a wave", false, 2, true}, Case{"half a wave on guard", true, 2, false},
-                          Case{"a wave on guard", true, 4, true}}) {
+    for (const Case &c : {Case{"too few", false, 5, false}, Case{"half a wave", false, 6, true}, Case{"half a wave on guard", true, 6, false},
+                          Case{"a wave on guard", true, 12, true}}) {
         SCOPED_TRACE(c.name);
         WarRival match;
         match.town();
         match.set("guard_town", c.guards_town);
-        match.set("first_wave", 4.0);
+        match.set("first_wave", 12.0);
         match.set("earliest_attack_seconds", 60.0);
         match.army(0, c.soldiers, {60, 60});
         match.w.step_index = 4200;
@@ -333,6 +333,7 @@ TEST(RivalWar, a_town_gets_its_guards_before_it_saves) {
         const Value row = match.rival.controller.age_row(match.rival);
         EXPECT_EQ(match.rival.guarded(row), c.guarded);
         EXPECT_EQ(row["production_reserve"]["wood"].number() == 0, c.guards_town && !c.guarded);
+        EXPECT_FALSE(match.rival.guarded(PlanTables::age_row(PlanTables::ages() - 2))) << "armies are larger in a late age";
     }
 }
 
@@ -631,4 +632,41 @@ TEST(RivalWar, an_army_crosses_the_water_and_attacks_where_it_lands) {
         return count;
     };
     EXPECT_TRUE(match.play_until(60, [&] { return attacks() >= 6; }));
+}
+
+// Else the few who are left over there raze it alone, while an army waits at home for its last soldiers.
+TEST(RivalWar, who_holds_a_town_beyond_the_water_is_joined_at_once) {
+    for (const bool holds : {false, true}) {
+        WarRival match({{"flat", 96}, {"cells", Value::List{Value::List{5, 45, 0, 53, 95}}}});
+        match.town();
+        match.building(0, "dock", 42, 22);
+        match.building(1, "town_centre", 70, 60);
+        match.unit(0, "runner", {142, 110});  // sees it
+        match.unit(1, "reed_boat", {98, 60});
+        match.unit(0, "transport_raft", {98, 50});
+        match.unit(0, "transport_raft", {98, 58});
+        if (holds) match.army(0, 8, {136, 130});
+        match.army(0, 7, {76, 50});
+        const bool sails = match.play_until(1000, [&] { return match.rival.controller.naval.invasion.landings > 0; });
+        EXPECT_EQ(sails, holds) << match.log();
+    }
+}
+
+TEST(RivalWar, a_handful_left_aboard_sails_with_the_next_army) {
+    WarRival match({{"flat", 96}, {"cells", Value::List{Value::List{5, 45, 0, 53, 95}}}});
+    match.town();
+    match.building(0, "dock", 42, 22);
+    match.building(1, "town_centre", 70, 60);
+    match.unit(0, "runner", {142, 110});  // sees it
+    match.unit(1, "reed_boat", {98, 60});
+    const int32_t ship = match.unit(0, "transport_raft", {98, 50});
+    const std::vector<int32_t> handful = match.army(0, 2, {86, 50});
+    ASSERT_EQ(match.order(0, {{"type", "load"}, {"units", Value::List{match.ref(handful[0]), match.ref(handful[1])}}, {"ship", match.ref(ship)}}), "");
+    for (int i = 0; i < 200; ++i) match.w.step();
+    ASSERT_EQ(match.w.sea.carried(ship), 2);
+    match.army(0, 3, {60, 50});
+    match.play(1000);
+    EXPECT_EQ(match.w.sea.carried(ship), 2);
+    match.army(0, 5, {60, 60});
+    EXPECT_TRUE(match.play_until(2500, [&] { return match.rival.controller.naval.invasion.landings > 0; })) << match.log();
 }
