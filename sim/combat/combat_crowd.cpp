@@ -137,8 +137,11 @@ void CombatState::begin_way(World &w, int32_t i) {
         saved_point[i] = there;
         saved_order[i] = order;
         way_step[i] = way_last[i] = int32_t(w.step_index);
+        // Who is shut off by walls looks for another enemy. Others come back to theirs.
+        const bool comes_back = order == ATTACK && w.goal[i] >= 0 && w.single_paths.reaches(w, i, w.goal[i]);
+        press_target[i] = comes_back ? w.target[i] : -1;
         w.route_unit(i, w.cell_at(aside), aside);
-        w.unit_order[i] = order;
+        if (!comes_back) w.unit_order[i] = order;
         return;
     }
 }
@@ -150,6 +153,13 @@ void CombatState::make_way(World &w, int32_t i) {
 void CombatState::resume_way(World &w, int32_t i) {
     way_step[i] = -1;
     way_last[i] = int32_t(w.step_index);
+    if (w.alive[i] && saved_order[i] == ATTACK && press_target[i] != -1) {
+        w.halt(i);
+        w.unit_order[i] = ATTACK;
+        w.goal[i] = saved_goal[i];
+        w.target[i] = press_target[i];
+        return;
+    }
     if (!w.alive[i] || saved_goal[i] < 0) return;
     w.route_unit(i, saved_goal[i], saved_point[i]);
     w.unit_order[i] = saved_order[i];

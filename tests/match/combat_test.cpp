@@ -106,6 +106,22 @@ TEST(Combat, an_engine_takes_a_new_target_while_it_reloads) {
     }
 }
 
+TEST(Combat, who_goes_round_his_comrades_comes_back_to_his_target) {
+    SmallMatch match({{"flat", 96}});
+    const int32_t town = match.building(1, "town_centre", 60, 43);
+    std::vector<int32_t> tanks;
+    Value::List group;
+    for (int i = 0; i < 25; ++i) {
+        tanks.push_back(match.unit(0, "medium_tank", {float(41 + i % 5 * 4), float(83 + i / 5 * 4)}));
+        group.push_back(match.ref(tanks.back()));
+    }
+    EXPECT_EQ(match.order(0, {{"type", "attack"}, {"units", group}, {"target", match.target("building", match.building_ref(town))}}), "");
+    match.steps(1);
+    for (int step = 0; step < 400 && match.w.building_state.alive[town]; ++step, match.steps(1))
+        for (const int32_t tank : tanks)
+            ASSERT_TRUE(match.w.target[tank] == building_target(town) || match.w.combat_state.way_step[tank] >= 0) << tank << " at " << step;
+}
+
 TEST(Combat, twenty_stand_all_round_a_house) {
     SmallMatch match;
     const int32_t house = match.building(1, "house", 32, 32);
