@@ -50,6 +50,20 @@ TEST_F(UnitClipsTest, hands_do_what_the_task_asks) {
     EXPECT_NEAR(state(worker).facing, 1.5708, 1e-4);  // looks at the gold, east of him
 }
 
+TEST_F(UnitClipsTest, who_changes_his_mind_at_once_goes_on_from_what_he_still_shows) {
+    const int32_t worker = person("citizen", {40, 20});
+    does(worker, Anim::GATHER);
+    next.match.task_target_kind = {TargetKind::BUILDING}, next.match.task_target = {0};
+    const auto works = [&](Task task) { next.match.task = {task}, advance(); };
+    works(Task::BUILD), advance(5);
+    works(Task::FARM);
+    const int building = state(worker).previous;
+    const double left = state(worker).previous_into;
+    works(Task::BUILD);
+    EXPECT_EQ(state(worker).previous, building);
+    EXPECT_NEAR(state(worker).previous_into, left + DT, 1e-9);
+}
+
 TEST_F(UnitClipsTest, a_blow_lands_when_it_is_announced) {
     const int32_t fighter = person("hoplite", {40, 20}), enemy = person("axeman", {40, 22});
     advance();

@@ -224,8 +224,9 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
             fresh = std::min(off, std::abs(old_length - off)) > STRIKE_SLACK;
         }
         if (fresh) {
-            state.previous_into = left;
-            state.previous = state.clip;
+            // A change that began a step ago hardly shows yet: he goes on from where he still is.
+            if (state.changed == step - 1) state.previous_into += DT;
+            else state.previous_into = left, state.previous = state.clip;
             state.changed = step;
             state.clip = clip;
             state.start = timed ? contact_at - strike.contact : busy ? base : start;
