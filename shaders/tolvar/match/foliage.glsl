@@ -20,8 +20,9 @@ vec3 foliage_paint(vec3 leaf, vec3 at, vec3 normal, float hue, float open) {
     float parched = max(1.0 - foliage_tint.b / foliage_tint.r, 0.0);  // dry land: olive leaves
     paint = mix(paint, dot(paint, vec3(0.3, 0.55, 0.15)) * vec3(1.35, 1.08, 0.42), 0.75 * parched);
     if (snow_cover == 0.0) return paint;
-    // White loads on dark needles. Trees without snow in their picture get it here, where they look up.
-    float lies = max(0.92 * smoothstep(0.14, 0.60, leaf.b), 0.62 * smoothstep(0.55, 0.95, normal.y + 0.35 * (open - 0.8)));
+    // White loads on dark needles. Trees without snow in their picture get it here, where they look up: on the ends of boughs.
+    float up = normal.y + 0.35 * (open - 0.8), green = smoothstep(0.10, 0.05, leaf.b);
+    float lies = max(0.92 * smoothstep(0.14, 0.60, leaf.b), mix(0.62 * smoothstep(0.55, 0.95, up), 0.9 * smoothstep(0.74, 0.86, up + 2.5 * (leaf.g - 0.08)), green));
     return mix(paint * vec3(0.50, 0.66, 0.58), vec3(0.80, 0.86, 0.94), lies * smoothstep(0.45, 0.95, open));
 }
 

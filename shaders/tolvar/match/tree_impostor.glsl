@@ -43,7 +43,7 @@ void main() {
     vec3 normal = normalize(form.xyz - 0.5);
     const float OPEN = 0.8;  // their pictures hold the shade inside a crown
     leaf.rgb *= min(0.60 + 1.3 * leaf.g, 1.0);  // as dark as models, whose leaves shade each other
-    vec3 paint = foliage_paint(leaf.rgb, at, normal * 0.88, hue, OPEN);
+    vec3 paint = foliage_paint(leaf.rgb, at, normal, hue, OPEN);
     result = vec4(seen(paint, foliage_light(at, normal, form.a * height_scale_m, OPEN), at), cover);
 }
 #endif
