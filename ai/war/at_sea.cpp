@@ -79,11 +79,11 @@ bool Ships::land(const AtSea &sea, Ref transport, Vec2 goal) {
     Command unload = units_order(Action::UNLOAD, {transport});
     const int32_t island = sea.islands.at(goal);
     const Estimate &estimate = Estimate::of(sea.host.shared_content());
+    std::vector<std::pair<Vec2, double>> guns;  // where they stand, and how near is too near
+    for (const RivalView::KnownBuilding &building : sea.far)
+        if (const double reach = estimate.reach_of(building.kind); reach > 0) guns.push_back({building.position, reach + LANDING_CLEAR_M});
     const auto under_fire = [&](Vec2 point) {
-        return std::any_of(sea.far.begin(), sea.far.end(), [&](const RivalView::KnownBuilding &building) {
-            const double reach = estimate.reach_of(building.kind);
-            return reach > 0 && double(building.position.distance_to(point)) < reach + LANDING_CLEAR_M;
-        });
+        return std::any_of(guns.begin(), guns.end(), [&](const auto &gun) { return double(gun.first.distance_to(point)) < gun.second; });
     };
     for (const bool quiet : {true, false})  // else they'd be shot one by one as they come ashore
         for (const Vec2 base : way_back(goal, sea.home))

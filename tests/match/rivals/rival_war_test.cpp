@@ -634,39 +634,41 @@ TEST(RivalWar, an_army_crosses_the_water_and_attacks_where_it_lands) {
     EXPECT_TRUE(match.play_until(60, [&] { return attacks() >= 6; }));
 }
 
+// A rival whose enemy lives beyond a strait: two ships have met there, and a runner sees the town.
+class StraitRival : public WarRival {
+public:
+    StraitRival() : WarRival({{"flat", 96}, {"cells", Value::List{Value::List{5, 45, 0, 53, 95}}}}) {
+        town();
+        building(0, "dock", 42, 22);
+        building(1, "town_centre", 70, 60);
+        unit(0, "runner", {142, 110});
+        unit(1, "reed_boat", {98, 60});
+        ship = unit(0, "transport_raft", {98, 50});
+    }
+    int32_t ship = -1;
+    const int32_t &landings = rival.controller.naval.invasion.landings;
+};
+
 // Else the few who are left over there raze it alone, while an army waits at home for its last soldiers.
 TEST(RivalWar, who_holds_a_town_beyond_the_water_is_joined_at_once) {
     for (const bool holds : {false, true}) {
-        WarRival match({{"flat", 96}, {"cells", Value::List{Value::List{5, 45, 0, 53, 95}}}});
-        match.town();
-        match.building(0, "dock", 42, 22);
-        match.building(1, "town_centre", 70, 60);
-        match.unit(0, "runner", {142, 110});  // sees it
-        match.unit(1, "reed_boat", {98, 60});
-        match.unit(0, "transport_raft", {98, 50});
+        StraitRival match;
         match.unit(0, "transport_raft", {98, 58});
         if (holds) match.army(0, 8, {136, 130});
         match.army(0, 7, {76, 50});
-        const bool sails = match.play_until(1000, [&] { return match.rival.controller.naval.invasion.landings > 0; });
-        EXPECT_EQ(sails, holds) << match.log();
+        EXPECT_EQ(match.play_until(1000, [&] { return match.landings > 0; }), holds) << match.log();
     }
 }
 
 TEST(RivalWar, a_handful_left_aboard_sails_with_the_next_army) {
-    WarRival match({{"flat", 96}, {"cells", Value::List{Value::List{5, 45, 0, 53, 95}}}});
-    match.town();
-    match.building(0, "dock", 42, 22);
-    match.building(1, "town_centre", 70, 60);
-    match.unit(0, "runner", {142, 110});  // sees it
-    match.unit(1, "reed_boat", {98, 60});
-    const int32_t ship = match.unit(0, "transport_raft", {98, 50});
+    StraitRival match;
     const std::vector<int32_t> handful = match.army(0, 2, {86, 50});
-    ASSERT_EQ(match.order(0, {{"type", "load"}, {"units", Value::List{match.ref(handful[0]), match.ref(handful[1])}}, {"ship", match.ref(ship)}}), "");
-    for (int i = 0; i < 200; ++i) match.w.step();
-    ASSERT_EQ(match.w.sea.carried(ship), 2);
+    ASSERT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({handful[0], handful[1]})}, {"ship", match.ref(match.ship)}}), "");
+    match.steps(200);
+    ASSERT_EQ(match.w.sea.carried(match.ship), 2);
     match.army(0, 3, {60, 50});
     match.play(1000);
-    EXPECT_EQ(match.w.sea.carried(ship), 2);
+    EXPECT_EQ(match.w.sea.carried(match.ship), 2);
     match.army(0, 5, {60, 60});
-    EXPECT_TRUE(match.play_until(2500, [&] { return match.rival.controller.naval.invasion.landings > 0; })) << match.log();
+    EXPECT_TRUE(match.play_until(2500, [&] { return match.landings > 0; })) << match.log();
 }
