@@ -4,6 +4,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "engine/core/contains.h"
 
 static constexpr double AT_TOWN_METRES = 30.0, FIELD_METRES = 35.0;
 static constexpr int32_t CLEAR_ODDS = 2;
@@ -25,8 +26,10 @@ const KnownBuilding *Assault::stronghold_near(Vec2 point) const {
 bool Assault::shoots(const KnownBuilding &building) const { return Estimate::of(host.shared_content()).reach_of(building.kind) > 0; }
 
 const RivalView::Enemy *Assault::enemy_near(Vec2 point) const {
+    static constexpr std::string_view NOT_CHASED[] = {"wild", "fighter", "bomber"};  // who'd run after a plane razes nothing
     return Troops::nearest(view.enemies, point, [&](const RivalView::Enemy &enemy) {
-        return !Troops::is_ship(enemy.role) && enemy.role != "wild" && reaches(enemy.position) && double(enemy.position.distance_to(point)) <= FIELD_METRES;
+        return !Troops::is_ship(enemy.role) && !contains(NOT_CHASED, enemy.role) && reaches(enemy.position) &&
+               double(enemy.position.distance_to(point)) <= FIELD_METRES;
     });
 }
 
