@@ -193,7 +193,7 @@ void BuildingsLayer::draw_what_fell(const Snapshot &s) {
         const bool was_whole = fallen.form == BuildingModels::Form::WHOLE;
         fallen.stage = was_broken ? fallen.stage : was_whole ? 0 : BuildingModels::UNFINISHED;
         fallen.form = BuildingModels::Form::FALLEN;
-        if (models->at(fallen).parts.empty()) continue;
+        if (!models->are_pictures_ready(fallen) || models->at(fallen).parts.empty()) continue;  // the dust hides how late it comes
         Transform place = ruin.turn;
         place.origin = on_ground(ruin.position + ruin.offset);
         const Colour owner = colour_of(s, ruin.owner);
