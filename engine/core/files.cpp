@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <limits>
 #include <set>
 
 #include "engine/core/portions.h"
@@ -76,12 +77,10 @@ std::string user_path(std::string_view name) {
 }
 
 std::optional<std::string> read_file(const std::string &path) {
-    std::error_code ignored;
-    if (fs::is_directory(path, ignored)) return std::nullopt;  // it opens, and says that it is endless
     std::ifstream file(path, std::ios::binary | std::ios::ate);
     if (!file) return std::nullopt;
     const std::streamoff size = file.tellg();
-    if (size < 0) return std::nullopt;
+    if (size < 0 || size == std::numeric_limits<std::streamoff>::max()) return std::nullopt;  // a folder opens, and says that it is endless
     std::string bytes(size_t(size), '\0');
     file.seekg(0);
     if (!file.read(bytes.data(), size)) return std::nullopt;
