@@ -174,8 +174,7 @@ void AudioLayer::play(std::string_view sound, double distance) {
 
 bool AudioLayer::prepare_next() {
     if (unprepared.empty() || !is_heard(*this) || Portions::is_coming(unprepared.back())) return false;
-    Sound::load(unprepared.back());  // and is kept
-    unprepared.pop_back();
+    if (Sound::read_ahead(unprepared.back())) unprepared.pop_back();
     return true;
 }
 

@@ -28,7 +28,7 @@ public:
     void consume(const Snapshot &now, Vec2 camera_focus, double view_radius);
     void set_levels(double music, double effects);  // 0 to 1
     void stroke(std::string_view sound, double distance_m) override;
-    // Unpacks one of the sounds that nobody has heard yet: for frames with time to spare. False when there is none.
+    // Unpacks a little of the sounds that nobody has heard yet: for frames with time to spare. False when there are none.
     bool prepare_next();
 
     int fights_heard = 0;  // blows, shots and deaths in view during the last step

@@ -59,8 +59,44 @@ void Sound::read(std::string bytes) {
     if (!(is_wav ? read_wav(*this, bytes) : read_packed(*this, std::move(bytes)))) frames = 0;
 }
 
+static std::map<std::string, std::shared_ptr<Sound>> sounds;  // by path
+
+// The short one that is being read ahead.
+static struct Ahead {
+    std::string path, file;
+    std::unique_ptr<Decoder> decoder;
+    std::shared_ptr<Sound> sound;
+    int64_t done = 0;  // frames
+} ahead;
+
+bool Sound::read_ahead(const std::string &path) {
+    constexpr int64_t PIECE = 8192;  // a millisecond in the page
+    if (sounds.contains(path)) return true;
+    if (ahead.path != path) {
+        ahead = {};
+        ahead.file = read_resource(path).value_or("");
+        ahead.decoder = Decoder::open(ahead.file);
+        if (!ahead.decoder || double(ahead.decoder->frames) >= WHOLE_BELOW * ahead.decoder->rate) return load(path), true;
+        ahead.path = path;
+        ahead.sound = std::make_shared<Sound>();
+        ahead.sound->channels = ahead.decoder->channels;
+        ahead.sound->rate = ahead.decoder->rate;
+        ahead.sound->samples.resize(size_t(ahead.decoder->frames) * size_t(ahead.decoder->channels));
+        return false;
+    }
+    const int64_t wanted = std::min(PIECE, ahead.decoder->frames - ahead.done);
+    const int64_t found = ahead.decoder->read(ahead.sound->samples.data() + ahead.done * ahead.sound->channels, wanted);
+    ahead.done += found;
+    if (found > 0 && ahead.done < ahead.decoder->frames) return false;
+    ahead.sound->frames = ahead.done;
+    ahead.sound->samples.resize(size_t(ahead.done) * size_t(ahead.sound->channels));
+    sounds[path] = ahead.done > 0 ? ahead.sound : nullptr;
+    ahead = {};
+    return true;
+}
+
 std::shared_ptr<Sound> Sound::load(const std::string &path) {
-    static std::map<std::string, std::shared_ptr<Sound>> sounds;
+    while (ahead.path == path && !read_ahead(path)) {}
     const auto known = sounds.find(path);
     if (known != sounds.end()) return known->second;
     auto sound = std::make_shared<Sound>();

@@ -9,6 +9,8 @@ class Sound {
 public:
     // The same object for the same path. Null when there is no such file or it is no sound.
     static std::shared_ptr<Sound> load(const std::string &path);
+    // A little of what `load` will take, for frames with time to spare. True when nothing is left to do.
+    static bool read_ahead(const std::string &path);
     // In a page its file may still be on its way. Until then the sound is empty; asking reads it as soon as it can.
     bool is_awaited();
 

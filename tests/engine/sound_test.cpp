@@ -38,6 +38,27 @@ TEST(Sound, a_damaged_file_is_no_sound) {
     EXPECT_FALSE(Sound::load(path));
 }
 
+TEST(Sound, read_ahead_bit_by_bit_it_is_the_same) {
+    std::vector<std::shared_ptr<Sound>> sounds;
+    for (const bool bit_by_bit : {true, false}) {
+        const std::string path = testing::TempDir() + (bit_by_bit ? "ahead.mp3" : "whole.mp3");
+        ASSERT_TRUE(write_file(path, silence(40)));
+        while (bit_by_bit && !Sound::read_ahead(path)) {}
+        sounds.push_back(Sound::load(path));
+        ASSERT_TRUE(sounds.back());
+    }
+    EXPECT_EQ(sounds[0]->frames, sounds[1]->frames);
+    EXPECT_EQ(sounds[0]->samples, sounds[1]->samples);
+    EXPECT_EQ(sounds[0]->rate, 44100);
+
+    // Somebody wants to hear it before it is done.
+    const std::string path = testing::TempDir() + "hurried.mp3";
+    ASSERT_TRUE(write_file(path, silence(40)));
+    EXPECT_FALSE(Sound::read_ahead(path));
+    ASSERT_TRUE(Sound::load(path));
+    EXPECT_EQ(Sound::load(path)->samples, sounds[1]->samples);
+}
+
 // Without a device players keep their own time: music changes and voices end all the same.
 TEST(SoundPlayer, plays_to_its_end_in_silence) {
     Window window{{"", 800, 600, true}};
