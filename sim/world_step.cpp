@@ -233,6 +233,10 @@ void World::update_body(int32_t i) {
             combat_state.spread.take(*this, i, found);
             combat = valid_target(i);
         }
+        if (combat && combat_state.lets_go(*this, i)) {
+            combat_state.spread.take(*this, i, -1);
+            combat = false;
+        }
     }
     if (combat && target[i] >= 0) {
         combat_state.press(*this, i);  // may choose another one
@@ -247,9 +251,9 @@ void World::update_body(int32_t i) {
         const double distance = delta.length();
         bool in_reach = distance <= combat_runtime.attack_reach(*this, i, t) + combat_runtime.contact(*this, i, t) &&
                         distance >= combat_tables.minimum_range[kind];
-        const bool held = combat_state.held(*this, i);
+        const bool stays_put = combat_state.stays(*this, i);
         const bool swinging = combat_state.swinging(*this, i);
-        if (is_building_target(t) && !(combat_tables.shot_speed[kind] > 0.0f) && !held && !swinging) {
+        if (is_building_target(t) && !(combat_tables.shot_speed[kind] > 0.0f) && !stays_put && !swinging) {
             // Those who strike a wall by hand first walk to a place of their own before it.
             const std::optional<Vec2> spot = combat_state.wall_spot(*this, i, building_of(t));
             if (spot && (*spot - position(i)).length() > CombatState::WALL_SPOT_NEAR &&
@@ -268,7 +272,9 @@ void World::update_body(int32_t i) {
                 if (wind_up <= 0) combat_runtime.strike(*this, i, t, at);
                 else combat_state.begin_swing(*this, i, t, wind_up);
             }
-        } else if (!held) {
+        } else if (combat_runtime.too_near(*this, i, t)) {
+            if (!stays_put) direction = -delta.normalised();  // an engine backs off until it can shoot
+        } else if (!stays_put) {
             if (t >= 0) delta = combat_state.spread.walk_point(*this, i, t) - position(i);
             direction = combat_state.steer(*this, i, delta.normalised());
         }

@@ -15,7 +15,7 @@ TargetCode Combat::nearest(const World &w, int32_t slot, double radius, bool kil
         const auto search = [&](const Shared<float> &column) {
             const int32_t found = w.grid.nearest_enemy(w.x[slot], w.z[slot], radius, owner, w.alive, w.owner, w.type,
                                                        column.values(), kind * tables.kinds());
-            return found >= 0 && hidden(w, slot, found) ? nearest_open(w, slot, radius, column.values()) : found;
+            return found >= 0 && !worth_a_look(w, slot, found) ? nearest_open(w, slot, radius, column.values()) : found;
         };
         int32_t found = search(tables.selectable);
         if (found < 0 && !killable_only) found = search(tables.hits);
@@ -26,15 +26,16 @@ TargetCode Combat::nearest(const World &w, int32_t slot, double radius, bool kil
     return building < 0 ? -1 : building_target(building);
 }
 
-// For when the nearest of all is hidden: then everybody near is asked, one by one.
+// For when the nearest of all is hidden or out of reach: then everybody near is asked, one by one.
 int32_t Combat::nearest_open(const World &w, int32_t slot, double radius, const std::vector<float> &column) const {
     int32_t best = -1;
     float nearest = std::numeric_limits<float>::infinity();
     for (const int32_t i : w.grid.query(w.x[slot], w.z[slot], radius, *near)) {
-        if (!w.alive[i] || !w.hostile(w.owner[slot], w.owner[i]) || hidden(w, slot, i)) continue;
+        if (!w.alive[i] || !w.hostile(w.owner[slot], w.owner[i])) continue;
         if (!(column[size_t(w.type[slot] * w.combat_tables.kinds() + w.type[i])] > 0.0f)) continue;
         const float distance = w.position(i).distance_squared_to(w.position(slot));
-        if (distance < nearest || (distance == nearest && i < best)) best = i, nearest = distance;
+        if (distance > nearest || (distance == nearest && i > best) || !worth_a_look(w, slot, i)) continue;
+        best = i, nearest = distance;
     }
     return best;
 }
@@ -52,14 +53,20 @@ int32_t Combat::nearest_building(const World &w, int32_t slot, double radius) co
         w.count(Work::GRID_REBUILDS);
         w.count(Work::SCAN_BUILDING_ROWS, b.count());
     }
+    // A march goes past walls: it would take an army minutes to raze the next piece, and the next.
+    const bool marches = w.unit_order[slot] == ATTACK_MOVE && w.goal[slot] >= 0;
+    const Content::Table &kinds = w.content().buildings();
+    const int32_t wall = marches ? kinds.index_of("wall") : -1, gate = marches ? kinds.index_of("gate") : -1;
     int32_t best = -1;
     float nearest = std::numeric_limits<float>::infinity();
     for (const int32_t i : buildings->query(w.x[slot], w.z[slot], radius, *near)) {
         w.count(Work::NEIGHBOUR_PAIRS);
         if (!b.alive[i] || !w.hostile(w.owner[slot], b.owner[i])) continue;
+        if (marches && (b.type[i] == wall || b.type[i] == gate)) continue;
         if (w.combat_tables.amount(w.type[slot], b.type[i], true) == 0.0) continue;
         const float distance = b.position[i].distance_squared_to(w.position(slot));
-        if (distance < nearest || (distance == nearest && i < best)) best = i, nearest = distance;
+        if (distance > nearest || (distance == nearest && i > best) || !worth_a_look(w, slot, building_target(i))) continue;
+        best = i, nearest = distance;
     }
     return best;
 }
@@ -68,6 +75,39 @@ bool Combat::hidden(const World &w, int32_t slot, int32_t unit) const {
     if (w.structures.tasks.sheltered(w, unit)) return true;
     if (!w.sea.active || !w.fog_enabled || !w.sea.submarine[w.type[unit]]) return false;
     return (w.match_state.visible_to[unit] >> w.owner[slot] & 1) == 0;
+}
+
+bool Combat::too_near(const World &w, int32_t slot, TargetCode target) const {
+    const float least = w.combat_tables.minimum_range[w.type[slot]];
+    return least > 0.0f && w.position(slot).distance_to(w.position_of(target)) < least;
+}
+
+bool Combat::gets_at(const World &w, int32_t slot, TargetCode target) const {
+    const Vec2 at = w.position_of(target);
+    if (target >= 0 && w.single_paths.reaches(w, slot, w.cell_at(at))) return true;
+    return double(w.position(slot).distance_to(at)) <= attack_reach(w, slot, target) + contact(w, slot, target) ||
+           striking_cell(w, slot, target) >= 0;
+}
+
+int32_t Combat::striking_cell(const World &w, int32_t slot, TargetCode target) const {
+    constexpr double BEYOND_M = 3.0;  // a long house reaches farther from its middle than it does toward the unit
+    const double room = CombatSpread::melee(w, slot) ? 1.5 : -0.3;  // who strikes by hand comes up to the cell's edge
+    const Vec2 here = w.position(slot), at = w.position_of(target);
+    const double least = w.combat_tables.minimum_range[w.type[slot]], reach = attack_reach(w, slot, target) + room;
+    int32_t best = -1;
+    float nearest = std::numeric_limits<float>::infinity();
+    ForestEdge::near(w.width, w.cell_at(at), reach + contact(w, slot, target) + BEYOND_M, [&](int32_t cell, int32_t) {
+        const Vec2 spot = w.centre(cell);
+        const float way = spot.distance_squared_to(here);
+        const double distance = spot.distance_to(at);
+        if (way >= nearest || distance < least || distance > reach + contact(w, slot, target, spot)) return;
+        if (w.single_paths.reaches(w, slot, cell)) best = cell, nearest = way;
+    });
+    return best;
+}
+
+bool Combat::worth_a_look(const World &w, int32_t slot, TargetCode target) const {
+    return !(target >= 0 && hidden(w, slot, target)) && !too_near(w, slot, target) && gets_at(w, slot, target);
 }
 
 bool Combat::valid(const World &w, int32_t slot) const {

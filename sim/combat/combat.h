@@ -19,6 +19,11 @@ public:
     bool valid(const World &w, int32_t slot) const;  // is its target still one?
     // A citizen in shelter, or a submarine that its side doesn't see.
     bool hidden(const World &w, int32_t slot, int32_t unit) const;
+    // Whether there is a place from which it reaches the target: over a river, or a wall, there may be none.
+    bool gets_at(const World &w, int32_t slot, TargetCode target) const;
+    int32_t striking_cell(const World &w, int32_t slot, TargetCode target) const;  // the nearest such place, -1 none
+    bool too_near(const World &w, int32_t slot, TargetCode target) const;  // for an engine
+    bool worth_a_look(const World &w, int32_t slot, TargetCode target) const;  // none of these keeps it from fighting him
 
     // A unit reaches its target when their centres are no farther apart than the sum of these two.
     double attack_reach(const World &w, int32_t slot, TargetCode target) const;

@@ -53,7 +53,7 @@ std::optional<Vec2> CombatState::wall_spot(World &w, int32_t i, int32_t building
     if (w.content_mode) {
         for (const int32_t cell : w.economy.points.perimeter(w, i, building)) {
             const Vec2 spot = wall_point(w, cell, building);
-            if (w.combat_runtime.building_gap(w, building, spot) > reach) continue;
+            if (w.combat_runtime.building_gap(w, building, spot) > reach || !w.single_paths.reaches(w, i, cell)) continue;
             reachable = true;
             const int32_t holder = claims.get(cell, -1);
             if (holder != i && holds_wall(w, holder, building, cell)) continue;
@@ -100,6 +100,30 @@ int32_t CombatState::way_in(World &w, int32_t i, int32_t building) {
                 return w.combat_runtime.building_gap(w, k, wall_point(w, cell, k)) <= reach;
             }))
             best = k, nearest = distance;
+    }
+    return best;
+}
+
+// Of all that stand between both sides, the one that lies nearest to the straight way. A few at a time find room before it.
+int32_t CombatState::barrier(const World &w, int32_t i, int32_t cell) const {
+    constexpr int32_t ROOM = 4;
+    constexpr double NEXT_M = 2.0;
+    const Buildings &b = w.building_state;
+    std::vector<int32_t> attackers(size_t(b.count()));
+    for (int32_t j = 0; j < w.slot_count(); ++j)
+        if (w.alive[j] && w.owner[j] == w.owner[i] && is_building_target(w.target[j])) ++attackers[size_t(building_of(w.target[j]))];
+    int32_t best = -1;
+    double shortest = FAR;
+    for (int32_t k = 0; k < b.count(); ++k) {
+        if (!b.alive[k] || !w.hostile(w.owner[i], b.owner[k]) || !(w.combat_tables.amount(w.type[i], b.type[k], true) > 0.0)) continue;
+        const double way = double(b.position[k].distance_to(w.position(i))) + double(b.position[k].distance_to(w.centre(cell))) +
+                           attackers[size_t(k)] / ROOM * NEXT_M;
+        if (way >= shortest) continue;
+        const std::span<const int32_t> beside = w.economy.points.perimeter(w, i, k);
+        const auto borders_on = [&](auto &&side) { return std::any_of(beside.begin(), beside.end(), side); };
+        if (borders_on([&](int32_t at) { return w.single_paths.reaches(w, i, at); }) &&
+            borders_on([&](int32_t at) { return w.single_paths.reaches(w, i, at, cell); }))
+            best = k, shortest = way;
     }
     return best;
 }

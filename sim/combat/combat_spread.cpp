@@ -104,10 +104,16 @@ int32_t CombatSpread::choose(const World &w, int32_t slot, double radius, bool r
     const double most = std::min_element(weighed.begin(), weighed.end(), better)->score + FULL_M;
     std::erase_if(weighed, [&](const Candidate &candidate) { return candidate.score > most; });
     while (true) {
-        Candidate &best = *std::min_element(weighed.begin(), weighed.end(), better);
-        if (best.sure || !walled(w, slot, best.slot)) return best.slot;
-        best.score += FULL_M;
-        best.sure = true;
+        const auto best = std::min_element(weighed.begin(), weighed.end(), better);
+        if (best == weighed.end()) return -1;
+        if (!w.combat_runtime.gets_at(w, slot, best->slot)) {
+            weighed.erase(best);
+        } else if (best->sure || !walled(w, slot, best->slot)) {
+            return best->slot;
+        } else {
+            best->score += FULL_M;
+            best->sure = true;
+        }
     }
 }
 

@@ -76,6 +76,9 @@ bool CombatState::set_stance(World &w, std::span<const int32_t> units, std::stri
 
 bool CombatState::passive(const World &w, int32_t i) const { return w.match_state.stance[i] == Stance::NO_ATTACK; }
 bool CombatState::held(const World &w, int32_t i) const { return w.match_state.stance[i] == Stance::HOLD_GROUND; }
+bool CombatState::stays(const World &w, int32_t i) const {
+    return held(w, i) && (w.unit_order[i] != ATTACK || self_acquired[i]);  // whom he was sent against he goes to meet
+}
 bool CombatState::defensive(const World &w, int32_t i) const { return w.match_state.stance[i] == Stance::DEFENSIVE; }
 
 bool CombatState::is_citizen(const World &w, int32_t i) const { return w.economy.is_citizen(w, i); }
@@ -172,7 +175,7 @@ int32_t CombatState::threat(World &w, int32_t i, double radius) {
         const float distance = w.position(j).distance_squared_to(w.position(i));
         if (!(double(distance) <= radius * radius)) continue;
         if (!(distance < nearest || (distance == nearest && j < best))) continue;
-        if (w.combat_runtime.hidden(w, i, j)) continue;
+        if (!w.combat_runtime.worth_a_look(w, i, j)) continue;
         best = j, nearest = distance;
     }
     return best;
@@ -205,10 +208,22 @@ void CombatState::claim(World &w, int32_t i, TargetCode t) {
     self_acquired[i] = 1;
 }
 
+// Who stands beyond its reach, or runs far, mustn't end a march.
+bool CombatState::lets_go(const World &w, int32_t i) const {
+    const TargetCode t = w.target[i];
+    if (held(w, i)) return !in_reach(w, i, t);
+    if (!w.combat_runtime.worth_a_look(w, i, t)) return true;
+    if (t < 0) return false;
+    const double distance = w.position(i).distance_to(w.position(t));
+    return distance > CHASE_LIMIT && distance > w.combat_runtime.attack_reach(w, t, i);  // unless he shoots from there
+}
+
 // Whether there is something better to fight than what it chose for itself.
 void CombatState::reconsider(World &w, int32_t i) {
-    if (w.wild(i) || swinging(w, i)) return;
+    if (swinging(w, i)) return;
     const TargetCode t = w.target[i];
+    if (!w.combat_runtime.worth_a_look(w, i, t)) return spread.take(w, i, -1);  // he has gone behind a wall
+    if (w.wild(i)) return;
     TargetCode better;
     if (held(w, i)) {
         if (in_reach(w, i, t)) return;
@@ -226,6 +241,7 @@ void CombatState::reconsider(World &w, int32_t i) {
 
 void CombatState::finished(World &w, int32_t i) {
     if (is_citizen(w, i) || returning[i] || way_step[i] >= 0 || (w.sky.active && w.sky.is_plane(w, i))) return;
+    if (w.order_queue.has_waiting(w, i)) return;  // he knows what comes next
     if (tension(w, w.owner[i])) acquire(w, i);
 }
 
@@ -234,6 +250,8 @@ void CombatState::fight_back(World &w, TargetCode victim, TargetCode attacker) {
     if (victim < 0 || !w.stands(victim) || !w.stands(attacker) || !w.hostile(w.owner[victim], w.owner_of(attacker))) return;
     if (is_citizen(w, victim) || passive(w, victim) || w.step_index - last_strike[victim] < 1) return;
     if (w.valid_target(victim) && !turns_on(w, victim, attacker)) return;
+    if (w.unit_order[victim] == MOVE && !returning[victim]) return;  // a retreat under fire is still one
+    if (!w.combat_runtime.worth_a_look(w, victim, attacker)) return;
     if (w.unit_order[victim] != ATTACK_MOVE || w.goal[victim] < 0) return claim(w, victim, attacker);
     // On his way he strikes back and goes on afterwards.
     if (can_hurt(w, victim, attacker) && (!held(w, victim) || in_reach(w, victim, attacker))) spread.take(w, victim, attacker);

@@ -29,12 +29,14 @@ public:
     void finished(World &w, int32_t slot); // its target is gone
     void fight_back(World &w, TargetCode victim, TargetCode attacker);
     TargetCode pick(World &w, int32_t slot, double radius);
+    bool lets_go(const World &w, int32_t slot) const;  // on an attack-move: its target keeps it from going on
     double sight_radius(const World &w, int32_t slot) const;
     bool tension(const World &w, int32_t player) const;  // is anybody else there?
 
     bool set_stance(World &w, std::span<const int32_t> units, std::string_view stance);
     bool passive(const World &w, int32_t slot) const;
     bool held(const World &w, int32_t slot) const;
+    bool stays(const World &w, int32_t slot) const;  // doesn't walk to its target
     bool defensive(const World &w, int32_t slot) const;
 
     // Blows that take time, charges and knock-downs.
@@ -52,6 +54,7 @@ public:
     std::optional<Vec2> wall_spot(World &w, int32_t slot, int32_t building, bool looked_aside = false);
     bool wall_patience_out(World &w, int32_t slot, bool in_reach);
     int32_t wall_claim(int32_t slot, int32_t building) const;
+    int32_t barrier(const World &w, int32_t slot, int32_t cell) const;  // the building that shuts it out from a cell, -1 none
     Vec2 wall_point(const World &w, int32_t cell, int32_t building) const;
 
     // Through a crowd to the target.

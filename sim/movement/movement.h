@@ -92,6 +92,7 @@ public:
     // The cell nearest to the point that is open, never the point's own.
     int32_t nearest_open(const World &w, Vec2 point, int32_t player = -1) const;
     int32_t nearest_open(const World &w, Vec2 point, int32_t player, Domain domain) const;
+    int32_t open_cell(const World &w, Vec2 point, int32_t player) const;  // the point's own one if it is open
 
     double walking_speed(const World &w, int32_t slot) const;  // with the points that its side has bought
     double spot_gap(const World &w, int32_t kind) const;  // between the spots of two of a kind

@@ -107,6 +107,7 @@ bool Movement::chase(World &w, int32_t i, Stride &s) {
     const int32_t owner = w.owner[i];
     const TargetCode target = w.target[i];
     const Vec2 pursuit = s.direction;
+    if (w.combat_runtime.too_near(w, i, target)) return true;  // it backs off
     const int32_t claim = is_building_target(target) ? w.combat_state.wall_claim(i, building_of(target)) : -1;
     const Vec2 p = target >= 0  ? w.combat_state.spread.walk_point(w, i, target)
                    : claim >= 0 ? w.combat_state.wall_point(w, claim, building_of(target))
@@ -119,6 +120,13 @@ bool Movement::chase(World &w, int32_t i, Stride &s) {
     int32_t cell = claim >= 0 ? claim : same_ground ? w.cell_at(p) : -1;
     if (cell < 0 && w.topology.domain == WATER) cell = firing_cell(w, i, target);
     if (cell < 0) cell = nearest_open(w, p, owner);
+    if (claim < 0 && w.topology.domain == LAND && !w.single_paths.reaches(w, i, cell)) {
+        // Over a river or a wall. Until its way is asked for anew, it keeps its place.
+        const SinglePaths &ways = w.single_paths;
+        const bool goes_there = ways.pursuit_mode[i] && ways.requested[i] >= 0 && w.step_index < ways.pursuit_due[i];
+        const int32_t beyond = goes_there ? ways.requested[i] : w.combat_runtime.striking_cell(w, i, target);
+        if (beyond >= 0) cell = beyond;
+    }
     s.direction = w.single_paths.direction(w, i, cell, true);
     if (is_building_target(target) && s.old.distance_to(w.centre(cell)) <= ARRIVED_AT_PLACE_M &&
         can_cross(w, s.old, s.old + pursuit * (walking_speed(w, i) * DT), owner)) {

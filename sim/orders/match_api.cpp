@@ -200,7 +200,7 @@ void MatchApi::apply_movement(World &w, int32_t player, const Command &command, 
     std::vector<int32_t> ready;
     for (const int32_t slot : slots) {
         if (command.queue && (w.order_queue.busy(w, slot) || w.order_queue.citizen_busy(w, slot))) {
-            w.order_queue.drop_resume(w, slot);  // work never ends: he would not get to the rest
+            if (w.economy.is_citizen(w, slot)) w.order_queue.drop_resume(w, slot);  // work never ends: he would not get to the rest
             w.order_queue.add(w, slot, w.order_queue.entry_for(w, slot, command));
             continue;
         }

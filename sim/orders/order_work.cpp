@@ -73,7 +73,7 @@ void send(World &w, const CommandJob &job, Domain domain, std::span<const int32_
 }
 
 // The part of an order that concerns the units of one domain. Who can't follow the others goes as near as he can: those of
-// each island to a place of their own. Where nobody gets yet, all set out when a way opens.
+// each island to a place of their own. Where nobody gets yet, all set out when a way opens, but an army goes to the shore.
 void send(World &w, const CommandJob &job, Domain domain) {
     DomainSwitch in(w.topology, domain);
     const int32_t goal = w.cell_at(job.position);
@@ -82,8 +82,9 @@ void send(World &w, const CommandJob &job, Domain domain) {
     std::vector<uint8_t> seen(w.alive.size());
     for (const Ref unit : job.units)
         if (MatchApi::valid_ref(w, unit) && w.domain_of(unit.slot) == domain && !std::exchange(seen[unit.slot], 1)) units.push_back(unit);
-    const bool as_near = (job.type == Action::MOVE || job.type == Action::ATTACK_MOVE) &&
-                       (!w.topology.is_open(w, goal, job.player) || std::any_of(job.units.begin(), job.units.end(), gets_there));
+    const bool as_near = job.type == Action::ATTACK_MOVE ||
+                         (job.type == Action::MOVE &&
+                          (!w.topology.is_open(w, goal, job.player) || std::any_of(job.units.begin(), job.units.end(), gets_there)));
     while (!units.empty()) {
         const Vec2 at = as_near ? w.single_paths.nearest_reachable(w, units, job.position) : job.position;
         std::vector<int32_t> together;
@@ -99,6 +100,48 @@ void send(World &w, const CommandJob &job, Domain domain) {
         send(w, job, domain, together, at);
         units = std::move(others);
     }
+}
+
+void send(World &w, const CommandJob &job) {
+    send(w, job, LAND);
+    if (w.sea.active) send(w, job, WATER);
+    if (w.sky.active) send(w, job, AIR);
+}
+
+// Whom a wall shuts out breaks through it first, and then goes on with his order. Where no wall is in the way but a river,
+// he goes as near as he can and fights whoever he meets there.
+void send_army(World &w, CommandJob job) {
+    const Vec2 at = job.type == Action::ATTACK ? w.position_of(job.target) : job.position;
+    const int32_t cell = w.movement.open_cell(w, at, job.player);
+    CommandJob distant = job;
+    distant.type = Action::ATTACK_MOVE;
+    distant.position = at;
+    distant.units.clear();
+    std::erase_if(job.units, [&](Ref unit) {
+        if (!MatchApi::valid_ref(w, unit)) return true;
+        const int32_t i = unit.slot;
+        if (job.type == Action::ATTACK ? w.combat_runtime.gets_at(w, i, job.target) : w.single_paths.reaches(w, i, cell)) return false;
+        const int32_t wall = w.domain_of(i) == LAND && !w.economy.is_citizen(w, i) ? w.combat_state.barrier(w, i, cell) : -1;
+        if (wall < 0) {
+            if (job.type == Action::ATTACK) distant.units.push_back(unit);
+            return job.type == Action::ATTACK;
+        }
+        CommandJob breach = job;
+        breach.type = Action::ATTACK;
+        breach.units = {unit};
+        breach.target = building_target(wall);
+        breach.target_generation = -1;
+        send(w, breach);
+        OrderQueue::Entry rest;
+        rest.job.type = job.type;
+        rest.job.position = at;
+        rest.target = job.target;
+        rest.target_generation = job.target_generation;
+        w.order_queue.put_off(w, i, std::move(rest));
+        return true;
+    });
+    if (!job.units.empty()) send(w, job);
+    if (!distant.units.empty()) send(w, distant);
 }
 
 }  // namespace
@@ -117,9 +160,8 @@ void OrderWork::carry_out(World &w) {
             continue;
         }
         if (job.type == Action::ATTACK && target_is_gone(w, job)) continue;
-        send(w, job, LAND);
-        if (w.sea.active) send(w, job, WATER);
-        if (w.sky.active) send(w, job, AIR);
+        if (job.type == Action::ATTACK || job.type == Action::ATTACK_MOVE) send_army(w, job);
+        else send(w, job);
     }
     w.commands.clear();
 }

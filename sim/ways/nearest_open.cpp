@@ -35,11 +35,22 @@ int32_t Movement::nearest_open(const World &w, Vec2 point, int32_t player, Domai
     return std::max(0, nearest_cell(w, point, [&](int32_t cell) { return Topology::lets_in(mask[cell], player); }));
 }
 
+int32_t Movement::open_cell(const World &w, Vec2 point, int32_t player) const {
+    const int32_t cell = w.cell_at(point);
+    return w.topology.is_open(w, cell, player) ? cell : nearest_open(w, point, player);
+}
+
 SinglePaths::Start SinglePaths::start_of(const World &w, int32_t slot) const {
     const Domain domain = w.domain_of(slot);
     if (domain == AIR) return {};
     const int32_t player = domain == WATER ? -1 : w.owner[slot];
     return {&regions_for(w, w.topology.mask_of(w, domain), domain, player), w.cell_at(w.movement.foothold(w, slot))};
+}
+
+bool SinglePaths::reaches(const World &w, int32_t slot, int32_t from, int32_t cell) const {
+    Start start = start_of(w, slot);
+    start.cell = from;
+    return start.reaches(cell);
 }
 
 bool SinglePaths::reaches(const World &w, int32_t slot, int32_t cell) const { return start_of(w, slot).reaches(cell); }

@@ -55,6 +55,7 @@ public:
     const std::vector<int32_t> &find(const World &w, Domain domain, int32_t player, int32_t start, int32_t goal);
 
     bool reaches(const World &w, int32_t slot, int32_t cell) const;  // over the ground as it is now
+    bool reaches(const World &w, int32_t slot, int32_t from, int32_t cell) const;  // if it stood there
     // Where a group that is sent to a point can go: there, or as near as the first of them comes.
     Vec2 nearest_reachable(const World &w, std::span<const Ref> units, Vec2 point) const;
 

@@ -122,6 +122,79 @@ TEST(Combat, who_goes_round_his_comrades_comes_back_to_his_target) {
             ASSERT_TRUE(match.w.target[tank] == building_target(town) || match.w.combat_state.way_step[tank] >= 0) << tank << " at " << step;
 }
 
+// Nobody whom he can't get at, or needn't fight, keeps a soldier from where he was sent.
+TEST(Combat, orders_are_carried_out_past_the_enemy) {
+    struct Case { const char *name, *order, *stance, *unit, *enemy; Vec2 at; Stance conduct; bool river; };
+    for (const Case &c :
+         {Case{"a retreat under fire", "move", "aggressive", "axeman", "archer", {60, 46}, Stance::AGGRESSIVE, false},
+          Case{"an enemy beyond the river", "attack_move", "aggressive", "axeman", "archer", {70, 52}, Stance::HOLD_GROUND, true},
+          Case{"who holds his ground, and one aside", "attack_move", "hold_ground", "axeman", "axeman", {70, 48}, Stance::NO_ATTACK, false},
+          Case{"an engine, and one too near for it", "attack_move", "aggressive", "trebuchet", "wall", {70, 44}, Stance::NO_ATTACK, false},
+          Case{"along a wall", "attack_move", "aggressive", "axeman", "wall", {70, 48}, Stance::NO_ATTACK, false}}) {
+        SCOPED_TRACE(c.name);
+        SmallMatch match({{"flat", 64}, {"cells", c.river ? Value::List{Value::List{5, 0, 23, 63, 24}} : Value::List{}}});
+        const int32_t unit = match.unit(0, c.unit, {40, 42});
+        if (std::string_view(c.enemy) == "wall") match.building(1, "wall", int32_t(c.at.x / 2), int32_t(c.at.z / 2));
+        else match.w.match_state.stance[match.unit(1, c.enemy, c.at)] = c.conduct;
+        match.order(0, {{"type", "stance"}, {"units", match.refs({unit})}, {"stance", c.stance}});
+        EXPECT_EQ(match.order(0, {{"type", c.order}, {"units", match.refs({unit})}, {"position", Vec2{110, 42}}}), "");
+        match.steps(400);
+        EXPECT_TRUE(match.w.alive[unit]);
+        EXPECT_NEAR(match.w.x[unit], 110.0, 1.0);
+    }
+}
+
+// One who runs leads no army away.
+TEST(Combat, a_runner_is_let_go) {
+    SmallMatch match({{"flat", 128}});
+    const int32_t axeman = match.unit(0, "axeman", {40, 40}), runner = match.unit(1, "runner", {50, 44});
+    match.w.match_state.stance[runner] = Stance::NO_ATTACK;
+    match.w.command(0, std::span(&axeman, 1), Action::ATTACK_MOVE, {130, 40});
+    match.w.command(1, std::span(&runner, 1), Action::MOVE, {50, 240});
+    float farthest = 0.0f;
+    for (int i = 0; i < 700; ++i) match.w.step(), farthest = std::max(farthest, match.w.z[axeman]);
+    EXPECT_LT(farthest, 100.0f);
+    EXPECT_NEAR(match.w.x[axeman], 130.0, 1.0);
+}
+
+TEST(Combat, who_is_sent_against_somebody_gets_at_him) {
+    struct Case { const char *name, *unit; Vec2 from; Stance stance; const char *victim; Vec2 at; bool river; };
+    for (const Case &c : {Case{"from a stand", "axeman", {40, 40}, Stance::HOLD_GROUND, "archer", {50, 40}, false},
+                          Case{"over a river", "archer", {40, 42}, Stance::AGGRESSIVE, "archer", {70, 52}, true},
+                          Case{"an engine right beside him", "trebuchet", {66, 40}, Stance::AGGRESSIVE, "archer", {70, 40}, false}}) {
+        SCOPED_TRACE(c.name);
+        SmallMatch match({{"flat", 64}, {"cells", c.river ? Value::List{Value::List{5, 0, 23, 63, 24}} : Value::List{}}});
+        const int32_t unit = match.unit(0, c.unit, c.from), victim = match.unit(1, c.victim, c.at);
+        match.w.match_state.stance[unit] = c.stance;
+        match.w.match_state.stance[victim] = Stance::NO_ATTACK;
+        const float whole = match.w.health[victim];
+        EXPECT_EQ(match.order(0, {{"type", "attack"}, {"units", match.refs({unit})}, {"target", match.target("unit", match.ref(victim))}}), "");
+        match.steps(200);
+        EXPECT_LT(match.w.health[victim], whole);
+    }
+}
+
+// Through the nearest piece of the wall, and then on to what they were sent against.
+TEST(Combat, a_town_behind_its_wall_is_taken) {
+    for (const bool sent_against_house : {true, false}) {
+        SmallMatch match({{"flat", 64}});
+        World &w = match.w;
+        const int32_t house = match.building(1, "house", 39, 30);
+        std::vector<int32_t> walls;
+        for (int32_t x = 34; x <= 46; ++x)
+            for (int32_t z = 25; z <= 37; ++z)
+                if (x == 34 || x == 46 || z == 25 || z == 37) walls.push_back(match.building(1, "wall", x, z));
+        std::vector<int32_t> rams;
+        for (int i = 0; i < 6; ++i) rams.push_back(match.unit(0, "battering_ram", {30.0f + 5.0f * float(i / 3), 56.0f + 5.0f * float(i % 3)}));
+        for (const int32_t slot : walls) w.building_state.health[slot] = 150;
+        w.command(0, rams, sent_against_house ? Action::ATTACK : Action::ATTACK_MOVE, w.building_state.position[house],
+                  sent_against_house ? building_target(house) : -1);
+        for (int i = 0; i < 1200 && w.building_state.alive[house]; ++i) w.step();
+        EXPECT_FALSE(w.building_state.alive[house]);
+        EXPECT_LE(std::count_if(walls.begin(), walls.end(), [&](int32_t slot) { return !w.building_state.alive[slot]; }), 3);
+    }
+}
+
 TEST(Combat, twenty_stand_all_round_a_house) {
     SmallMatch match;
     const int32_t house = match.building(1, "house", 32, 32);

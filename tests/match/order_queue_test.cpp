@@ -62,6 +62,19 @@ TEST(OrderQueue, two_walks_and_a_queued_attack_end_in_a_kill) {
     EXPECT_FALSE(match.w.alive[victim]);
 }
 
+// Nor is the house beside the first one razed before the second.
+TEST(OrderQueue, nothing_comes_between_two_attacks) {
+    Queues match;
+    const int32_t first = match.building(1, "house", 16, 8), beside = match.building(1, "house", 16, 13), second = match.building(1, "house", 16, 30);
+    for (const int32_t house : {first, second}) match.w.building_state.health[house] = 20;
+    for (const int32_t house : {first, second})
+        EXPECT_EQ(match.order(0, {{"type", "attack"}, {"units", match.refs({match.soldier})}, {"queue", true},
+                                  {"target", match.target("building", match.building_ref(house))}}), "");
+    for (int i = 0; i < 500 && match.w.building_state.alive[second]; ++i) match.steps(1);
+    EXPECT_FALSE(match.w.building_state.alive[second]);
+    EXPECT_EQ(match.w.building_state.health[beside], match.w.building_state.max_health[beside]);
+}
+
 TEST(OrderQueue, a_patrol_goes_on_until_another_order) {
     Queues match;
     const Vec2 home{20, 20}, far{32, 20}, away{20, 40};
