@@ -202,6 +202,7 @@ private:
     bool passes_strangers(const World &w, int32_t slot) const;
     void squeeze_step(World &w, int32_t slot, Vec2 at);
     bool queues(const World &w, int32_t slot, Vec2 course) const;
+    bool overtakes(const World &w, int32_t slot, int32_t other, Vec2 course) const;  // who walks the same way, but more slowly
     bool no_blow(const World &w, int32_t slot) const;
     Vec2 dodge(World &w, int32_t slot, Vec2 old, Vec2 course, Vec2 goal_point);
     std::pair<Vec2, double> overlap(const World &w, int32_t slot, Vec2 at) const;

@@ -59,7 +59,15 @@ bool Movement::no_blow(const World &w, int32_t i) const {
     return size_t(i) >= last.size() || w.step_index - last[i] >= UNLOCK_STEPS;
 }
 
-// The course that passes who stands in the way, or comes toward the unit, at arm's length. Only the first one counts.
+bool Movement::overtakes(const World &w, int32_t i, int32_t j, Vec2 course) const {
+    constexpr double SLOWER = 0.9, WORTH_IT_M = 12.0;
+    if (w.goal[i] < 0 || destination[i].distance_to(w.position(i)) < WORTH_IT_M) return false;
+    if (w.goal[j] < 0 || w.target[j] != -1 || (march_group[i] >= 0 && march_group[i] == march_group[j])) return false;
+    return axis(w, j).dot(course) > 0.5f && walking_speed(w, j) < SLOWER * walking_speed(w, i);
+}
+
+// The course that passes who stands in the way, goes more slowly or comes toward the unit, at arm's length. Only the first
+// one counts.
 Vec2 Movement::dodge(World &w, int32_t i, Vec2 old, Vec2 course, Vec2 goal_point) {
     const Kind &own = kind_of(w, i);
     const int32_t player = w.owner[i];
@@ -73,7 +81,7 @@ Vec2 Movement::dodge(World &w, int32_t i, Vec2 old, Vec2 course, Vec2 goal_point
             const Vec2 way = (destination[j] - at).normalised();
             oncoming = way.dot(course) < -0.5f && way.dot(goal_way) < -0.5f && axis(w, j).dot(course) < -0.5f;
         }
-        if (!oncoming && (w.goal[j] >= 0 || w.target[j] != -1)) continue;
+        if (!oncoming && (w.goal[j] >= 0 || w.target[j] != -1) && !overtakes(w, i, j, course)) continue;
 
         const Vec2 to = at - old;
         const double d = to.length();

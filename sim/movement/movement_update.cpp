@@ -415,7 +415,7 @@ Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat
             separation += delta / gap * (own.body + other.body + margin - gap);
         }
         if (dodging && !in_the_way && delta.dot(direction) < 0.0f && w.target[j] == -1)
-            in_the_way = w.goal[j] < 0 || (destination[j] - at).dot(direction) < 0.0f;
+            in_the_way = w.goal[j] < 0 || (destination[j] - at).dot(direction) < 0.0f || overtakes(w, i, j, direction);
     }
     if (in_the_way) direction = dodge(w, i, old, direction, desired);
     else if (dodging) motion.dodge_unit[i] = -1;

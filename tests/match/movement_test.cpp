@@ -215,6 +215,14 @@ TEST(Movement, a_group_marches_at_the_pace_of_the_slowest) {
 }
 
 // They are drawn up to 6 m long.
+TEST(Movement, the_quick_pass_the_slow) {
+    SmallMatch match;
+    const int32_t runner = match.unit(0, "runner", {20, 60}), ram = match.unit(0, "battering_ram", {28, 60});
+    for (const int32_t unit : {ram, runner}) match.w.command(0, std::span(&unit, 1), Action::MOVE, {115, 60});
+    match.steps(150);
+    EXPECT_GT(match.w.x[runner], match.w.x[ram] + 10.0f);
+}
+
 TEST(Movement, guns_and_tanks_stop_clear_of_each_other) {
     for (const char *kind : {"catapult", "heavy_tank"}) {
         SmallMatch match;
