@@ -219,7 +219,7 @@ public:
     }
 
     bool around() {
-        constexpr float STEP = 6, PATCH = 60;  // pixels
+        constexpr float STEP = 10, PATCH = 60;  // pixels
         constexpr const char *SITES[] = {"forage", "herd", "fish", "stone", "gold", "iron"};
         const Match *match = stage.root().find<Match>();
         if (!match || !match->orders) return false;

@@ -156,7 +156,8 @@ void ShellHud::build_building(Panel &card) {
     if (aside > 0) width -= aside + 8;
     constexpr float COLUMN = 300;
     const bool beside = width >= COLUMN + 240;  // the queue stands beside how the building is
-    const float queue = beside ? width - COLUMN - 24 : improves ? all - x - 10 : width;  // it has room below those
+    const bool low = hud.taller > 0 && !beside;  // then the queue, whose tiles a finger shall hit, has room below the next age
+    const float queue = beside ? width - COLUMN - 24 : improves || low ? all - x - 10 : width;
     if (beside) width = COLUMN;
 
     const std::string name = words(chosen.title.empty() ? chosen.name : chosen.title);
@@ -190,7 +191,7 @@ void ShellHud::build_building(Panel &card) {
         if (inside.text() != line) inside.set_text(line);
         if (inside.tooltip != tip) inside.tooltip = tip;
     });
-    if (advances) build_advance(card, {{all - aside - 10, 8}, {aside, 70}});
+    if (advances) build_advance(card, {{all - aside - 10, low ? 2.0f : 8.0f}, {aside, low ? 54.0f : 70.0f}});
     if (improves) build_improvements(card);
 }
 
@@ -239,18 +240,19 @@ void ShellHud::build_queue(Panel &card, Point at, float width, float size) {
         while (end < queue.size() && queue[end].id == queue[i].id && queue[end].name == queue[i].name) ++end;
         return end;
     };
-    float gap = 4;
+    float gap = 4, y = at.y;
     if (hud.taller > 0) {  // as wide as a finger needs, if all have room
         int32_t tiles = 0;
         for (size_t i = 1; i < queue.size(); i = run_end(i)) ++tiles;
         const float spare = (width - lead_side) / float(std::max(1, tiles)) - tile_side;
         gap = std::max(gap, std::min(spare, HudFrame::FINGER / hud.scale - tile_side));
+        y += lead_side - tile_side;  // clear of the next age
     }
     float x = at.x + lead_side + std::max(6.0f, gap);
     for (size_t i = 1, end; i < queue.size() && x + tile_side <= at.x + width + 0.1f; i = end, x += tile_side + gap) {
         end = run_end(i);
         const int32_t count = int32_t(end - i);
-        Button &tile = target("cancel_queue_" + std::to_string(queue[end - 1].index), queue_tile(card, {{x, at.y}, {tile_side, tile_side}}, queue[i].id));
+        Button &tile = target("cancel_queue_" + std::to_string(queue[end - 1].index), queue_tile(card, {{x, y}, {tile_side, tile_side}}, queue[i].id));
         for (size_t other = i; other + 1 < end; ++other) alias("cancel_queue_" + std::to_string(queue[other].index), tile);
         tile.tooltip = Strings::format_text(by_hand("queue_stack_tip"), words(queue[i].name), count);
         if (count > 1)
@@ -261,7 +263,7 @@ void ShellHud::build_queue(Panel &card, Point at, float width, float size) {
 
 void ShellHud::build_advance(Panel &card, Rect at) {
     const HudCommand &advance = snapshot->advance;
-    const bool ready = advance.ready();
+    const bool ready = advance.ready(), low = at.size.y < 60;
     Button &made = target("advance", card.make<Button>());
     made.place(at);
     made.hinted = true;
@@ -272,7 +274,7 @@ void ShellHud::build_advance(Panel &card, Rect at) {
 
     const Colour ink = ready ? Colour{} : DIM;
     const std::string age = words(advance.next_age), whole = Strings::format_text("advance_to", age);
-    Label &title = strong(made, {{10, 5}, {at.size.x - 34, 20}}, whole, 14, ink);
+    Label &title = strong(made, {{10, low ? 1.0f : 5.0f}, {at.size.x - 34, 20}}, whole, 14, ink);
     title.set_shortened(true);
     if (!fits(fit(title))) {
         title.set_text(age);
@@ -291,7 +293,7 @@ void ShellHud::build_advance(Panel &card, Rect at) {
     if (advance.buildings_have < advance.buildings_need)
         costs.push_back({"house", std::to_string(advance.buildings_have) + "/" + std::to_string(advance.buildings_need), -1});
     if (costs.empty()) {
-        label(made, {{10, 36}, {at.size.x - 20, 18}}, words("free"), 12, DIM);
+        label(made, {{10, low ? 28.0f : 36.0f}, {at.size.x - 20, 18}}, words("free"), 12, DIM);
         return;
     }
     const float room = at.size.x - 20;
@@ -301,7 +303,7 @@ void ShellHud::build_advance(Panel &card, Rect at) {
     const float step = std::min(62.0f, room / float(a_row)), icon = rows == 1 ? 18 : 15;
     for (size_t i = 0; i < costs.size(); ++i) {
         const Cost &cost = costs[i];
-        const Point place{10 + float(i % a_row) * step, rows == 1 ? 36 : 29 + 19 * float(i / a_row)};
+        const Point place{10 + float(i % a_row) * step, rows == 1 ? (low ? 28 : 36) : (low ? 20 : 29) + (low ? 16 : 19) * float(i / a_row)};
         glyph(made, {place, {icon, icon}}, cost.glyph, cost.resource < 0 ? SHORT : RESOURCE_COLOURS[cost.resource]);
         Label &text = strong(made, {place + Point{icon + 3, 0}, {step - icon, 18}}, cost.text, rows == 1 ? 13 : 12, SHORT);
         if (cost.resource < 0) continue;

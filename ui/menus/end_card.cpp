@@ -5,10 +5,11 @@
 static constexpr float HEAD = 52, ROW = 46;  // of a row of buttons
 
 static bool is_low(const HudFrame &hud) { return hud.phone && !hud.upright; }  // its buttons stand in one row
+static int32_t columns_of(const HudFrame &hud, int32_t sides) { return is_low(hud) ? (sides > 2 ? 2 : 1) : hud.phone ? 1 : Menus::end_columns(sides); }
 
 Point ShellOverlays::end_size() const {
     const int32_t sides = int32_t(outcomes().size());
-    const Point whole = Menus::end_size(sides, Menus::end_compact(sides, hud.screen), is_low(hud)) - Point{0, is_low(hud) ? ROW : 0};
+    const Point whole = Menus::end_size(sides, Menus::end_compact(sides, hud.screen), columns_of(hud, sides)) - Point{0, is_low(hud) ? ROW : 0};
     return hud.phone ? phone_card(phone_room(hud.top.area().size.y), whole) : whole;
 }
 
@@ -48,11 +49,11 @@ void ShellOverlays::build_end(Panel &card) {
 // On phones those of many sides scroll.
 void ShellOverlays::build_end_rows(Panel &whole, const std::vector<Outcome> &rows, float end) {
     const MatchDriver *match = provider->driver();
-    const int32_t count = int32_t(rows.size());
+    const int32_t count = int32_t(rows.size()), columns = columns_of(hud, count);
     const bool compact = Menus::end_compact(count, hud.screen);
     const float emblem = Menus::end_emblem(compact);
-    const auto place = [&](int32_t i) { return Menus::end_row_rect(i, count, compact, is_low(hud)); };
-    const float last = place((count - 1) / Menus::end_columns(count, is_low(hud))).end().y;
+    const auto place = [&](int32_t i) { return Menus::end_row_rect(i, count, compact, columns); };
+    const float last = place((count - 1) / columns).end().y;
     Panel &card = hud.phone ? scrolled_rows(whole, {{0, HEAD}, {whole.size().x - 4, end - HEAD}}, last - HEAD) : whole;
     for (int32_t i = 0; i < count; ++i) {
         const Outcome &row = rows[size_t(i)];

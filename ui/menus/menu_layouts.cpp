@@ -141,16 +141,18 @@ CardFrame panel_frame(Point window, float scale, Point card, bool top_strip) {
 
 bool end_compact(int32_t sides, Point window) { return sides > 2 || window.y < 600; }
 
-static int32_t end_rows(int32_t sides, bool low) { return (sides + end_columns(sides, low) - 1) / end_columns(sides, low); }
+static int32_t end_rows(int32_t sides, int32_t columns) { return (sides + columns - 1) / columns; }
 
-Rect end_row_rect(int32_t index, int32_t sides, bool compact, bool low) {
-    const int32_t rows = end_rows(sides, low);
+Rect end_row_rect(int32_t index, int32_t sides, bool compact, int32_t columns) {
+    if (columns == 0) columns = end_columns(sides);
+    const int32_t rows = end_rows(sides, columns);
     return {{EDGE + float(index / rows) * 312, 52 + float(index % rows) * end_row_pitch(compact)},
-            {end_columns(sides, low) > 1 ? 300.0f : 388.0f, end_emblem(compact)}};
+            {columns > 1 ? 300.0f : 388.0f, end_emblem(compact)}};
 }
 
-Point end_size(int32_t sides, bool compact, bool low) {
-    return {end_columns(sides, low) > 1 ? 644.0f : 420.0f, 52 + end_row_pitch(compact) * float(end_rows(sides, low)) + END_FOOT};
+Point end_size(int32_t sides, bool compact, int32_t columns) {
+    if (columns == 0) columns = end_columns(sides);
+    return {columns > 1 ? 644.0f : 420.0f, 52 + end_row_pitch(compact) * float(end_rows(sides, columns)) + END_FOOT};
 }
 
 Layout end_layout(int32_t sides, bool compact) {

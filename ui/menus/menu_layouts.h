@@ -38,9 +38,9 @@ CardFrame panel_frame(Point window, float scale, Point card, bool top_strip = tr
 bool end_compact(int32_t sides, Point window = {1920, 1080});
 inline float end_emblem(bool compact) { return compact ? 64.0f : 128.0f; }
 inline float end_row_pitch(bool compact) { return end_emblem(compact) + 4; }
-inline int32_t end_columns(int32_t sides, bool low = false) { return sides > (low ? 2 : 4) ? 2 : 1; }  // `low`: a phone held sideways
-Rect end_row_rect(int32_t index, int32_t sides, bool compact, bool low = false);
-Point end_size(int32_t sides, bool compact = false, bool low = false);
+inline int32_t end_columns(int32_t sides) { return sides > 4 ? 2 : 1; }
+Rect end_row_rect(int32_t index, int32_t sides, bool compact, int32_t columns = 0);  // 0: as many as usual
+Point end_size(int32_t sides, bool compact = false, int32_t columns = 0);
 Layout end_layout(int32_t sides, bool compact);
 
 // Whether everything on a card can be seen and nothing covers another thing, for tests and observers.
