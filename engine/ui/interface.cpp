@@ -154,7 +154,7 @@ Point Interface::onto_button(Point finger) {
     Control *under = at(finger);
     if (under && under->attracts_finger()) return finger;
     const Control *panel = stopper(under);
-    for (const float share : {0.5f, 1.0f})
+    for (const float share : {0.25f, 0.5f, 0.75f, 1.0f})  // the nearest one
         for (const Point way : {Point{0, 1}, Point{0, -1}, Point{1, 0}, Point{-1, 0}, Point{0.7f, 0.7f}, Point{-0.7f, 0.7f}, Point{0.7f, -0.7f},
                                 Point{-0.7f, -0.7f}}) {
             const Point beside = finger + way * (share * FINGER_REACH * tree.window.pixel_ratio());

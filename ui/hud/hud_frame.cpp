@@ -34,7 +34,7 @@ HudFrame HudFrame::of(const Screen &from) {
     if (f.upright) f.card = {{left, bottom - (2 * high + BAR_GAP) * s}, {(right - left) / s, high}, s};
 
     f.notices = {{}, {NOTICES_WIDTH, 0}, f.phone ? NOTICES_PHONE : from.live ? std::min(s, 1.25f) : s};
-    if (f.phone || from.fingers) f.notice_pitch = FINGER / f.notices.scale;
+    if (f.phone || from.fingers) f.notice_pitch = 36 / f.notices.scale;  // a finger tells them apart, and they hide little
     if (f.phone && !f.upright) f.most_notices = 2;  // the land is low enough
     if (f.phone) f.notices.at = {left, f.safe.top + (top_height + (f.upright ? f.overhang : 0)) * top_scale + 8};
     else if (f.compact) f.notices.at = {EDGE, EDGE + 2 * TOP_HEIGHT * top_scale + 10};
