@@ -85,7 +85,7 @@ export default async function play(page) {
     await phone.until("an order", now => now.mouse_probe.orders.length > 0);
 
     // A finger held still draws a box.
-    const corner = [ui.size[0] * 0.25, 60], far = [ui.size[0] * 0.75, ui.size[1] * 0.55];
+    const corner = [ui.size[0] * 0.36, 60], far = [ui.size[0] * 0.75, ui.size[1] * 0.55];
     await phone.touch("touchStart", corner);
     await pause(1500);
     await phone.touch("touchMove", [(corner[0] + far[0]) / 2, far[1]]);
