@@ -8,8 +8,8 @@ uniform float pictures_from;  // metres from the eye to the middle of a block of
 // 0 while a tree is a model, 1 when its picture has taken its place: each in its own moment, and the picture comes over the
 // model before that goes.
 float as_picture(vec3 middle, float hue) {
-    float from = pictures_from - 3.0 - 12.0 * hue;
-    return pictures_from == 0.0 ? 0.0 : smoothstep(from, from + 3.0, distance(eye.xyz, middle));
+    float from = pictures_from - 7.0 - 8.0 * hue;
+    return pictures_from == 0.0 ? 0.0 : clamp((distance(eye.xyz, middle) - from) / 7.0, 0.0, 1.0);
 }
 float own_hue(vec3 foot) { return fract(sin(dot(foot.xz, vec2(12.9898, 78.233))) * 4375.85); }
 #else

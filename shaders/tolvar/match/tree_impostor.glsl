@@ -38,7 +38,8 @@ void main() {
 out vec4 result;
 void main() {
     vec4 leaf = texture(impostor_albedo, in_picture), form = texture(impostor_normal, in_picture);
-    float cover = clamp((leaf.a * 1.15 - 0.5) / max(fwidth(leaf.a), 0.001) + 0.5, 0.0, 1.0) * shown;
+    float cover = clamp((leaf.a * 1.15 - 0.5) / max(fwidth(leaf.a), 0.001) + 0.5, 0.0, 1.0);
+    if (shown < 1.0) cover *= clamp(5.0 * shown + 2.0 - 8.0 * texture(variety, (at.xz + at.y) / 5.0).g, 0.0, 1.0);  // tuft by tuft
     if (cover < 0.2) discard;
     vec3 normal = normalize(form.xyz - 0.5);
     const float OPEN = 0.8;  // their pictures hold the shade inside a crown
