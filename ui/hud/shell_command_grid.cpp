@@ -342,6 +342,7 @@ void ShellHud::build_tooltip(Panel &tip) {
     state.set_align(Align::START, Align::END);
 
     const PanelPlace &over = tooltip_index >= ADVANCE_TIP ? hud.card : hud.commands;
-    const float s = hud.scale, x = std::clamp(over.at.x, 12.0f, std::max(12.0f, hud.screen.x - 12 - WIDTH * s));
-    show_panel(TOOLTIP, {{x, hud.card.at.y - 10 - height * s}, {WIDTH, height}, s}).pointer = Pointer::IGNORES;
+    const float s = hud.phone ? std::max(1.1f, hud.scale) : hud.scale;  // in a phone's panels' own scale nobody could read it
+    const float x = std::clamp(over.at.x, 12.0f, std::max(12.0f, hud.screen.x - 12 - WIDTH * s));
+    show_panel(TOOLTIP, {{x, std::max(2.0f, hud.card.at.y - 10 - height * s)}, {WIDTH, height}, s}).pointer = Pointer::IGNORES;
 }

@@ -164,9 +164,8 @@ void ShellHud::build_building(Panel &card) {
     fit(heading(label(card, {{x, 5}, {width, 27}}, chosen.count > 1 ? Strings::format_text("several_chosen", name, chosen.count) : name, 21)), 14);
     Label &health = strong(card, {{x, 31}, {width * 0.55f, 18}}, "", 14, DIM);
     keep_text(health, "health", [](const HudSnapshot &s) { return std::array{int64_t(s.selection.hp), int64_t(s.selection.max_hp)}; });
-    const bool grows = chosen.progress < 1.0, below = grows && width < 240;  // where there is no queue yet
-    if (grows) {
-        Label &work = label(card, below ? Rect{{x, 64}, {width, 18}} : Rect{{x + width * 0.55f, 31}, {width * 0.45f, 18}}, "", 13, DIM);
+    if (chosen.progress < 1.0) {
+        Label &work = label(card, {{x + width * 0.55f, 31}, {width * 0.45f, 18}}, "", 13, DIM);
         work.set_shortened(true);
         keep_text(work, "construction", [](const HudSnapshot &s) { return std::array{int64_t(s.selection.progress * 100)}; });
     } else if (chosen.capacity > 0) {
@@ -179,7 +178,7 @@ void ShellHud::build_building(Panel &card) {
 
     const bool makes = !snapshot->tabs.empty();  // a house has neither a queue nor anybody to send to a place
     if (!chosen.queue.empty()) build_queue(card, beside ? Point{x + COLUMN + 24, 12} : Point{x, 60}, queue, beside ? 1.5f : 1.0f);
-    else if (makes && !below) label(card, {{x, 64}, {width, 18}}, Strings::format_text("real_queue", 0), 14, DIM);
+    else if (makes) label(card, {{x, 64}, {width, 18}}, Strings::format_text("real_queue", 0), 14, DIM);
 
     Label &inside = label(card, {{x, 94}, {all - x - 10, 18}}, "", beside ? 14 : 12);
     inside.set_shortened(true);
@@ -191,7 +190,7 @@ void ShellHud::build_building(Panel &card) {
         if (inside.text() != line) inside.set_text(line);
         if (inside.tooltip != tip) inside.tooltip = tip;
     });
-    if (advances) build_advance(card, {{all - aside - 10, low ? 2.0f : 8.0f}, {aside, low ? 54.0f : 70.0f}});
+    if (advances) build_advance(card, {{all - aside - 10, low ? 4.0f : 8.0f}, {aside, low ? 54.0f : 70.0f}});
     if (improves) build_improvements(card);
 }
 
@@ -274,7 +273,7 @@ void ShellHud::build_advance(Panel &card, Rect at) {
 
     const Colour ink = ready ? Colour{} : DIM;
     const std::string age = words(advance.next_age), whole = Strings::format_text("advance_to", age);
-    Label &title = strong(made, {{10, low ? 1.0f : 5.0f}, {at.size.x - 34, 20}}, whole, 14, ink);
+    Label &title = strong(made, {{10, low ? 2.0f : 5.0f}, {at.size.x - 34, 20}}, whole, 14, ink);
     title.set_shortened(true);
     if (!fits(fit(title))) {
         title.set_text(age);

@@ -5,7 +5,7 @@
 void ShellOverlays::build_controls(Panel &card) {
     title(card, "controls");
     const std::string text = has_keys() ? hotkey_help() : std::string(TitleStrings::how_to_play_touch().text);
-    Label &help = label(card, {{EDGE, 46}, {card.size().x - 2 * EDGE, 272}}, text, 13, DIM);
+    Label &help = label(card, {{EDGE, 46}, {card.size().x - 2 * EDGE, card.size().y - 104}}, text, 13, DIM);
     help.set_wrap(true);
     while (help.font_size() > 9 && help.font() &&
            float(help.font()->lines(help.text(), help.font_size(), help.size().x).size()) * help.font()->line_height(help.font_size()) >

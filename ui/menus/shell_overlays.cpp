@@ -69,7 +69,7 @@ Point ShellOverlays::card_size(MenuCard card) const {
     case MenuCard::LOAD: return saves_size(card == MenuCard::SAVE);
     case MenuCard::UNSAVED: return {420, 222};
     case MenuCard::STATS: return stats_size();
-    case MenuCard::CONTROLS: return {440, 376};
+    case MenuCard::CONTROLS: return {440, has_keys() ? 376.0f : 290.0f};  // gestures are told in fewer lines
     case MenuCard::SETTINGS: return settings_size();
     case MenuCard::KEYS: return {1012, 500};
     default: return {};
