@@ -63,6 +63,12 @@ void Match::advance_frame(double elapsed_seconds) {
     if (metrics_due <= 0.0) publish_metrics();
 }
 
+// The clock is looked at after each slice, which takes as long as moving a unit does: so several are moved in one.
+bool Match::run_slice(int64_t allowance) {
+    constexpr int32_t MOVING_UNITS = 3, TOGETHER = 8;  // a step's phase
+    return world->run_slice(world->phase == MOVING_UNITS ? TOGETHER * allowance : allowance);
+}
+
 // A step has ended. The order in which the rest of the game hears of it is a promise: whoever comes later may rely on
 // those before.
 void Match::finish_step() {

@@ -149,7 +149,7 @@ protected:
     int64_t step() const override { return current->step; }
     bool may_begin() override { return !net || net->before_begin(); }
     void begin_step() override { autosave(), world->begin_step(); }
-    bool run_slice(int64_t allowance) override { return world->run_slice(allowance); }
+    bool run_slice(int64_t allowance) override;
     void finish_step() override;
     bool think() override { return resume_thinking(false); }
 
