@@ -94,14 +94,18 @@ int32_t Combat::striking_cell(const World &w, int32_t slot, TargetCode target) c
     const double room = CombatSpread::melee(w, slot) ? 1.5 : -0.3;  // who strikes by hand comes up to the cell's edge
     const Vec2 here = w.position(slot), at = w.position_of(target);
     const double least = w.combat_tables.minimum_range[w.type[slot]], reach = attack_reach(w, slot, target) + room;
+    const double touch = contact(w, slot, target);
+    const SinglePaths::Start start = w.single_paths.start_of(w, slot);
     int32_t best = -1;
     float nearest = std::numeric_limits<float>::infinity();
-    ForestEdge::near(w.width, w.cell_at(at), reach + contact(w, slot, target) + BEYOND_M, [&](int32_t cell, int32_t) {
+    ForestEdge::near(w.width, w.cell_at(at), reach + touch + (target < 0 ? BEYOND_M : 1.5), [&](int32_t cell, int32_t) {
+        if (!start.reaches(cell)) return;
         const Vec2 spot = w.centre(cell);
         const float way = spot.distance_squared_to(here);
         const double distance = spot.distance_to(at);
-        if (way >= nearest || distance < least || distance > reach + contact(w, slot, target, spot)) return;
-        if (w.single_paths.reaches(w, slot, cell)) best = cell, nearest = way;
+        if (way >= nearest || distance < least || distance > reach + (target < 0 ? contact(w, slot, target, spot) : touch)) return;
+        best = cell;
+        nearest = way;
     });
     return best;
 }

@@ -112,6 +112,7 @@ int32_t CombatState::barrier(const World &w, int32_t i, int32_t cell) const {
     std::vector<int32_t> attackers(size_t(b.count()));
     for (int32_t j = 0; j < w.slot_count(); ++j)
         if (w.alive[j] && w.owner[j] == w.owner[i] && is_building_target(w.target[j])) ++attackers[size_t(building_of(w.target[j]))];
+    const SinglePaths::Start outside = w.single_paths.start_of(w, i), inside{outside.regions, cell};
     int32_t best = -1;
     double shortest = FAR;
     for (int32_t k = 0; k < b.count(); ++k) {
@@ -119,11 +120,11 @@ int32_t CombatState::barrier(const World &w, int32_t i, int32_t cell) const {
         const double way = double(b.position[k].distance_to(w.position(i))) + double(b.position[k].distance_to(w.centre(cell))) +
                            attackers[size_t(k)] / ROOM * NEXT_M;
         if (way >= shortest) continue;
-        const std::span<const int32_t> beside = w.economy.points.perimeter(w, i, k);
-        const auto borders_on = [&](auto &&side) { return std::any_of(beside.begin(), beside.end(), side); };
-        if (borders_on([&](int32_t at) { return w.single_paths.reaches(w, i, at); }) &&
-            borders_on([&](int32_t at) { return w.single_paths.reaches(w, i, at, cell); }))
-            best = k, shortest = way;
+        const std::span<const int32_t> beside = w.economy.points.beside(w, k);
+        const auto borders_on = [&](const SinglePaths::Start &side) {
+            return std::any_of(beside.begin(), beside.end(), [&](int32_t at) { return side.reaches(at); });
+        };
+        if (borders_on(outside) && borders_on(inside)) best = k, shortest = way;
     }
     return best;
 }

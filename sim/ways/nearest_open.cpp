@@ -47,12 +47,6 @@ SinglePaths::Start SinglePaths::start_of(const World &w, int32_t slot) const {
     return {&regions_for(w, w.topology.mask_of(w, domain), domain, player), w.cell_at(w.movement.foothold(w, slot))};
 }
 
-bool SinglePaths::reaches(const World &w, int32_t slot, int32_t from, int32_t cell) const {
-    Start start = start_of(w, slot);
-    start.cell = from;
-    return start.reaches(cell);
-}
-
 bool SinglePaths::reaches(const World &w, int32_t slot, int32_t cell) const { return start_of(w, slot).reaches(cell); }
 
 Vec2 SinglePaths::nearest_reachable(const World &w, std::span<const Ref> units, Vec2 point) const {

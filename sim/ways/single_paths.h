@@ -55,7 +55,13 @@ public:
     const std::vector<int32_t> &find(const World &w, Domain domain, int32_t player, int32_t start, int32_t goal);
 
     bool reaches(const World &w, int32_t slot, int32_t cell) const;  // over the ground as it is now
-    bool reaches(const World &w, int32_t slot, int32_t from, int32_t cell) const;  // if it stood there
+    // Where a unit's ways begin, and on which land or water: for who asks about many cells. No regions: it flies.
+    struct Start {
+        const Regions *regions = nullptr;
+        int32_t cell = -1;
+        bool reaches(int32_t goal) const { return !regions || regions->joined(cell, goal); }
+    };
+    Start start_of(const World &w, int32_t slot) const;
     // Where a group that is sent to a point can go: there, or as near as the first of them comes.
     Vec2 nearest_reachable(const World &w, std::span<const Ref> units, Vec2 point) const;
 
@@ -74,13 +80,6 @@ public:
             queries_total, unreachable_total, changed_cells, search, regions)
 
 private:
-    // Where a unit's ways begin, and on which land or water. No regions: it flies.
-    struct Start {
-        const Regions *regions = nullptr;
-        int32_t cell = -1;
-        bool reaches(int32_t goal) const { return !regions || regions->joined(cell, goal); }
-    };
-    Start start_of(const World &w, int32_t slot) const;
     bool current(const World &w, int32_t slot) const;  // the record belongs to who lives in the slot now
     void validate(World &w, int32_t slot);
     void pull_remaining(World &w, int32_t slot);

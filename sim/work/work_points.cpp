@@ -48,6 +48,11 @@ std::span<const int32_t> WorkPoints::ring(const World &w, int32_t building) cons
     return (*footprints)[building].ring;
 }
 
+std::span<const int32_t> WorkPoints::beside(const World &w, int32_t building) const {
+    if (!knows(w, building)) return {};
+    return (*footprints)[building].perimeter;
+}
+
 std::span<const int32_t> WorkPoints::perimeter(const World &w, int32_t slot, int32_t building) const {
     if (!knows(w, building)) return {};
     const std::vector<int32_t> &all = (*footprints)[building].perimeter;
