@@ -236,6 +236,9 @@ std::vector<Ref> Scenario::place_units(const Value &thing, int32_t player) {
         const float side = float(across - 1);
         const Vec2 spot = count == 1 ? at : at + Vec2{float(i % across) * 2 - side, float(i / across) * 2 - side};
         if (!w.on_map(spot)) throw Fault{"\"" + id + "\" stands off the map"};
+        const Domain domain = w.sky.kind_is_plane(w, kind) ? AIR : w.sea.ship_kind(w, kind) ? WATER : LAND;
+        if (!w.sea.open_at(w, domain, spot, player))
+            throw Fault{"\"" + id + "\" can't stand at " + write_json(spot) + ": the ground is closed to it"};
         const int32_t slot = w.spawn(player, kind, spot);
         w.facing[slot] = float(thing["facing"].number());
         if (const Value &health = thing["health"]; !health.is_null()) w.health[slot] = float(health.number());

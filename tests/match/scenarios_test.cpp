@@ -39,3 +39,12 @@ TEST(Scenario, tells_what_came_nearest_to_an_expectation) {
               0u);
     EXPECT_NE(fault(R"({"step": 1, "side": 1})"), "") << "a step that nobody watched";
 }
+
+TEST(Scenario, names_the_place_where_a_unit_cannot_stand) {
+    const Value map = Value::Dict{{"flat", 32}, {"cells", Value::List{Value::List{5, 8, 0, 15, 31}}}};
+    for (const char *unit : {"axeman", "transport_galley"}) {
+        const Vec2 at = unit[0] == 'a' ? Vec2{21, 9} : Vec2{5, 9};
+        const Value document = Value::Dict{{"map", map}, {"bare", true}, {"place", Value::List{Value::Dict{{"unit", unit}, {"at", Value::List{at.x, at.z}}}}}};
+        EXPECT_NE(Scenario(document, [](const Value &) {}).run().find(write_json(at)), std::string::npos) << unit;
+    }
+}
