@@ -15,23 +15,61 @@ constexpr double BERTH_METRES = 20.0;  // how far along the shore several ships 
 constexpr double BEACH_METRES = 40.0;    // and how far several armies may spread
 constexpr int32_t AGAIN_STEPS = 20;  // between two tries of the same unit
 
+// Whether there is open land beside the water: for a passenger, land that he comes to.
+bool lies_at_shore(const World &w, int32_t water, int32_t player, int32_t passenger) {
+    for (const Vec2 side : {Vec2{0, -1}, Vec2{-1, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, -1}, Vec2{1, -1}, Vec2{-1, 1}, Vec2{1, 1}}) {
+        const Vec2 land = w.centre(water) + side * CELL_SIZE;
+        if (w.sea.open_at(w, LAND, land, player) && (passenger < 0 || w.single_paths.reaches(w, passenger, w.cell_at(land)))) return true;
+    }
+    return false;
+}
+
+// The water nearest to the passenger at whose shore he and the ship can meet, -1 none.
+int32_t meeting_water(const World &w, int32_t transport, int32_t passenger) {
+    const auto meet = [&](int32_t water) {
+        return w.single_paths.reaches(w, transport, water) && lies_at_shore(w, water, w.owner[transport], passenger);
+    };
+    const int32_t next = w.movement.nearest_open(w, w.position(passenger), -1, WATER);  // mostly the one
+    if (meet(next)) return next;
+    const int32_t from = w.cell_at(w.position(passenger));
+    int32_t best = -1, least = INT32_MAX;
+    for (double metres = BERTH_METRES; best < 0 && metres < 4.0 * w.map_size; metres *= 2.0)
+        ForestEdge::near(w.width, from, metres, [&](int32_t cell, int32_t distance) {
+            if (distance < least && meet(cell)) best = cell, least = distance;
+        });
+    return best;
+}
+
+// The first of them who can meet the ship, -1 none.
+int32_t first_to_board(const World &w, int32_t transport, std::span<const int32_t> units) {
+    int32_t cut_off = -1;
+    for (const int32_t unit : units) {
+        // A search that finds nothing looks at the whole map: once is enough for all who stand on the same land.
+        if (cut_off >= 0 && w.single_paths.reaches(w, unit, cut_off)) continue;
+        if (meeting_water(w, transport, unit) >= 0) return unit;
+        cut_off = w.cell_at(w.position(unit));
+    }
+    return -1;
+}
+
+// The point, or the water nearest to it that the ship comes to.
+Vec2 sails_to(const World &w, int32_t ship, Vec2 point) {
+    const Ref unit = w.ref(ship);
+    return w.on_map(point) ? w.single_paths.nearest_reachable(w, std::span(&unit, 1), point) : point;
+}
+
 // Where a transport can take people in or put them ashore: the given cell, or one beside it along the shore when another ship
 // lies there or heads for it.
-int32_t berth_at_shore(const World &w, int32_t transport, int32_t water) {
-    if (water < 0) return -1;
+int32_t berth_at_shore(const World &w, int32_t transport, int32_t water, int32_t passenger = -1) {
     const double room = 2.0 * w.movement.kind_of(w, transport).span;
     std::vector<Vec2> others;
     for (int32_t i = 0; i < w.slot_count(); ++i)
         if (i != transport && w.alive[i] && w.sea.is_ship(w, i)) others.push_back(w.goal[i] < 0 ? w.position(i) : w.centre(w.goal[i]));
-    const auto lies_at_shore = [&](Vec2 at) {
-        for (const Vec2 side : {Vec2{0, -1}, Vec2{-1, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, -1}, Vec2{1, -1}, Vec2{-1, 1}, Vec2{1, 1}})
-            if (w.sea.open_at(w, LAND, at + side * CELL_SIZE, w.owner[transport])) return true;
-        return false;
-    };
     int32_t best = water, least = INT32_MAX;
     ForestEdge::near(w.width, water, BERTH_METRES, [&](int32_t cell, int32_t distance) {
         const Vec2 at = w.centre(cell);
-        if (distance >= least || !w.single_paths.reaches(w, transport, cell) || !lies_at_shore(at)) return;
+        if (distance >= least || !w.single_paths.reaches(w, transport, cell)) return;
+        if (!lies_at_shore(w, cell, w.owner[transport], passenger)) return;
         if (std::any_of(others.begin(), others.end(), [&](Vec2 ship) { return double(ship.distance_to(at)) < room; })) return;
         best = cell;
         least = distance;
@@ -148,9 +186,13 @@ std::string_view Sea::reason(const World &w, int32_t player, const Command &comm
         const int32_t transport = command.ship->slot;
         if (w.owner[transport] != player) return "not_yours";
         if (!is_transport(w, transport)) return "not_a_transport";
-        for (const Ref unit : units)
+        std::vector<int32_t> passengers;
+        for (const Ref unit : units) {
             if (w.domain_of(unit.slot) != LAND) return "cannot_board";  // ships, and planes too
-        return carried(transport) >= capacity[w.type[transport]] ? "transport_full" : "";
+            passengers.push_back(unit.slot);
+        }
+        if (carried(transport) >= capacity[w.type[transport]]) return "transport_full";
+        return first_to_board(w, transport, passengers) < 0 ? "unreachable" : "";
     }
     int32_t aboard = 0;
     for (const Ref unit : units) {
@@ -159,7 +201,10 @@ std::string_view Sea::reason(const World &w, int32_t player, const Command &comm
     }
     if (aboard == 0) return "nothing_aboard";
     if (!command.position.right()) return "invalid_command";
-    return landing_cell(w, *command.position, player) < 0 ? "no_shore" : "";
+    const bool lands = std::any_of(units.begin(), units.end(), [&](Ref ship) {
+        return carried(ship.slot) > 0 && landing_cell(w, sails_to(w, ship.slot, *command.position), player) >= 0;
+    });
+    return lands ? "" : "no_shore";
 }
 
 void Sea::apply(World &w, int32_t player, const Command &command) {
@@ -171,11 +216,11 @@ void Sea::apply(World &w, int32_t player, const Command &command) {
         const int32_t transport = command.ship->slot;
         landing.erase(transport);  // or it would put the army ashore where it picks up the rest
         for (const int32_t slot : slots) boarding[slot] = {w.generation[slot], w.ref(transport)};
-        return converge(w, slots.front(), transport, slots);
+        return converge(w, first_to_board(w, transport, slots), transport, slots);
     }
     for (const int32_t transport : slots) {
         if (carried(transport) == 0) continue;
-        const int32_t nearest = landing_cell(w, *command.position, player);
+        const int32_t nearest = landing_cell(w, sails_to(w, transport, *command.position), player);
         if (nearest < 0) continue;
         const int32_t cell = berth_at_shore(w, transport, nearest);
         landing[transport] = {w.generation[transport], *command.position, cell, int32_t(std::clamp<int64_t>(command.formation.or_else(0), 0, 2))};
@@ -205,12 +250,17 @@ void Sea::walk(World &w, int32_t unit, int32_t cell) {
     w.set_task(unit, Task::MOVE);
 }
 
-// Ship and passengers meet at the shore nearest to the first of them.
+// Ship and passengers meet at the shore nearest to the first of them that both come to.
 void Sea::converge(World &w, int32_t first, int32_t transport, std::span<const int32_t> units) {
-    const int32_t water = berth_at_shore(w, transport, sailing_cell(w, w.position(first)));
-    if (water < 0) return;
+    const int32_t nearest = meeting_water(w, transport, first);
+    if (nearest < 0) {
+        boarding.erase(first);
+        return w.emit({.kind = EventKind::REFUSED, .slot = first, .player = w.owner[first], .reason = "unreachable"});
+    }
+    const int32_t water = berth_at_shore(w, transport, nearest, first);
     if (w.cell_at(w.position(transport)) != water && w.goal[transport] != water) sail(w, transport, water);
-    const int32_t shore = w.movement.nearest_open(w, w.centre(water), w.owner[first], LAND);
+    const Ref passenger = w.ref(first);
+    const int32_t shore = w.cell_at(w.single_paths.nearest_reachable(w, std::span(&passenger, 1), w.centre(water)));
     for (const int32_t unit : units)
         if (w.goal[unit] != shore) walk(w, unit, shore);
 }

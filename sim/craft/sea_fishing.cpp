@@ -26,6 +26,12 @@ void show_rest(World &w, int32_t boat) {
     w.match_state.carried_kind[boat] = -1;
     w.match_state.carried_amount[boat] = 0.0f;
 }
+
+// The water at the site or nearest to it that the boat comes to.
+int32_t fishing_cell(const World &w, int32_t boat, int32_t site) {
+    const Ref unit = w.ref(boat);
+    return w.cell_at(w.single_paths.nearest_reachable(w, std::span(&unit, 1), w.match_state.site_position[site]));
+}
 }  // namespace
 
 std::string_view Sea::fish_reason(const World &w, const Command &command) const {
@@ -34,7 +40,13 @@ std::string_view Sea::fish_reason(const World &w, const Command &command) const 
     const int64_t site = *command.site;
     if (site < 0 || site >= int64_t(m.site_kind.size()) || m.site_kind[size_t(site)] != MapData::FISH) return "cannot_fish_here";
     if (!(m.site_amount[size_t(site)] > 0.0f)) return "site_empty";
-    return sailing_cell(w, m.site_position[size_t(site)]) < 0 ? "cannot_fish_here" : "";
+    if (sailing_cell(w, m.site_position[size_t(site)]) < 0) return "cannot_fish_here";
+    const std::vector<Ref> &boats = command.unit_refs();
+    const bool fished = std::any_of(boats.begin(), boats.end(), [&](Ref boat) {
+        const int32_t cell = fishing_cell(w, boat.slot, int32_t(site));
+        return double(w.centre(cell).distance_to(m.site_position[size_t(site)])) <= REACH_M && w.single_paths.reaches(w, boat.slot, cell);
+    });
+    return fished ? "" : "unreachable";
 }
 
 void Sea::fish(World &w, std::span<const int32_t> boats, int32_t site) {
@@ -53,7 +65,7 @@ void Sea::fish(World &w, std::span<const int32_t> boats, int32_t site) {
 
 void Sea::to_fish(World &w, int32_t boat, Fishing &work) {
     work.state = Fishing::State::OUTWARD;
-    work.cell = sailing_cell(w, w.match_state.site_position[work.site]);
+    work.cell = fishing_cell(w, boat, work.site);
     if (work.cell >= 0 && w.cell_at(w.position(boat)) != work.cell) sail(w, boat, work.cell);
 }
 
@@ -78,7 +90,9 @@ std::pair<int32_t, int32_t> Sea::home_dock(const World &w, int32_t boat) const {
         if (cells.empty()) cells = w.structures.placement.shore_cells(w, b.cells(i));
         for (const int32_t cell : cells) {
             const float distance = w.centre(cell).distance_squared_to(w.position(boat));
-            if (distance < nearest || (distance == nearest && cell < best.second)) best = {i, cell}, nearest = distance;
+            if (distance > nearest || (distance == nearest && cell >= best.second) || !w.single_paths.reaches(w, boat, cell)) continue;
+            best = {i, cell};
+            nearest = distance;
         }
     }
     return best;

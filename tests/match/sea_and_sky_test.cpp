@@ -47,6 +47,26 @@ TEST(Sea, soldiers_cross_and_land) {
     EXPECT_EQ(w.sea.carried(ship), 0);
 }
 
+// A pond beside the army is nearer than the sea, but no way leads from one to the other.
+TEST(Sea, an_order_counts_only_water_that_the_ship_comes_to) {
+    const Value::List waters{Value::List{5, 6, 6, 12, 12}, Value::List{5, 32, 0, 63, 63}};
+    SmallMatch match({{"flat", 64}, {"cells", waters}, {"sites", Value::List{Value::List{"fish", 19, 19, 60}}}});
+    World &w = match.w;
+    const int32_t soldier = match.unit(0, "axeman", {29, 19}), in_pond = match.unit(0, "transport_galley", {19, 19});
+    const int32_t at_sea = match.unit(0, "transport_galley", {90, 60}), boat = match.unit(0, "fishing_boat", {90, 80});
+    const int32_t castaway = match.unit(0, "axeman", {40, 40});
+    EXPECT_EQ(match.order(0, {{"type", "gather"}, {"units", match.refs({boat})}, {"site", 0}}), "unreachable");
+    EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({soldier})}, {"ship", match.ref(at_sea)}}), "");
+    for (int i = 0; i < 600 && w.sea.carried(at_sea) < 1; ++i) match.steps(1);
+    ASSERT_EQ(w.sea.carried(at_sea), 1);
+    EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", match.refs({at_sea})}, {"position", Vec2{19, 19}}}), "");
+    for (int i = 0; i < 600 && w.sea.carried(at_sea) > 0; ++i) match.steps(1);
+    EXPECT_EQ(w.sea.carried(at_sea), 0) << "it lands them on the coast nearest to the pond";
+
+    for (int32_t row = 0; row < 64; ++row) match.building(0, "wall", 16, row);
+    EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({castaway})}, {"ship", match.ref(in_pond)}}), "unreachable");
+}
+
 // The player's groups know each man by his slot and generation.
 TEST(Sea, an_army_lands_as_the_men_that_went_aboard) {
     SmallMatch match = strait();
