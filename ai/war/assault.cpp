@@ -6,7 +6,7 @@
 #include "ai/rival_orders.h"
 #include "engine/core/contains.h"
 
-static constexpr double AT_TOWN_METRES = 30.0, FIELD_METRES = 35.0;
+static constexpr double AT_TOWN_METRES = 30.0, OUTSKIRTS_METRES = 60.0, FIELD_METRES = 35.0;
 static constexpr int32_t CLEAR_ODDS = 2;
 
 using KnownBuilding = RivalView::KnownBuilding;
@@ -47,7 +47,10 @@ bool Assault::in_town(Vec2 point) const {
 
 bool Assault::holds_town(const Soldiers &soldiers) const {
     Soldiers there = soldiers;
-    std::erase_if(there, [&](const RivalView::Unit *unit) { return !in_town(unit->position); });
+    std::erase_if(there, [&](const RivalView::Unit *unit) {
+        const KnownBuilding *building = building_near(unit->position);
+        return !building || double(building->position.distance_to(unit->position)) > OUTSKIRTS_METRES;
+    });
     return there.size() * 2 > soldiers.size() && foes_near(Troops::centre_of(there)) * CLEAR_ODDS <= int32_t(there.size());
 }
 

@@ -16,7 +16,7 @@ struct Assault {
     int32_t foes_near(Vec2 point) const;  // who could fight there
     const RivalView::Enemy *enemy_near(Vec2 point) const;  // citizens too
     bool in_town(Vec2 point) const;
-    // Most of them stand in a town that hardly anybody defends any more.
+    // Most of them stand in or before a town that hardly anybody defends any more.
     bool holds_town(const Soldiers &soldiers) const;
     // All of them at once: on a march through the town they would stop at every house.
     bool raze(const Soldiers &soldiers, const RivalView::KnownBuilding &building) const;

@@ -83,8 +83,7 @@ TEST(RivalWar, the_last_of_a_wave_raze_a_town_that_nobody_defends) {
     match.set("earliest_attack_seconds", 30);
     const std::vector<int32_t> soldiers = match.army(0, 10, {60, 60});
     const Waves &waves = match.rival.controller.waves;
-    ASSERT_TRUE(match.play_until(3000, [&] { return match.w.position(soldiers[0]).distance_to({122, 122}) < 25; }));
-    match.play(200);
+    ASSERT_TRUE(match.play_until(3000, [&] { return match.w.position(soldiers[9]).distance_to({122, 122}) < 55; }));
     match.dismiss(0, soldiers, 7);
     match.play(100);
     EXPECT_TRUE(waves.retreats.empty());
