@@ -146,7 +146,7 @@ std::vector<Saves::Entry> Saves::entries(bool with_auto) {
 }
 
 // Only the browser's own store outlives a page. It gets these saves as they are now, or hears that they are gone.
-static Saves::Receipt hand_over(std::initializer_list<std::string> saves) {
+static Saves::Receipt hand_over(const std::vector<std::string> &saves) {
     Value::List files;
     for (const std::string &path : saves) files.insert(files.end(), {path, Saves::info_path(path)});
     return std::atoi(Page::evaluate("Module.keep(" + write_json(files) + ")", "0").c_str());
@@ -188,8 +188,9 @@ static void date_after_others(const std::string &path) {
     if (newest != own) fs::last_write_time(path, *newest + std::chrono::seconds(1), ignored);
 }
 
-static Saves::Receipt write_packed(const std::string &path, const std::string &packed, const Saves::Info &info,
-                                   const Saves::Outdated &outdated) {
+// Which saves have changed, the new one last; none when it can't be written.
+static std::vector<std::string> write_packed(const std::string &path, const std::string &packed, const Saves::Info &info,
+                                             const Saves::Outdated &outdated) {
     const bool automatic = path == Saves::auto_path();
     const std::string fresh = automatic ? path + ".new" : path;  // nothing makes room for it before it is there
     bool written = write_file(fresh, packed), moved = false;
@@ -199,15 +200,17 @@ static Saves::Receipt write_packed(const std::string &path, const std::string &p
     }
     if (!written) {
         warn("The match couldn't be saved: " + path + " can't be written. A save that was there before is untouched");
-        return Saves::FAILED;
+        return {};
     }
     date_after_others(path);
     Saves::write_info(path, info);
-    return moved ? hand_over({path, user_path(Saves::EARLIER)}) : hand_over({path});
+    if (moved) return {user_path(Saves::EARLIER), path};
+    return {path};
 }
 
 Saves::Receipt Saves::write(const std::string &path, const SavedGame &game, const Info &info, const Outdated &outdated) {
-    return write_packed(path, save_state(game), info, outdated);
+    const std::vector<std::string> changed = write_packed(path, save_state(game), info, outdated);
+    return changed.empty() ? FAILED : hand_over(changed);
 }
 
 void Saves::end_match(const Outdated &of_match) {
@@ -287,13 +290,23 @@ public:
             game.world = state::sealed(writer.finish());
         } else if (packed.empty()) {
             packed = save_state(game);
-        } else {
-            receipt = write_packed(path, packed, info, outdated);
+        } else if (!written) {
+            changed = write_packed(path, packed, info, outdated);
+            written = true;
+            return changed.empty();
+        } else if (in_a_hurry || changed.size() == 1) {
+            receipt = hand_over(changed);
             return true;
+        } else if (receipt == Saves::FAILED) {  // a page takes ten milliseconds for each: first the one that made room
+            receipt = hand_over({changed.front()});
+        } else if (const std::optional<bool> safe = Saves::kept(receipt)) {
+            if (!*safe) return true;  // else the new one would take the place of the only one there
+            changed.erase(changed.begin());
         }
         return false;
     }
     Saves::Receipt receipt = Saves::FAILED;
+    bool in_a_hurry = false;  // nobody waits for the browser's answers
 
 private:
     std::string path;
@@ -304,6 +317,8 @@ private:
     state::Writer writer;
     int next = 0;        // member of the world
     std::string packed;
+    bool written = false;
+    std::vector<std::string> changed;  // saves that the page's store lacks
 };
 
 BackgroundSave::BackgroundSave() = default;
@@ -330,7 +345,9 @@ std::optional<Saves::Receipt> BackgroundSave::poll() {
 
 void BackgroundSave::finish() {
     if (running.valid()) running.get();
-    else
-        while (work && !work->go_on()) {}
+    else if (work) {
+        work->in_a_hurry = true;
+        while (!work->go_on()) {}
+    }
     work = nullptr;
 }
