@@ -217,6 +217,13 @@ void MatchApi::apply_movement(World &w, int32_t player, const Command &command, 
         const int32_t slot = command.target->ref.slot;
         target = command.target->kind == TargetRef::Kind::BUILDING ? building_target(slot) : slot;
     }
+    // They stand until a way opens, and their player would wonder why.
+    const auto cut_off = [&](int32_t slot) {
+        const Vec2 to = *command.position;
+        return w.sea.open_at(w, w.domain_of(slot), to, player) && !w.single_paths.reaches(w, slot, w.cell_at(to));
+    };
+    if (command.type == Action::MOVE && !ready.empty() && std::all_of(ready.begin(), ready.end(), cut_off))
+        w.emit({.kind = EventKind::REFUSED, .player = player, .reason = "unreachable"});
     const bool walks = command.type == Action::MOVE || command.type == Action::ATTACK_MOVE;
     const int32_t formation = walks ? int32_t(command.formation.or_else(0)) : 0;
     w.command(player, ready, command.type, command.position.or_else({}), target, command.run, formation,

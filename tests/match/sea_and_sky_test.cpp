@@ -135,6 +135,16 @@ TEST(Sea, the_drowned_leave_their_places_to_others) {
     EXPECT_EQ(w.fault(), "");
 }
 
+TEST(Orders, nobody_stays_where_he_is_without_a_word) {
+    SmallMatch match = strait();
+    const int32_t soldier = match.unit(0, "axeman", {20, 60});
+    for (const Vec2 to : {Vec2{100, 60}, Vec2{30, 60}}) {
+        EXPECT_EQ(match.order(0, {{"type", "move"}, {"units", match.refs({soldier})}, {"position", to}}), "");
+        match.steps(1);
+        EXPECT_EQ(match.count(EventKind::REFUSED), to.x > 40 ? 1 : 0);
+    }
+}
+
 // Each kind of unit is judged by its own way of moving, and who can't get there goes as near as he can.
 TEST(Orders, a_mixed_group_goes_where_it_is_sent) {
     struct Case {
