@@ -274,6 +274,7 @@ TEST_F(ProviderTest, what_is_chosen_decides_tabs_and_orders) {
     EXPECT_EQ(centre->advance.next_age, "iron");
     EXPECT_GT(centre->advance.buildings_need, 0);
     EXPECT_EQ(tabs(), "train research improve");
+    for (const HudCommand &order : centre->orders) EXPECT_FALSE(order.description.empty()) << order.name << " doesn't tell what it does";
 }
 
 TEST_F(ProviderTest, a_unit_is_told_with_what_its_side_has_bought_for_it) {

@@ -33,9 +33,9 @@ static std::string description_of(const CommandEntry &entry, const Content &cont
         for (const std::string &unit : entry.from_units) from += (from.empty() ? "" : " and ") + Strings::resolve(unit, &content);
         return format_text("rearm_about", from, Strings::resolve(entry.to, &content));
     }
-    const std::string id = "description_" + std::string(name_of(entry.type));
+    const std::string id = "description_" + (entry.id.empty() ? std::string(name_of(entry.type)) : entry.id);
     const bool told = entry.type == Action::TRAIN || entry.type == Action::BUILD || entry.type == Action::WALL ||
-                      entry.type == Action::RESEARCH || entry.type == Action::REARM || !entry.id.empty();
+                      entry.type == Action::RESEARCH || entry.type == Action::REARM;
     return !told && Strings::has(id) ? Strings::text(id) : "";
 }
 
