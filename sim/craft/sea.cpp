@@ -247,6 +247,7 @@ void Sea::sail(World &w, int32_t transport, int32_t cell) {
 void Sea::walk(World &w, int32_t unit, int32_t cell) {
     w.economy.release(w, unit, true);
     w.route_unit(unit, cell);
+    w.stationary[unit] = 0;  // who has waited long would give up in the first step
     w.set_task(unit, Task::MOVE);
 }
 

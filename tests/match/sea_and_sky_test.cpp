@@ -47,6 +47,19 @@ TEST(Sea, soldiers_cross_and_land) {
     EXPECT_EQ(w.sea.carried(ship), 0);
 }
 
+// Whom others kept from the ship tries again, though a rock is in his way and he has long stood there.
+TEST(Sea, who_has_waited_long_still_comes_aboard) {
+    SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{5, 20, 0, 43, 63}, Value::List{6, 18, 29, 18, 29}}}});
+    World &w = match.w;
+    const int32_t ship = match.unit(0, "transport_galley", {48, 59}), soldier = match.unit(0, "axeman", {33, 59});
+    EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({soldier})}, {"ship", match.ref(ship)}}), "");
+    match.steps(1);
+    w.halt(soldier);
+    w.stationary[soldier] = 100;
+    for (int i = 0; i < 300 && w.sea.carried(ship) < 1; ++i) match.steps(1);
+    EXPECT_EQ(w.sea.carried(ship), 1);
+}
+
 // A pond beside the army is nearer than the sea, but no way leads from one to the other.
 TEST(Sea, an_order_counts_only_water_that_the_ship_comes_to) {
     const Value::List waters{Value::List{5, 6, 6, 12, 12}, Value::List{5, 32, 0, 63, 63}};
