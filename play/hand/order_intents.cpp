@@ -90,13 +90,16 @@ void Orders::unit_intent(Command &command, const PickResult &picked) const {
             command.building = ref;
         }
     } else if (picked.kind == Kind::UNIT) {
-        const std::vector<Ref> units = selected_units();
-        const bool on_land = std::none_of(units.begin(), units.end(), [&](Ref unit) { return unit_row(unit.slot)["rig_kind"].text() == "ship"; });
+        std::vector<Ref> units = selected_units();
+        const auto is = [&](std::string_view rig) { return [this, rig](Ref unit) { return unit_row(unit.slot)["rig_kind"].text() == rig; }; };
+        std::erase_if(units, is("plane"));  // those that circle over an army stay behind when it goes aboard
+        const bool on_land = !units.empty() && std::none_of(units.begin(), units.end(), is("ship"));
         if (snapshot->owner[size_t(picked.slot)] != player) {
             becomes(Action::ATTACK);
             command.target = TargetRef{TargetRef::Kind::UNIT, ref};
         } else if (on_land && has_room(picked.slot)) {
             becomes(Action::LOAD);
+            command.units = std::move(units);
             command.ship = ref;
         }
     }

@@ -263,6 +263,23 @@ TEST_F(PlayTest, a_crown_means_its_own_tree) {
     EXPECT_EQ(match->orders->intent(on_screen({53, 6, 95}))->forest_cell.value, match->map.cell_at({53, 95}));
 }
 
+TEST_F(PlayTest, planes_over_an_army_dont_keep_it_ashore) {
+    const int32_t plane = match->world->spawn(0, "fighter", {72, 64}), ship = match->world->spawn(0, "transport_galley", {63, 91});
+    match->world->fog.refresh(*match->world);
+    match->took_network_state();
+    match->camera->focus_position({64, 0, 80});
+    Selection army;
+    army.units = {match->world->ref(plane), match->world->ref(axeman)};
+    match->orders->select(army);
+    const std::optional<Command> load = match->orders->intent(body(ship));
+    ASSERT_TRUE(load);
+    EXPECT_EQ(load->type, Action::LOAD);
+    EXPECT_EQ(*load->units, std::vector{match->world->ref(axeman)});
+    army.units = {match->world->ref(plane)};
+    match->orders->select(army);
+    EXPECT_EQ(match->orders->intent(body(ship))->type, Action::MOVE);
+}
+
 // A mine that was seen once can't be clicked, but who is sent there knows what for, and works when he has come.
 TEST_F(PlayTest, a_remembered_mine_gets_its_workers) {
     match->parameters["mouse_probe"] = "1";
