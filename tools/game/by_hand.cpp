@@ -64,7 +64,7 @@ public:
     bool film(const std::string &folder, int frames, int rate) {
         for (int i = 0; i < frames; ++i) {
             frame(1000000 / rate);
-            char name[16];
+            char name[24];
             std::snprintf(name, sizeof name, "/%03d.png", i);
             if (!write_file(folder + name, stage.picture().png())) return false;
         }
