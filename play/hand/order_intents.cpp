@@ -175,6 +175,9 @@ PickResult Orders::pick_for_order(Point screen, Vec2 at) {
         else if (source.kind == Kind::FOREST) return source;
     }
     const Buildings &b = snapshot->buildings;
+    // A town at the edge of the wood: its people fell the trees that hide a wall.
+    if (picked.kind == Kind::BUILDING && b.owner[size_t(picked.slot)] == player && (chosen.has_building() || has_builders()))
+        if (const PickResult tree = picking.seen_tree(*world, screen); tree.kind == Kind::FOREST) return tree;
     const auto is_whole = [&](int32_t slot) { return b.finished(slot) && b.health[size_t(slot)] >= b.max_health[size_t(slot)]; };
     if (picked.kind != Kind::BUILDING || b.owner[size_t(picked.slot)] != player || !is_whole(picked.slot)) return picked;
     const int32_t cell = map->cell_at(at);
@@ -231,7 +234,8 @@ std::string Orders::hover_text(Point screen) {
         text = Strings::text(name_of(armed_->type));  // which the next click gives
     } else if (command) {
         // Who has just clicked his town centre asks nothing of it yet: a refusal would look like his mistake.
-        if (under.kind == Kind::BUILDING && Ref{under.slot, under.generation} == chosen.building && !command->site.given()) return "";
+        if (under.kind == Kind::BUILDING && Ref{under.slot, under.generation} == chosen.building && !command->site.given() && !command->forest_cell.given())
+            return "";
         text = Strings::text(work_beyond(*command, screen) ? "intent_move_gather" : "intent_" + std::string(name_of(command->type)));
         Command asked = *command;
         // Of a group, as many go to a mine as find room there.

@@ -347,6 +347,34 @@ bool ScreenPicking::hidden_by_tree(const InputWorld &world, Vec2 ground, const R
     return false;
 }
 
+PickResult ScreenPicking::seen_tree(const InputWorld &world, Point at) {
+    constexpr double TALLEST = 13.0, REACH = 5.0;  // of a tree, from the middle of its cell
+    const BuildingBoxes *boxes = camera->building_boxes();
+    const std::optional<Vec3> ground = camera->ground_point(at);
+    if (!boxes || !boxes->hit || !ground) return {};  // the flat view draws no crowns
+    const Ray ray = camera->camera()->ray(at);
+    double nearest = ray.origin.distance_to(*ground) / ray.direction.length();
+    for (size_t i = 0; i < boxes->entries.size(); ++i)
+        if (ray.hit(boxes->entries[i].box)) nearest = std::min(nearest, boxes->hit(i, ray).value_or(nearest));
+    const Vec2 end = ray.at(nearest).ground(), begin = under_ray(end, ray, TALLEST), reach{REACH, REACH};
+    const int32_t first = map->cell_at(Vec2{std::min(begin.x, end.x), std::min(begin.z, end.z)} - reach);
+    const int32_t last = map->cell_at(Vec2{std::max(begin.x, end.x), std::max(begin.z, end.z)} + reach);
+    PickResult found;
+    for (int32_t z = first / map->width; z <= last / map->width; ++z)
+        for (int32_t x = first % map->width; x <= last % map->width; ++x) {
+            const int32_t cell = map->cell({x, z});
+            if (map->terrain[size_t(cell)] != MapData::FOREST) continue;
+            const std::shared_ptr<Mesh> shape = TreeAssets::shape(TreeAssets::tree(*map, cell, map->width));
+            const Transform to_model = TreeAssets::place(*map, cell).inverse();
+            const std::optional<double> leaf =
+                shape ? shape->hit({to_model.point(ray.origin), to_model.direction(ray.direction)}) : std::nullopt;
+            if (!leaf || *leaf >= nearest) continue;
+            const PickResult tree = world.pick(player, map->position(cell), 0.1);
+            if (tree.kind == PickResult::Kind::FOREST) found = tree, nearest = *leaf;
+        }
+    return found;
+}
+
 // Who clicks a gap with trees on three sides means the wood.
 PickResult ScreenPicking::clearing(const InputWorld &world, Vec2 ground) {
     PickResult nearest;

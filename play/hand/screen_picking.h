@@ -26,6 +26,7 @@ public:
     PickResult pick(const InputWorld &world, Point at);
     PickResult source(const InputWorld &world, Point at);  // the resource site or wood there, whoever or whatever stands before it
     PickResult drawn_building(const InputWorld &world, Point at);  // whoever stands before it or behind it
+    PickResult seen_tree(const InputWorld &world, Point at);       // before any building; whoever stands before it
     PickResult remembered(Point at);                     // the site or wood that was last seen there, out of sight now
     // Own units whose bodies touch the rectangle, by rising slot; of one type, or of any with -1.
     std::vector<Ref> units_in(Rect area, int32_t type = -1);

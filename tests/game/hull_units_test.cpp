@@ -4,6 +4,7 @@
 #include "engine/ui/stage.h"
 #include "play/hand/screen_picking.h"
 #include "play/match.h"
+#include "view/landscape/tree_assets.h"
 #include "view/units/hull_lean.h"
 #include "view/units/units_layer.h"
 
@@ -512,4 +513,23 @@ TEST_F(PickingTest, a_mine_before_a_wall_hides_its_foot) {
                                       {Vec3{57, 2.9f, wall}, PickResult::Kind::BUILDING},
                                       {Vec3{53, 0.5f, wall}, PickResult::Kind::BUILDING}})
         EXPECT_EQ(click(place + Vec3{0, map.height[0], 0}).kind, kind) << place.x << " " << place.y;
+}
+
+TEST_F(PickingTest, people_are_sent_to_the_tree_that_hides_a_wall) {
+    const int32_t pine = 28 * 64 + 28;
+    const MapData map = flat_map(Value::Dict{{"flat", 64}, {"cells", Value::List{Value::List{3, 28, 28, 28, 28}}}});
+    World world = World::create(map, settings);
+    world.add_content_building(0, "settlement", 24 * 64 + 28);
+    Selection citizen;
+    citizen.units = {world.ref(world.spawn(0, "gatherer", {70, 60}))};
+    show(map, std::move(world));
+    match->orders->select(citizen);
+    const Vec3 crown = TreeAssets::place(map, pine).origin + Vec3{0, 5, 0};
+    for (const auto &[place, action] : {std::pair{crown, Action::GATHER},
+                                        {crown + Vec3{4, 0, 0}, Action::MOVE},
+                                        {crown + Vec3{0, 6, 0}, Action::MOVE}}) {
+        const Point at = match->camera->screen_of(place);
+        EXPECT_EQ(match->orders->pick(at).kind, PickResult::Kind::BUILDING) << "the town can't be chosen there";
+        EXPECT_EQ(match->orders->intent(at)->type, action) << place.x << " " << place.y;
+    }
 }

@@ -136,11 +136,9 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
         for (int32_t x = corner.x; x < std::min(land.width, corner.x + BLOCK_CELLS); ++x) {
             const int32_t cell = land.cell({x, z});
             if (land.terrain[size_t(cell)] != MapData::FOREST || (margin > 0 && map->inside({x - margin, z - margin}))) continue;
-            const TreeChoice::Stand stand = TreeChoice::stand(cell);
-            here.push_back({cell, int32_t(trees.size()), TreeAssets::tree(*map, cell, land.width), stand});
+            here.push_back({cell, int32_t(trees.size()), TreeAssets::tree(*map, cell, land.width), TreeChoice::stand(cell)});
             Tree tree;
-            tree.transform = Transform::turned_y(radians(stand.degrees)) * Transform::scaled({stand.scale, stand.scale, stand.scale});
-            tree.transform.origin = Height::on_ground(land, land.position(cell) + stand.offset);
+            tree.transform = TreeAssets::place(land, cell);
             block.bounds.add(Box::sized(placed(tree.transform).origin - Vec3{4, 1, 4}, {8, 14, 8}));
             if (margin == 0) {
                 tree_of[size_t(cell)] = int32_t(trees.size());

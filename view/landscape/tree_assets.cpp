@@ -8,6 +8,7 @@
 #include "engine/core/files.h"
 #include "engine/core/row_of.h"
 #include "engine/gfx/stored.h"
+#include "view/height_field.h"
 #include "view/landscape/landscape.h"
 #include "view/landscape/tree_choice.h"
 #include "view/runtime_asset_errors.h"
@@ -50,6 +51,13 @@ std::string_view TreeAssets::tree(const MapData &map, int32_t cell, int32_t widt
     const int kind = Landscape::tree_kind(landscape, TreeChoice::kind(x, z, width), cell);
     const Names &names = set(landscape, map.map_type)[size_t(kind)];
     return names[TreeChoice::variant(x, z, width, names.size())];
+}
+
+Transform TreeAssets::place(const MapData &land, int32_t cell) {
+    const TreeChoice::Stand stand = TreeChoice::stand(cell);
+    Transform place = Transform::turned_y(radians(stand.degrees)) * Transform::scaled({stand.scale, stand.scale, stand.scale});
+    place.origin = Height::on_ground(land, land.position(cell) + stand.offset);
+    return place;
 }
 
 static std::shared_ptr<Texture> picture(const std::string &name, bool colour) {

@@ -7,6 +7,7 @@
 
 #include "engine/gfx/mesh.h"
 #include "engine/gfx/texture.h"
+#include "engine/gfx/transform.h"
 #include "mapgen/map_data.h"
 
 // The shapes of trees, undergrowth and stumps, and the pictures of trees seen from afar. Each file is read once; what is
@@ -18,6 +19,7 @@ const std::array<Names, 3> &set(std::string_view landscape, std::string_view map
 const Names &undergrowth(std::string_view landscape);
 // What grows on a forest cell of this map, or of the wider land around it.
 std::string_view tree(const MapData &map, int32_t cell, int32_t width);
+Transform place(const MapData &land, int32_t cell);  // how it stands there
 
 const std::shared_ptr<Texture> &atlas();  // what all shapes are painted with
 std::shared_ptr<Mesh> shape(std::string_view name);
