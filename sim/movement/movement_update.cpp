@@ -169,7 +169,8 @@ bool Movement::follow_order(World &w, int32_t i, Stride &s) {
         return false;
     }
 
-    const bool overshoots = near && routed.dot(desired - old) < 0.0f;
+    // Who has passed his spot turns back to it. Before a wall or a rock the way round begins like that, too.
+    const bool overshoots = near && routed.dot(desired - old) < 0.0f && !w.single_paths.reaches(w, i, w.cell_at(desired));
     if (!s.arriving && overshoots && (!citizen || w.cell_at(desired) != goal)) s.arriving = true;
     const bool gives_up = !s.arriving && w.stationary[i] >= GIVE_UP_STEPS && !(citizen && motion.held_since[i] >= 0);
     const bool shut_out = !in_sight && (*motion.circle_count)[i] >= 2 * CIRCLE_STEPS;  // up and down a wall before its spot

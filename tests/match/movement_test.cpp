@@ -223,6 +223,19 @@ TEST(Movement, the_quick_pass_the_slow) {
     EXPECT_GT(match.w.x[runner], match.w.x[ram] + 10.0f);
 }
 
+TEST(Movement, a_short_way_leads_round_a_rock) {
+    for (const int32_t half : {1, 4, 8}) {
+        SCOPED_TRACE(half);
+        SmallMatch match(Value::Dict{{"flat", 64}, {"cells", Value::List{Value::List{6, 17, 30 - half, 17, 30 + half}}}});
+        const int32_t soldier = match.unit(0, "axeman", {33, 59}), ram = match.unit(0, "battering_ram", {39, 63});
+        match.w.command(0, std::span(&soldier, 1), Action::MOVE, {39, 59});
+        match.w.command(0, std::span(&ram, 1), Action::MOVE, {33, 63});
+        match.steps(300);
+        EXPECT_LT(match.w.position(soldier).distance_to({39, 59}), 0.5f);
+        EXPECT_LT(match.w.position(ram).distance_to({33, 63}), 0.5f);
+    }
+}
+
 TEST(Movement, guns_and_tanks_stop_clear_of_each_other) {
     for (const char *kind : {"catapult", "heavy_tank"}) {
         SmallMatch match;
