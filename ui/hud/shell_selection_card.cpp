@@ -56,7 +56,8 @@ void ShellHud::stat_row(Control &to, std::span<const double> values, std::span<c
         const float icon = step < 50 ? 15 : step < 80 ? 18 : 26, high = std::max(20.0f, icon);
         cell.place({at + Point{step * float(i), 0}, {step - 2, high}});
         art(cell, {{0, (high - icon) / 2}, {icon, icon}}, ArtBindings::improvement_icon(id));
-        const std::string value = step < 50 && values[i] >= 100.0 ? Strings::decimal(values[i], 0) : shown_value(values[i], id == "range");  // "112.8" has no room
+        const bool rounds = step < 50 && values[i] >= 100.0;  // "112.8" has no room there
+        const std::string value = rounds ? Strings::decimal(values[i], 0) : shown_value(values[i], id == "range");
         strong(cell, {{icon + 4, 0}, {step - icon - 4, high}}, value, size).set_align(Align::START, Align::MIDDLE);
     }
 }
