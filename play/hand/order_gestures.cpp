@@ -206,7 +206,10 @@ void Orders::select_idle(bool citizens, bool all) {
 
 void Orders::select_all_soldiers() {
     Selection next;
-    next.units = own_units([&](int32_t slot) { return role(slot) != "citizen" && role(slot) != "trader"; });
+    next.units = own_units([&](int32_t slot) {  // those at work stay there
+        const std::string_view does = role(slot);
+        return does != "citizen" && does != "trader" && does != "fishing_boat";
+    });
     set_selection(std::move(next));
 }
 

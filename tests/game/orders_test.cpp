@@ -280,6 +280,14 @@ TEST_F(PlayTest, planes_over_an_army_dont_keep_it_ashore) {
     EXPECT_EQ(match->orders->intent(body(ship))->type, Action::MOVE);
 }
 
+TEST_F(PlayTest, all_soldiers_leave_the_fishing_boats_at_work) {
+    const int32_t galley = match->world->spawn(0, "transport_galley", {63, 91});
+    match->world->spawn(0, "fishing_boat", {66, 91});
+    match->took_network_state();
+    match->orders->select_all_soldiers();
+    EXPECT_EQ(chosen(), (Slots{axeman, spearman, galley}));
+}
+
 // A mine that was seen once can't be clicked, but who is sent there knows what for, and works when he has come.
 TEST_F(PlayTest, a_remembered_mine_gets_its_workers) {
     match->parameters["mouse_probe"] = "1";
