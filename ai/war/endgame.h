@@ -12,7 +12,8 @@ class Endgame {
 public:
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
 
-    MEMBERS(previous_enemies, enemy_peak, enemy_losses, enemy_last_position, pressed, last_press_step, lost_since_step, thrived_step, most_room, resign_sent)
+    MEMBERS(previous_enemies, enemy_peak, enemy_losses, enemy_last_position, pressed, last_press_step, lost_since_step,
+            thrived_step, most_room, resign_sent)
 
 private:
     void observe(const RivalView &view);

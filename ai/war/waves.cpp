@@ -232,7 +232,8 @@ void Waves::push(const Now &now, const Soldiers &living) {
     const RivalView::KnownBuilding *stronghold = won ? now.stronghold_near(centre) : nullptr;
     if (stronghold) building = stronghold;
     if (razes && stronghold && now.raze(soldiers, *stronghold)) return;
-    Troops::send_near(now.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers)), won ? building->position : now.target_from(centre), Troops::attack_offsets());
+    const Command attack = units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers));
+    Troops::send_near(now.host, attack, won ? building->position : now.target_from(centre), Troops::attack_offsets());
 }
 
 void Waves::retreat(const Now &now) {

@@ -16,7 +16,8 @@ HudFrame HudFrame::of(const Screen &from) {
     const auto fitted = [](float largest, float room, float needed) { return std::max(0.05f, std::min(largest, room / needed)); };
     const float room = width - 2 * EDGE - f.safe.left - f.safe.right;
     const float narrowest = COMMANDS_WIDTH + CARD_MIN + MAP_SIDE + 2 * BAR_GAP;
-    f.scale = f.phone ? fitted(0.85f, room, f.upright ? COMMANDS_WIDTH + BAR_GAP + MAP_SIDE_PHONE : 820) : from.live ? fitted(from.ui_scale, room, narrowest) : from.ui_scale;
+    f.scale = f.phone ? fitted(0.85f, room, f.upright ? COMMANDS_WIDTH + BAR_GAP + MAP_SIDE_PHONE : 820)
+              : from.live ? fitted(from.ui_scale, room, narrowest) : from.ui_scale;
     const float top_scale = f.phone ? fitted(0.85f, room, f.upright ? 460 : 900) : fitted(f.scale, width - 16, f.compact ? 940.0f : from.live ? 1400.0f : 1104.0f);
     const float top_height = (f.phone ? TOP_HEIGHT_PHONE : TOP_HEIGHT) * (f.compact || f.upright ? 2.0f : 1.0f);
     f.top = {{}, {width / top_scale, top_height + f.safe.top / top_scale}, top_scale};

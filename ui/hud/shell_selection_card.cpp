@@ -153,7 +153,8 @@ void ShellHud::build_building(Panel &card) {
     // A town centre shows the next age on the right, others what their units have been taught.
     float width = all - x - 10;
     const HudCommand &advance = snapshot->advance;
-    const bool advances = !advance.blank && !advance.next_age.empty(), improves = !advances && chosen.progress >= 1.0 && !snapshot->improvements.types.empty();
+    const bool advances = !advance.blank && !advance.next_age.empty();
+    const bool improves = !advances && chosen.progress >= 1.0 && !snapshot->improvements.types.empty();
     const float aside = advances ? std::clamp(0.45f * width, 160.0f, 200.0f) : improves ? 200 : 0;
     if (aside > 0) width -= aside + 8;
     constexpr float COLUMN = 300;

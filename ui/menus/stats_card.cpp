@@ -28,7 +28,8 @@ void ShellOverlays::build_stats(Panel &card) {
             .set_align(Align::END);
     for (int32_t tab = 0; tab < int32_t(std::size(STATS_TABS)); ++tab) {
         const std::string id = STATS_TABS[tab];
-        Button &button = target("stats_tab_" + id, this->button(card, {tabs.position + Point{(tabs.size.x + 8) * float(tab), 0}, tabs.size}, words("stats_" + id)));
+        const Rect place{tabs.position + Point{(tabs.size.x + 8) * float(tab), 0}, tabs.size};
+        Button &button = target("stats_tab_" + id, this->button(card, place, words("stats_" + id)));
         if (tab == stats_card.tab) button.set_inks({accent_text(), accent_text(), accent_text(), {}}), button.set_down(true);
         button.clicked.connect([this, tab] {
             stats_card.tab = tab;
