@@ -274,6 +274,7 @@ private:
             saved.push_back({name, take_block()});
         }
         size_t next = 0;
+        bool known = false;
         T::members(object, [&](const char *name, auto &member) {
             if (!fault.empty()) return;
             if constexpr (Is<std::remove_cvref_t<decltype(member)>>::memo) {
@@ -281,6 +282,7 @@ private:
             } else {
                 for (size_t tried = 0; tried < saved.size(); ++tried, next = (next + 1) % saved.size()) {
                     if (saved[next].first != name) continue;
+                    known = true;
                     read_block(name, saved[next].second, member);
                     next = (next + 1) % saved.size();
                     return;
@@ -288,6 +290,7 @@ private:
                 if constexpr (Omitted<std::remove_cvref_t<decltype(member)>>) member = {};
             }
         });
+        if (depth == 1 && !known) fail("is of something else");  // an older save has some of them
     }
     template <class T> void read_block(const char *name, std::string_view block, T &member) {
         const std::string_view rest = left;

@@ -184,6 +184,7 @@ TEST(State, a_fault_names_its_place) {
     Root unsound = filled();
     unsound.module.prices = {1.0f};
     EXPECT_EQ(load_state(target, save_state(unsound), ROOM), "prices has 1 entries, not 2");
+    EXPECT_EQ(load_state(target, save_state(Record()), ROOM), "the saved state is of something else");
     EXPECT_EQ(state_digest(target), before);
 }
 
