@@ -83,6 +83,15 @@ void settle(World &w, int32_t i, int32_t cell) {
     w.single_paths.route(w, i, cell, NO_ORDER);
 }
 
+// Of two whose ways would cross, each takes the other's spot.
+void uncross(World &w, std::span<const int32_t> units) {
+    std::vector<Vec2> &spots = w.movement.destination;
+    const auto way = [&](int32_t unit, int32_t spot) { return w.position(unit).distance_squared_to(spots[spot]); };
+    for (const int32_t i : units)
+        for (const int32_t j : units)
+            if (w.type[i] == w.type[j] && way(i, j) + way(j, i) < way(i, i) + way(j, j)) std::swap(spots[i], spots[j]);
+}
+
 }  // namespace
 
 void IdleSettle::boundary(World &w) {
@@ -127,7 +136,12 @@ void IdleSettle::boundary(World &w) {
 
 void IdleSettle::spread(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 facing) {
     w.movement.assign(w, units, position, formation, facing);
-    for (const int32_t i : units) settle(w, i, w.cell_at(w.movement.destination[i]));
+    if (formation == 0) uncross(w, units);
+    for (const int32_t i : units) {
+        settle(w, i, w.cell_at(w.movement.destination[i]));
+        // They come ashore one in the other. Horses and tanks would hold each other fast there.
+        w.movement.motion.hold_up(i, w.step_index - Movement::LONG_HELD, w.position(i));
+    }
 }
 
 bool IdleSettle::arrives(const World &w, int32_t i) {

@@ -132,6 +132,28 @@ TEST(Sea, an_army_lands_as_the_men_that_went_aboard) {
     }
 }
 
+// Too wide for a landing place each, they begin in a heap, and turn only in arcs.
+TEST(Sea, riders_and_tanks_spread_out_ashore) {
+    for (const char *kind : {"horseman", "medium_tank"}) {
+        SmallMatch match = strait();
+        World &w = match.w;
+        const int32_t ship = match.unit(0, "transport_galley", {48, 60});
+        std::vector<int32_t> army;
+        Value::List refs;
+        for (int i = 0; i < 4; ++i) {
+            army.push_back(match.unit(0, kind, {10.0f + 4.0f * float(i), 56}));
+            refs.push_back(match.ref(army.back()));
+        }
+        EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", refs}, {"ship", match.ref(ship)}}), "");
+        for (int i = 0; i < 600 && w.sea.carried(ship) < 4; ++i) match.steps(1);
+        ASSERT_EQ(w.sea.carried(ship), 4);
+        EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", match.refs({ship})}, {"position", Vec2{92, 60}}}), "");
+        match.steps(600);
+        ASSERT_EQ(w.sea.carried(ship), 0);
+        for (const int32_t i : army) EXPECT_LT(w.position(i).distance_to(w.movement.destination[i]), 1.2f) << kind << ' ' << i;
+    }
+}
+
 TEST(Sea, the_drowned_leave_their_places_to_others) {
     SmallMatch match = strait();
     World &w = match.w;
