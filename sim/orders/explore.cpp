@@ -90,6 +90,7 @@ void Explore::tick(World &w) {
             case Choice::BLOCKED: scout.rest = w.step_index + REST_STEPS; break;
             case Choice::NONE_LEFT:
                 scouts.erase(slot);
+                w.emit({.kind = EventKind::REFUSED, .slot = slot, .player = player, .reason = "all_explored"});
                 if (w.unit_order[slot] != NO_ORDER || w.target[slot] != -1)
                     w.command(player, std::span(&slot, 1), Action::STOP);
         }

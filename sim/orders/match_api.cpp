@@ -123,6 +123,15 @@ std::string_view MatchApi::order(World &w, int32_t player, const Command &comman
     return reason;
 }
 
+// They stand until a way opens, and their player would wonder why.
+static void tell_if_cut_off(World &w, int32_t player, const std::vector<int32_t> &units, Vec2 to) {
+    const auto cut_off = [&](int32_t slot) {
+        return w.sea.open_at(w, w.domain_of(slot), to, player) && !w.single_paths.reaches(w, slot, w.cell_at(to));
+    };
+    if (!units.empty() && std::all_of(units.begin(), units.end(), cut_off))
+        w.emit({.kind = EventKind::REFUSED, .player = player, .reason = "unreachable"});
+}
+
 void MatchApi::apply(World &w) {
     // What an order sets off may give further orders: those wait for the next step.
     std::vector<PendingOrder> orders = std::move(pending);
@@ -160,7 +169,10 @@ void MatchApi::apply(World &w) {
         switch (command.type) {
             case Action::EXPLORE: w.explore.start(w, player, slots); break;
             case Action::TRADE_ROUTE: w.trade.start(w, player, slots, command.target->ref.slot); break;
-            case Action::GUARD: w.guard.start(w, player, slots, command.target->ref.slot); break;
+            case Action::GUARD:
+                tell_if_cut_off(w, player, slots, w.position(command.target->ref.slot));
+                w.guard.start(w, player, slots, command.target->ref.slot);
+                break;
             case Action::IMPROVE: w.unit_improvements.apply(w, player, command); break;
             case Action::LOAD:
             case Action::UNLOAD: w.sea.apply(w, player, command); break;
@@ -217,13 +229,7 @@ void MatchApi::apply_movement(World &w, int32_t player, const Command &command, 
         const int32_t slot = command.target->ref.slot;
         target = command.target->kind == TargetRef::Kind::BUILDING ? building_target(slot) : slot;
     }
-    // They stand until a way opens, and their player would wonder why.
-    const auto cut_off = [&](int32_t slot) {
-        const Vec2 to = *command.position;
-        return w.sea.open_at(w, w.domain_of(slot), to, player) && !w.single_paths.reaches(w, slot, w.cell_at(to));
-    };
-    if (command.type == Action::MOVE && !ready.empty() && std::all_of(ready.begin(), ready.end(), cut_off))
-        w.emit({.kind = EventKind::REFUSED, .player = player, .reason = "unreachable"});
+    if (command.type == Action::MOVE) tell_if_cut_off(w, player, ready, *command.position);
     const bool walks = command.type == Action::MOVE || command.type == Action::ATTACK_MOVE;
     const int32_t formation = walks ? int32_t(command.formation.or_else(0)) : 0;
     w.command(player, ready, command.type, command.position.or_else({}), target, command.run, formation,

@@ -253,7 +253,8 @@ TEST(Actions, each_is_accepted_and_refused_for_its_own_reasons) {
         {"guard a ship from land", {{"type", "guard"}, {"units", soldier}, {"target", m.target("unit", ship)}}, "cannot_move_here"},
         {"guard the dead", {{"type", "guard"}, {"units", soldier}, {"target", friendly}}, "stale_ref",
          [](Kingdom &match) { match.w.hurt(match.citizen, 1e9); }},
-        {"explore", {{"type", "explore"}, {"units", m.a(m.scout)}}, ""},
+        {"explore", {{"type", "explore"}, {"units", m.a(m.scout)}}, "",
+         [](Kingdom &match) { match.w.fog.sight[0].edit().front() = FogState::UNEXPLORED; }},
         {"soldiers don't explore", {{"type", "explore"}, {"units", soldier}}, "invalid_command"},
         {"explore later", {{"type", "explore"}, {"units", m.a(m.scout)}, {"queue", true}}, "not_implemented"},
 

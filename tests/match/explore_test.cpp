@@ -41,6 +41,14 @@ TEST(Explore, uncovers_what_can_be_walked_to_and_keeps_clear_of_towers) {
     EXPECT_EQ(w.unit_order[scout], NO_ORDER);
 }
 
+TEST(Explore, says_when_nothing_is_left) {
+    SmallMatch match({{"flat", 64}}, explored_settings());
+    match.order(0, {{"type", "explore"}, {"units", match.refs({match.unit(0, "runner", {20, 20})})}});
+    match.steps(1);
+    EXPECT_EQ(match.count(EventKind::REFUSED), 1);
+    EXPECT_TRUE(match.w.explore.slots().empty());
+}
+
 TEST(Explore, a_saved_scout_goes_on_alike) {
     SmallMatch match({{"flat", 96}});
     const int32_t scout = match.unit(0, "runner", {20, 20});

@@ -178,6 +178,10 @@ TEST(Orders, nobody_stays_where_he_is_without_a_word) {
         match.steps(1);
         EXPECT_EQ(match.count(EventKind::REFUSED), to.x > 40 ? 1 : 0);
     }
+    const int32_t ward = match.unit(0, "axeman", {100, 60});
+    match.order(0, {{"type", "guard"}, {"units", match.refs({soldier})}, {"target", SmallMatch::target("unit", match.ref(ward))}});
+    match.steps(1);
+    EXPECT_EQ(match.count(EventKind::REFUSED), 1);
 }
 
 // Each kind of unit is judged by its own way of moving, and who can't get there goes as near as he can.
