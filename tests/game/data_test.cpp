@@ -464,6 +464,10 @@ TEST_F(ProviderTest, nothing_chosen_tells_of_the_town_and_leads_through_it) {
     HudSnapshotPtr shown = data->snapshot();
     EXPECT_EQ(shown->selection.citizens, 5);
     EXPECT_EQ(shown->selection.soldiers, 2);
+    Snapshot sails = *match->current;
+    const int32_t ship = soldiers[0].slot, aboard = sails.type[size_t(ship)];
+    sails.sea.cargo = {{ship, {aboard, aboard}}};
+    EXPECT_EQ(CardWriter(sails, *match->content, 0, 9).card({}).soldiers, 4) << "who is aboard belongs to the army";
     EXPECT_EQ(shown->selection.idle_buildings.size(), 3u);
     EXPECT_FALSE(shown->score_clock);
     ASSERT_TRUE(shown->tribute);

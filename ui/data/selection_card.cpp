@@ -228,11 +228,11 @@ SelectionCard CardWriter::town() const {
     SelectionCard card;
     card.name = "town_summary";
     card.summary = true;
-    for (int32_t slot = 0; slot < now.unit_count(); ++slot) {
-        if (!now.alive[size_t(slot)] || now.owner[size_t(slot)] != player) continue;
-        const bool citizen = content.units().row(now.type[size_t(slot)])["role"].text() == "citizen";
-        ++(citizen ? card.citizens : card.soldiers);
-    }
+    const auto add = [&](int32_t kind) { ++(content.units().row(kind)["role"].text() == "citizen" ? card.citizens : card.soldiers); };
+    for (size_t i = 0; i < now.alive.size(); ++i)
+        if (now.alive[i] && now.owner[i] == player) add(now.type[i]);
+    for (const Sea::Cargo &load : now.sea.cargo)
+        if (now.owner[size_t(load.transport)] == player) std::for_each(load.kinds.begin(), load.kinds.end(), add);
     const Buildings &b = now.buildings;
     for (int32_t slot = 0; slot < b.count(); ++slot) {
         const size_t i = size_t(slot);
