@@ -109,7 +109,7 @@ void Match::finish_step() {
         if (age_banner && event.kind == EventKind::AGE_REACHED && event.player == local_player) {
             const auto &ages = content->ages();
             const int32_t age = current->match.age[size_t(local_player)];
-            age_banner->ends_above = hud && hud->hud.phone ? hud->hud.free_until() : INFINITY;
+            age_banner->ends_above = hud ? hud->open_until() : INFINITY;
             age_banner->show_age(ages.ids[size_t(age)], ages.row(age)["name"].text());
             if (draw_enabled && view) view->make<AgeCelebration>(towns());
         }

@@ -15,7 +15,7 @@ public:
     static float emblem_scale_at(double seconds);
 
     bool waits = false;  // while a card covers the match
-    float ends_above = INFINITY;  // points: nobody could read it over a phone's panels
+    float ends_above = INFINITY;  // points
     std::string shown_age;
     int32_t shows = 0;
 

@@ -267,6 +267,11 @@ void ShellHud::show_tooltip(int32_t index) {
     rebuild(TOOLTIP);
 }
 
+float ShellHud::open_until() const {
+    const Panel &tip = panel_of(TOOLTIP);
+    return hud.phone ? hud.free_until() : tip.visible ? tip.rect().position.y : INFINITY;
+}
+
 static float text_width(const Label &label) {
     const std::shared_ptr<Font> font = label.font();
     return font ? font->width(label.text(), label.font_size()) : 0.0f;

@@ -22,6 +22,7 @@ public:
     void show_tooltip(int32_t index);
     void hide_tooltip() { show_tooltip(NO_TIP); }
     int32_t tooltip_index = NO_TIP;
+    float open_until() const;  // how far down large words can be read, in points: not over a phone's panels, nor over a hint
 
     std::vector<Button *> command_buttons, order_buttons;
     std::optional<Vec2> minimap_focus;  // where the player last clicked on it, in shares of the map
