@@ -26,8 +26,9 @@ def run(program, *arguments):
 
 
 def portraits(folder, names):
-    command = ['blender', '-b', '--factory-startup', '-t', '3', '-P', HERE / 'portraits.py', '--', ROOT, ICONS / folder, *names]
-    with subprocess.Popen(command, stdout=subprocess.PIPE, text=True) as blender:
+    command = ['blender', '-b', '--factory-startup', '-t', '3', '--python-exit-code', '1', '-P', HERE / 'portraits.py', '--', ROOT, ICONS / folder, *names]
+    # Blender takes its Python from the path.
+    with subprocess.Popen(command, stdout=subprocess.PIPE, text=True, env={**os.environ, 'PATH': '/usr/bin:/bin'}) as blender:
         for line in blender.stdout:
             if line.startswith('PICTURE'):
                 print(line, end='', flush=True)
