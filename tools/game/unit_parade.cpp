@@ -4,7 +4,8 @@
 //   unit_parade a.png --units=galleon,trireme --sea --metres=40
 //   unit_parade a.png --units=forager,forager,forager --work --steps=90
 //   unit_parade a.png --units=hoplite,axeman --fight --steps=80     the two rows against each other
-//   unit_parade a.png --units=medium_tank --stand --town=7 --metres=76   with a few houses of the eighth age behind them
+//   unit_parade a.png --units=medium_tank --stand --town=7 --metres=76   with a few houses of the eighth age behind them;
+//                     --landscape=winter, as everywhere
 //   unit_parade a.png --units=hoplite --stand --alone               without the land
 //   unit_parade a.png --units=battering_ram --without=machines/    what is drawn until files with this in their path have come
 //   unit_parade a.png --units=archer --bundle=FOLDER/ --ram=FILE.glb    art that is still being made; --pilots for two bodies alone,
@@ -67,6 +68,7 @@ int main(int count, char **arguments) {
     const bool work = Launch::has_flag("--work");
     MapData map = flat_map(Value::Dict{
         {"flat", 64}, {"sites", work ? Value::List{Value::List{"gold", 60, 68, 800}, Value::List{"forage", 66, 68, 800}} : Value::List()}});
+    map.landscape = text("landscape", "temperate");
     if (work)
         for (int x = 34; x < 40; ++x) map.terrain[size_t(33 * 64 + x)] = MapData::FOREST;
     if (Launch::has_flag("--hills"))
