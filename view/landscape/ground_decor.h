@@ -11,7 +11,7 @@
 // there, and plants are trodden down where units walk.
 class GroundDecor : public Node3D {
 public:
-    static constexpr double FAR_Y = 100, BUSHES_FAR_Y = 210, BLOCK_M = 128;  // the eye's heights from which it is left out
+    static constexpr double FAR_Y = 100, BUSHES_FAR_Y = 270, BLOCK_M = 128;  // the eye's heights from which it is left out
 
     GroundDecor() { name = "GroundDecor"; }
     void setup(const MapData &map, std::string_view landscape, const Material &ground);

@@ -132,9 +132,11 @@ void main() {
         float litter = max(cells.r, 0.75 * smoothstep(0.30, 0.62, around.r + (close.g - 0.5) * 0.5 + (tiny.r - 0.5) * 0.3));
         if (litter > 0.01) lay(ground, layer(FOREST, mix(vec3(1.0), greener, 0.4)), litter, 0.5);
         // Earth wears through the grass, most in the middle of bare ground, and leaves green islands.
-        float bald = (1.0 - 0.4 * far) * cells.g * smoothstep(0.46, 0.80, 0.55 * around.g + 0.40 * close.g + 0.25 * tiny.b);
+        float bald = (1.0 - 0.2 * far) * cells.g * smoothstep(0.46, 0.80, 0.55 * around.g + 0.40 * close.g + 0.25 * tiny.b);
         if (bald > 0.01) lay(ground, layer(EARTH, browner), bald, 0.5);
         ground.rgb *= 1.0 + (0.8 - 0.65 * far) * (ground.a - 0.5);  // dark between the blades and clods
+        // What the plants tell from near, broad patches of scrub and of straw tell from afar.
+        ground.rgb *= mix(vec3(1.0), mix(vec3(0.62, 0.77, 0.63), vec3(1.25, 1.10, 0.98), smoothstep(0.36, 0.66, 0.6 * wide.r + 0.4 * close.b)), far * (1.0 - path));
         float bank = smoothstep(-1.6, 0.5, shore + bare + (close.g - 0.5) * 2.5) * 0.9;
         if (bank > 0.0) lay(ground, layer(MUD, mix(vec3(1.35), browner, 0.5)), bank);
         float sandy = smoothstep(0.2, 3.0, beach);
