@@ -186,13 +186,13 @@ def destroyer(k, L, H, B):
 
 
 def landing_craft(k, L, H, B):
-    """An open box with a ramp for a bow and men in it."""
+    """An open box with a ramp for a bow and benches for twelve."""
     w, z = B / 2, .95
     paint = coat(k, (.46, .51, .44), ((.32, .36, .30), .32, .2))
     k.mirror(lambda: profile(k, [(-L / 2, .12), (-L / 2 + .3, 0), (1.75, 0), (2.25, .55), (2.25, z + .12), (-.9, z), (-L / 2, z)], .09, 'armour', paint, y=w - .09,
                              top=('armour', W, 1)))
     k.poly([(-L / 2, -w, .1), (2.3, -w, .1), (2.3, w, .1), (-L / 2, w, .1)][::-1], 'armour', RUST)
-    k.poly([(-.95, -w + .1, .40), (2.2, -w + .1, .40), (2.2, w - .1, .40), (-.95, w - .1, .40)], 'planks', (.9, .85, .75))
+    k.poly([(-.95, -w + .1, .40), (2.2, -w + .1, .40), (2.2, w - .1, .40), (-.95, w - .1, .40)], 'corrugated', (.46, .49, .45))
     k.prism([(-L / 2, -w + .02), (-.95, -w + .02), (-.95, w - .02), (-L / 2, w - .02)], .1, z, 'armour', tint=paint, top='armour', ttint=(.42, .45, .42), bevel=.03)
     profile(k, [(2.1, .35), (2.22, .28), (L / 2, 1.25), (L / 2 - .08, 1.25)], w - .04, 'corrugated', paint)
     k.poly([(2.33, -.34, .6), (2.33 + .17, -.34, 1.02), (2.5, .34, 1.02), (2.33, .34, .6)][::-1], 'armour', own=1)
@@ -200,13 +200,13 @@ def landing_craft(k, L, H, B):
     tripod(k, -2.1, z, H, .025, yard=.15)
     k.mirror(lambda: gun(k, -1.15, .5, z + .18, .35, .028))
     k.mirror(lambda: k.pole([(-1.15, .5, z), (-1.15, .5, z + .2)], .04, n=4, mat='armour', tint=NAVY))
-    for i in range(5):
-        for y in (-.42, 0, .42):
-            x = -.6 + i * .52 + .1 * (y == 0)
-            k.lathe([(.11, .40), (.13, .70), (.05, .76)], 6, 'armour', x, y, tint=(.66, .58, .40), squash=1.35)
-            k.lathe([(.05, .74), (.12, .80), (.10, .90), (0, .95)], 6, 'armour', x, y, tint=(.36, .42, .27))
+    for y in (-.46, 0, .46):
+        k.box(-.80, 1.70, y - .10, y + .10, .58, .63, 'deck', tint=(.98, .96, .92))
+        for x in (-.70, .05, .85, 1.58):
+            k.box(x - .04, x + .04, y - .08, y + .08, .40, .58, 'armour', tint=paint, cap=False)
     k.mirror(lambda: [k.pole([(x, w - .01, z - .14), (x + .10, w - .03, z - .24), (x, w - .01, z - .34), (x - .10, w - .03, z - .24), (x, w - .01, z - .14)], .03, n=4, mat='rubber') for x in (-1.4, -.2, 1.0)])
     bundle(k, (-1.85, -.62, z + .08), (-1.25, -.62, z + .08), .08)
+    hands(k, [(-1.28, .22), (-1.24, -.26)], z, .48, ((.36, .46, .58), (.46, .46, .32)))
 
 
 def motor_trawler(k, L, H, B):
