@@ -240,18 +240,18 @@ def stealth_bomber(k, L, H, B):
 
 def drone_fighter(k, L, H, B):
     """No cabin: a dart with wings that reach forward, and one eye."""
-    w, z = coat(k, (.94, .95, .95), ((.66, .72, .78), .34, .55)), .40
-    k.tube([(-L / 2 + .15, z), (-.9, z + .05), (.3, z + .08), (1.35, z), (L / 2, z - .12)], (.20, .34, .32, .20, .02), 10, 'fuselage', w, squash=.66)
+    w, z = bright(k), .40
+    k.tube([(-L / 2 + .15, z), (-.9, z + .05), (.3, z + .08), (1.35, z), (L / 2, z - .12)], (.20, .34, .32, .20, .02), 10, 'fuselage', SLATE, squash=.66)
     k.tube([(-1.42, z + .02), (-1.02, z + .045)], (.285, .335), 10, 'fuselage', own=1, squash=.69, ends=False)
     root, tip = (.10, -1.35, .25, z), (.62, .08, B / 2, z + .14)
     wing(k, root, tip, .07, tint=w, own_tip=.34)
     badge(k, root, tip, .07, .34, .22)
-    flaps(k, root, tip, .07, .06, .28, w, .16)
-    flaps(k, root, tip, .07, .44, .64, w, .16)
+    flaps(k, root, tip, .07, .06, .28, SLATE, .16)
+    flaps(k, root, tip, .07, .44, .64, SLATE, .16)
     k.mirror(lambda: [k.tube([(x - .30, y, z - .09), (x + .26, y, z - .09), (x + .40, y, z - .09)], (.04, .04, .01), 6, 'fuselage', (.95, .94, .88)) for x, y in ((-.30, .72), (-.22, .92))])
     k.mirror(lambda: k.lathe([(.03, z + .27), (.045, z + .30), (0, z + .325)], 6, 'glow', -1.0, .14))
     louvres(k, -1.04, -.74, .11, z + .30, 4, (.40, .45, .50))
-    wing(k, (1.25, .80, .18, z - .02), (.95, .72, .92, z + .02), .04, tint=(.62, .68, .74), own_tip=.4)
+    wing(k, (1.25, .80, .18, z - .02), (.95, .72, .92, z + .02), .04, tint=SLATE, own_tip=.4)
     k.mirror(lambda: fin(k, -1.05, -1.9, -L / 2, -1.95, z + .10, H, y=.30, lean=.42))
     k.tube([(.55, z + .20), (.85, z + .23), (1.25, z + .12)], (.05, .13, .03), 8, 'glow', (.7, .95, 1), squash=.7)
     k.poly([(-.1, -.16, z + .30), (-.1, .16, z + .30), (-.75, .18, z + .30), (-.75, -.18, z + .30)], 'fuselage', own=1)
@@ -268,14 +268,15 @@ def drone_fighter(k, L, H, B):
 
 def orbital_bomber(k, L, H, B):
     """A great dark-bellied delta that comes down from the sky."""
-    w, z = coat(k, (.94, .95, .95), ((.66, .72, .78), .45, .55)), .22
-    k.tube([(-L / 2 + .25, z + .18), (-1.6, z + .22), (.6, z + .16), (2.2, z + .06), (L / 2, z - .05)], (.36, .46, .42, .26, .02), 10, 'fuselage', w, squash=.62)
+    w, z = bright(k), .22
+    k.tube([(-L / 2 + .25, z + .18), (-1.6, z + .22), (.6, z + .16), (2.2, z + .06), (L / 2, z - .05)], (.36, .46, .42, .26, .02), 10, 'fuselage', SLATE, squash=.62)
     k.tube([(1.95, z + .078), (2.28, z + .055)], (.298, .255), 10, 'fuselage', own=1, squash=.64, ends=False)
 
     def side():
         top = [(2.3, .10, z), (.3, .80, z), (-1.95, B / 2, z + .05), (-L / 2 + .15, B / 2 - .15, z + .05), (-L / 2 + .45, .30, z)]
         ridge = [(1.8, .15, z + .12), (-2.3, .75, z + .20)]
-        for P in ([top[0], top[1], ridge[1], ridge[0]], [top[1], top[2], ridge[1]], [top[2], top[3], ridge[1]], [top[3], top[4], ridge[1]], [ridge[0], ridge[1], top[4]]):
+        k.poly([top[0], top[1], ridge[1], ridge[0]], 'fuselage', SLATE)
+        for P in ([top[1], top[2], ridge[1]], [top[2], top[3], ridge[1]], [top[3], top[4], ridge[1]], [ridge[0], ridge[1], top[4]]):
             k.poly(P, 'fuselage', w)
         for P in ([top[0], top[1], top[4]], top[1:]):
             k.poly([(a, b, c - .07) for a, b, c in P][::-1], 'armour', (.22, .24, .28))

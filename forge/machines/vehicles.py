@@ -430,11 +430,6 @@ def missile_launcher(k, L, H, B):
             k.mirror(lambda: k.pole([(length * .5 * c, .46, length * .5 * s - .06), (length * .75, .46, -.10)], .04, n=5, mat='armour', tint=(.5, .52, .5)))
 
 
-def bright(k):
-    """Pale plates in two tones, as in all of the last age."""
-    return coat(k, (.94, .95, .95), ((.66, .72, .78), .40, .55))
-
-
 DARK = (.30, .34, .39)
 
 
@@ -443,8 +438,9 @@ def hover_scout(k, L, H, B):
     m, w = k.metres, bright(k)
     for x, z, y, _ in hulls.SPIN['hover_scout'][2]:
         fan(k, x * m, y * m, z * m, min(B / 2 - abs(y * m), L / 2 - abs(x * m)), BARREL)
-    k.mirror(lambda: [k.beam((.30 * s, .15, .50), (.72 * s, .55, .42), .20, .12, 'armour', (.5, .55, .6)) for s in (1, -1)])
-    k.tube([(-L / 2, .62), (-1.2, .62), (-.5, .62), (.5, .64), (1.25, .56), (L / 2, .42)], (.10, .26, .42, .42, .28, .03), 10, 'fuselage', w, squash=.9)
+    k.mirror(lambda: [k.beam((.30 * s, .15, .50), (.72 * s, .55, .42), .20, .12, 'armour', SLATE) for s in (1, -1)])
+    k.tube([(-L / 2, .62), (-1.2, .62), (-.5, .62), (.5, .64), (1.05, .585)], (.10, .26, .42, .42, .325), 10, 'fuselage', w, squash=.9, ends=False)
+    k.tube([(1.05, .585), (1.25, .56), (L / 2, .42)], (.325, .28, .03), 10, 'fuselage', SLATE, squash=.9)
     k.tube([(-1.32, .62), (-.95, .62), (-.62, .62)], (.235, .33, .41), 10, 'fuselage', own=1, squash=.93, ends=False)
     k.tube([(-.15, .92), (.25, 1.03), (.7, .94), (1.15, .70)], (.14, .29, .27, .06), 8, 'glass', (.75, 1.25, 1.45), squash=.85)
     k.mirror(lambda: k.pole([(-.10, .05, 1.10), (.28, .12, 1.24), (.72, .10, 1.12), (1.12, .03, .74)], .022, n=3, mat='plain', tint=DARK))
@@ -479,11 +475,11 @@ def hover_tank(k, L, H, B):
     """A flat wedge on four fans with a long glowing gun."""
     m, w = k.metres, bright(k)
     for x, z, y, _ in hulls.SPIN['hover_tank'][2]:
-        fan(k, x * m, y * m, .62, .50, WHEEL, (.60, .65, .72), 0, .30)
+        fan(k, x * m, y * m, .62, .50, WHEEL, SLATE, 0, .30)
     x0, x1 = -L / 2, L * .2
     nose = [(x0, -.62), (x0 + .25, -.72), (x1 + .25, -.60), (x1 + .75, -.2), (x1 + .75, .2), (x1 + .25, .60), (x0 + .25, .72), (x0, .62)]
     k.prism(nose, 0, .30, 'armour', tint=DARK)
-    k.prism(nose, .30, 1.18, 'fuselage', batter=.10, bevel=.06, tint=w, ttint=(.74, .78, .82))
+    k.prism(nose, .30, 1.18, 'fuselage', batter=.10, bevel=.06, tint=SLATE)
     louvres(k, x0 + .12, x0 + .70, .46, 1.18, 4, DARK)
     stripe(k, x1 - .35, x1 + .12, -.44, .44, 1.185, mat='fuselage')
     k.poly([(x1 + .46, -.24, 1.184), (x1 + .58, -.1, 1.184), (x1 + .58, .1, 1.184), (x1 + .46, .24, 1.184)], LENS, (.55, .85, 1))
@@ -492,7 +488,7 @@ def hover_tank(k, L, H, B):
         y = B / 2
         pod = [(-1.95, .6), (.15, .6), (.30, y - .2), (.05, y), (-1.9, y), (-2.05, y - .2)]
         k.prism(pod, .35, .58, 'armour', tint=DARK)
-        k.prism(pod, .58, .98, 'fuselage', batter=.10, bevel=.04, tint=w, ttint=(.80, .84, .88))
+        k.prism(pod, .58, .98, 'fuselage', batter=.10, bevel=.04, tint=w)
         stripe(k, -1.72, -.85, .96, 1.40, .985, mat='fuselage')
         k.box(-.70, -.08, 1.02, 1.34, .97, 1.05, 'armour', tint=(.5, .55, .6), bevel=.02)
         k.poly([(-.1, y + .001, .42), (-1.75, y + .001, .42), (-1.75, y - .004, .50), (-.1, y - .004, .50)], LENS, (.7, .95, 1))
@@ -530,14 +526,14 @@ def walker(k, L, H, B):
         with k.moving(LEG):
             k.beam((-.05, y, hip - .02), (.55, y + .12, 1.05), .34, .36, 'fuselage', w)
             k.beam((.12, y + .03, hip - .22), (.40, y + .09, 1.30), .37, .39, 'fuselage', own=1, ends=False)
-            k.beam((.55, y + .12, 1.12), (-.12, y + .14, .22), .26, .26, 'fuselage', (.66, .71, .76))
+            k.beam((.55, y + .12, 1.12), (-.12, y + .14, .22), .26, .26, 'fuselage', SLATE)
             k.pole([(.30, y + .28, .98), (-.18, y + .28, .32)], .05, n=5, mat='armour', tint=(.62, .64, .66))      # a piston
             k.lathe([(.22, .95), (.22, 1.18)], 8, 'armour', .50, y + .12, tint=DARK)
             lid(k, .50, y + .12, 1.18, .22, (.5, .55, .6))
-            k.prism([(-.55, y - .16), (.45, y - .22), (.62, y + .12), (.45, y + .46), (-.55, y + .40)], 0, .22, 'armour', batter=.06, bevel=.03, tint=(.46, .51, .56))
+            k.prism([(-.55, y - .16), (.45, y - .22), (.62, y + .12), (.45, y + .46), (-.55, y + .40)], 0, .22, 'armour', batter=.06, bevel=.03, tint=SLATE)
         k.lathe([(.26, hip - .12), (.30, hip + .05), (.26, hip + .30)], 8, 'armour', -.05, y - .05, tint=DARK)
     k.mirror(leg)
-    k.box(-.40, .40, -.62, .62, hip + .02, hip + .34, 'armour', tint=(.5, .55, .6))
+    k.box(-.40, .40, -.62, .62, hip + .02, hip + .34, 'armour', tint=SLATE)
     z = hip + .32
     profile(k, [(-1.05, z + .20, .62), (-.5, z, .66), (.8, z, .56), (1.25, z + .45, .40), (1.1, z + .72, .44), (.35, z + 1.30, .50), (-.95, z + 1.30, .58), (-1.25, z + .75, .60)], .6, 'fuselage', w)
     pane(k, (1.205, -.36, z + .58), (1.205, .36, z + .58), (.62, .44, z + 1.12), (.62, -.44, z + 1.12), **FAR_GLASS)
@@ -560,14 +556,14 @@ def walker(k, L, H, B):
 
     def arm():
         y = B / 2
-        k.beam((-.15, .58, z + .78), (-.15, y - .30, z + .78), .30, .30, 'armour', (.5, .55, .6))
+        k.beam((-.15, .58, z + .78), (-.15, y - .30, z + .78), .30, .30, 'armour', SLATE)
         k.box(-.62, .72, y - .46, y, z + .45, z + 1.02, 'fuselage', bevel=.06, tint=w, ttint=W, town=1)
         k.box(-.40, .45, y - .36, y - .10, z + 1.0, z + 1.10, 'armour', tint=DARK, bevel=.02)
         k.pole([(.7, y - .24, z + .72), (L / 2, y - .24, z + .72)], .09, .08, 8, 'armour', (.34, .38, .43))
         for f in (.25, .55):
             a = lerp(.7, L / 2, f)
             k.pole([(a, y - .24, z + .72), (a + .10, y - .24, z + .72)], .13, n=8, mat='armour', tint=(.62, .66, .70))
-        k.tube([(-L / 2, y - .23, z + .74), (-L / 2 + .3, y - .23, z + .74), (-.6, y - .23, z + .74)], (.10, .17, .19), 8, 'armour', (.5, .55, .6))
+        k.tube([(-L / 2, y - .23, z + .74), (-L / 2 + .3, y - .23, z + .74), (-.6, y - .23, z + .74)], (.10, .17, .19), 8, 'armour', SLATE)
         k.lathe([(.02, z + .60), (.11, z + .72), (.02, z + .84)], 6, LENS, L / 2 - .10, y - .24, tint=(.8, 1, 1))
     k.mirror(arm)
     k.box(-1.3, -.95, -.42, .42, z + .35, z + 1.0, 'armour', tint=(.4, .45, .5), bevel=.04)
@@ -580,7 +576,7 @@ def laser_air_defence(k, L, H, B):
     w = bright(k)
     plan = [(-L / 2 + .3, -.70), (L / 2 - .5, -.70), (L / 2, -.3), (L / 2, .3), (L / 2 - .5, .70), (-L / 2 + .3, .70), (-L / 2, .4), (-L / 2, -.4)]
     k.prism(plan, .42, .62, 'armour', tint=DARK)
-    k.prism(plan, .62, .95, 'fuselage', batter=.10, bevel=.04, tint=w, ttint=(.74, .78, .82))
+    k.prism(plan, .62, .95, 'fuselage', batter=.10, bevel=.04, tint=SLATE)
 
     def feet():
         for i, x in enumerate((-1.35, 0, 1.35)):
@@ -596,7 +592,7 @@ def laser_air_defence(k, L, H, B):
     louvres(k, .62, 1.10, .42, .95, 3, DARK)
     k.mirror(lambda: k.box(-1.22, -.98, .30, .56, .94, 1.20, 'armour', tint=(.5, .55, .6), bevel=.03))
     x, z = -.25, 1.95
-    k.lathe([(.70, .94), (.62, 1.15), (.40, 1.25)], 12, 'armour', x, 0, tint=(.46, .51, .56))
+    k.lathe([(.70, .94), (.62, 1.15), (.40, 1.25)], 12, 'armour', x, 0, tint=DARK)
     k.lathe([(.715, .97), (.69, 1.05)], 12, 'fuselage', x, 0, own=1)
     k.mirror(lambda: k.prism([(x - .32, .50), (x + .32, .50), (x + .32, .72), (x - .32, .72)], 1.1, z + .28, 'fuselage', batter=.02, bevel=.03, tint=w, ttint=W, town=1))
     k.mirror(lambda: k.poly([(x + .20, .722, z - .16), (x - .20, .722, z - .16), (x - .20, .712, z + .16), (x + .20, .712, z + .16)], 'armour', DARK))
@@ -625,7 +621,7 @@ def railgun_artillery(k, L, H, B):
             k.wheel(x, y - .06, .24, .20, .06, 'rubber', W, 'fuselage', (.6, .65, .7), n=12)
         k.prism([(-L / 2 + .12, y - .36), (1.35, y - .36), (1.55, y - .18), (1.35, y), (-L / 2 + .12, y)], .50, .60, 'fuselage', bevel=.03, tint=w, ttint=W, town=1)
     k.mirror(track)
-    profile(k, [(-L / 2 + .15, .25), (1.55, .25), (1.95, .60), (1.5, .98), (-L / 2 + .15, .92)], B / 2 - .30, 'fuselage', w)
+    profile(k, [(-L / 2 + .15, .25), (1.55, .25), (1.95, .60), (1.5, .98), (-L / 2 + .15, .92)], B / 2 - .30, 'fuselage', SLATE)
     pane(k, (1.92, -.30, .66), (1.92, .30, .66), (1.6, .30, .92), (1.6, -.30, .92), **FAR_GLASS)
     stripe(k, .75, 1.4, -.36, .36, .985, mat='fuselage')
     louvres(k, .05, .62, .32, .965, 4, DARK)

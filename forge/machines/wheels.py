@@ -8,6 +8,7 @@ from kit import inset  # noqa: E402
 TYRE, RUBBER, STEEL = (.20, .19, .18), (.24, .23, .22), (.46, .47, .48)
 OLIVE, SAND, GREY, FOREST = (.50, .52, .33), (.80, .70, .48), (.56, .58, .58), (.36, .44, .30)
 WHITE = (.86, .88, .9)
+SLATE = (.28, .32, .375)        # the last age's body under its pale plates: it keeps them apart from snow, and they it from grass
 
 
 def hubs(name):
@@ -19,6 +20,11 @@ def coat(k, body, *camouflage):
     """The paint of the whole machine, with (tint, size in metres, how much of it stays) over it."""
     k.body, k.camouflage = body, camouflage
     return body
+
+
+def bright(k):
+    """The pale plates of the last age."""
+    return coat(k, (.94, .95, .95), ((.74, .79, .84), .40, .75))
 
 
 def tracks(k, circles, inner, outer, wheel=True, colour=OLIVE, tread=.022):
