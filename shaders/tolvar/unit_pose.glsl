@@ -42,7 +42,6 @@ void pose_body(out vec3 at, out vec3 facing) {
         float passed = unit_motion_alpha * 0.1, speed = clip_speed[clip];
         // Feet go as far as the body does.
         if (speed > 0.0 && (code & 1024) == 0) passed = unit_motion_alpha * min(length(vec2(row0.y, row2.y)) / speed, 0.15);
-        if (is_corpse()) blend = 0;
         float since = float(blend - 1) + unit_motion_alpha;  // steps
         vec3 was = at, was_facing = facing;
         for (int i = blend > 0 ? 0 : 1; i < 2; ++i) {

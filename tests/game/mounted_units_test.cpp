@@ -47,6 +47,23 @@ TEST_F(MountGaitTest, a_charge_lasts_two_steps_beyond_its_mark) {
     EXPECT_EQ(gait(0.6), MountGait::GALLOP);
 }
 
+TEST_F(MountGaitTest, nothing_is_cut_short) {
+    const auto told = [&](double metres, double start) { return gaits.word(*step(), slot, rig, start, metres); };
+    gaits.observe(*step());
+    does(slot, Anim::ATTACK);
+    told(0.0, -1.0);
+    for (int i = 0; i < 9; ++i) told(0.0, -1.1 - 0.1 * i);
+    const MountGait::Word again = told(0.0, -1.0);  // the next blow begins where the last one ended
+    EXPECT_EQ(again.code, MountGait::ATTACK | 1 << 4 | MountGait::ATTACK << 6);
+    EXPECT_NEAR(again.previous, -2.0, 0.01);
+
+    does(slot, Anim::WALK);
+    for (int i = 0; i < 5; ++i) told(0.4, 0.0);
+    told(0.6, 0.0);
+    const MountGait::Word back = told(0.2, 0.0);  // he has hardly begun to gallop
+    EXPECT_EQ(back.code, MountGait::WALK | 1 << 4 | MountGait::TROT << 6);
+}
+
 // As the match itself leads him.
 TEST(Cavalry, sets_off_at_a_walk_trots_and_gallops) {
     const MapData map = flat_map(Value::Dict{{"flat", 64}});

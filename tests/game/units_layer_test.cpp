@@ -145,6 +145,27 @@ TEST_F(UnitsLayerTest, the_dead_fall_lie_and_sink_whoever_takes_their_slot) {
     EXPECT_EQ(number("retained_deaths"), 0);
 }
 
+// What he did goes over into his fall: for three steps the clip's code tells both.
+TEST_F(UnitsLayerTest, the_dead_go_down_out_of_what_they_did) {
+    for (const char *id : {"hoplite", "knight"}) {
+        SCOPED_TRACE(id);
+        const std::string batch = id == std::string("knight") ? "mounted_real_knight" : "body_hoplite";
+        const int32_t slot = add(id, {40, 20});
+        does(slot, Anim::WALK);
+        for (int i = 0; i < 5; ++i) next.x[size_t(slot)] += 0.3f, show();
+        const auto code = [&] { return int(records(batch)[UnitRecord::CLIP]); };
+        const int walks = code() & 15;
+        kill(slot);
+        for (const int blend : {1, 2, 3}) {
+            show();
+            EXPECT_EQ(code() >> 4, blend + 4 * walks);
+            EXPECT_NE(code() & 15, walks);
+        }
+        show();
+        EXPECT_EQ(code() >> 4, 0);
+    }
+}
+
 TEST_F(UnitsLayerTest, who_moves_into_a_house_or_a_ship_leaves_no_body) {
     for (int i = 0; i < 3; ++i) add("forager", {40, 20});
     const int32_t unseen = add("forager", {10, 20}, 1);

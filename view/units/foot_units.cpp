@@ -84,7 +84,12 @@ void FootUnits::consume(const Snapshot &latest) {
 
 void FootUnits::fell(Corpse &corpse) {
     corpse.prop = held(*scene.current, corpse.slot);
-    if (const UnitClips::State *state = clips.find(corpse.slot, corpse.generation)) corpse.facing = corpse.facing_before = state->facing;
+    const UnitClips::State *state = clips.find(corpse.slot, corpse.generation);
+    if (!state) return;
+    corpse.facing = corpse.facing_before = state->facing;
+    const bool shown = state->changed < corpse.step - 1;  // a change that began a step ago hardly shows yet
+    corpse.clip_before = shown ? state->clip : state->previous;
+    corpse.into_before = shown ? clips.into(*state, double(corpse.step - 1) * DT) : state->previous_into + DT;
 }
 
 bool FootUnits::answer(const std::vector<Ref> &units, Vec2 goal, Action kind, int64_t delay) {
@@ -265,7 +270,8 @@ void FootUnits::write(DrawnUnit &unit) {
     const MotionSpec *spec = motion.of(role);
     UnitInstance &instance = unit.instance;
     if (unit.corpse) {
-        if (spec) instance.clip = float(unit.slot % 2 ? spec->die2 : spec->die);
+        if (spec) instance.clip = float(unit.corpse->code(unit.slot % 2 ? spec->die2 : spec->die, scene.current->step));
+        instance.third = float(unit.corpse->into_before);
     } else if (const UnitClips::State *state = clips.live(unit.slot)) {
         instance.clip = float(state->code);
         instance.start = float(state->into);

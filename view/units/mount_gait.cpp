@@ -7,7 +7,7 @@
 #include "view/units/unit_gait.h"
 
 static constexpr double TROT_FROM = 1.95, GALLOP_FROM = 3.05, MARGIN = 0.12, STILL = 0.06, STRIKE_STILL = 1.0;  // metres a second, life-sized
-
+static constexpr double STRIKE_SLACK = 0.06;  // seconds: blows less apart are the same one
 static constexpr int64_t AWAY = 10;  // steps out of the picture, after which a horse isn't seen to change its gait
 
 static double share(double value, double by) { return value - by * std::floor(value / by); }
@@ -28,11 +28,10 @@ int MountGait::wanted(const Rider &rider, bool strikes, double speed) {
     return speed >= TROT_FROM + (gallops || now == TROT ? -MARGIN : MARGIN) ? TROT : WALK;
 }
 
-double MountGait::time_of(const Rider &rider, const Rig &rig, double base) {
-    const size_t gait = size_t(rider.gait);
-    const double length = std::max(0.05, double(rig.seconds[gait]));
-    if (rig.strides[gait] > 0.0f) return rider.phase;
-    if (rider.gait == ATTACK) return -(1.0 + std::min(base - rider.struck, length));
+double MountGait::time_of(const Rider &rider, int gait, const Rig &rig, double base) {
+    const double length = std::max(0.05, double(rig.seconds[size_t(gait)]));
+    if (rig.strides[size_t(gait)] > 0.0f) return rider.phase;
+    if (gait == ATTACK) return -(1.0 + std::min(base - rider.struck, length));
     return share(base - rider.idle_from, length);
 }
 
@@ -52,7 +51,6 @@ MountGait::Word MountGait::word(const Snapshot &now, int32_t slot, const Rig &ri
         rider.charges_until = charge.charges_until, rider.charge_generation = charge.charge_generation;
     }
     const bool fights = now.animation[i] == Anim::ATTACK;
-    if (fights) rider.struck = start < 0.0 ? base + start + 1.0 : start;  // a blow that is broken off goes over into the next gait
     if (rider.step != step) {
         rider.step = step;
         rider.phase = share(rider.phase + rider.advance, 1.0);
@@ -62,17 +60,28 @@ MountGait::Word MountGait::word(const Snapshot &now, int32_t slot, const Rig &ri
         // He turns his side to the enemy while he strikes.
         int gait = wanted(rider, fights && way / DT / DrawScale::DRAW_SCALE < STRIKE_STILL, speed);
         if (gait == GALLOP && rider.charge_generation == rider.generation && rider.charges_until > step) gait = CHARGE;
-        if (gait != rider.gait) {
-            rider.previous_time = time_of(rider, rig, base);
-            rider.previous = rider.gait;
+        const double struck = !fights ? rider.struck : start < 0.0 ? base + start + 1.0 : start;
+        const bool strikes_anew = gait == ATTACK && std::abs(struck - rider.struck) > STRIKE_SLACK;
+        if (gait != rider.gait || strikes_anew) {
+            rider.previous = shown(rider, step);
+            rider.previous_time = time_of(rider, rider.previous, rig, base);
             rider.changed = comes ? -100 : step;
             rider.gait = gait;
             if (gait == IDLE) rider.idle_from = base - apart;
         }
+        rider.struck = struck;  // only now: a blow that is broken off goes over into what follows
         const double stride = rig.strides[size_t(rider.gait)], length = rig.seconds[size_t(rider.gait)];
         rider.advance = stride > 0.0 ? UnitGait::advance(metres, stride / length, false) / length : 0.0;
     }
     const int64_t since = step - rider.changed;
     const int blend = since >= 0 && since < BLEND_STEPS ? int(since) + 1 : 0;
-    return {rider.gait | blend << 4 | rider.previous << 6, time_of(rider, rig, base), rider.previous_time};
+    return {rider.gait | blend << 4 | rider.previous << 6, time_of(rider, rider.gait, rig, base), rider.previous_time};
+}
+
+void MountGait::fell(Corpse &corpse, const Rig &rig) const {
+    if (size_t(corpse.slot) >= riders.size() || riders[size_t(corpse.slot)].generation != corpse.generation) return;
+    Rider rider = riders[size_t(corpse.slot)];
+    rider.phase = share(rider.phase + rider.advance, 1.0);
+    corpse.clip_before = shown(rider, corpse.step);
+    corpse.into_before = time_of(rider, corpse.clip_before, rig, double(corpse.step - 1) * DT);
 }

@@ -37,6 +37,7 @@ void MountedUnits::clear() {
 
 void MountedUnits::fell(Corpse &corpse) {
     facing.fell(corpse);
+    if (const Kind &drawn = kind(scene.table[size_t(corpse.type)]); drawn.rig) gaits.fell(corpse, *drawn.rig);
 }
 
 std::optional<double> MountedUnits::drawn_facing(int32_t slot) const {
@@ -166,7 +167,7 @@ void MountedUnits::write(DrawnUnit &unit) {
     if (drawn.rig) {
         const double way = std::hypot(instance.moved.x, instance.moved.z);
         const MountGait::Word word =
-            unit.corpse ? MountGait::Word() : gaits.word(*scene.current, unit.slot, *drawn.rig, start, way, instance.turned);
+            unit.corpse ? MountGait::Word{unit.corpse->code(MountGait::DIE, scene.current->step), 0.0, unit.corpse->into_before} : gaits.word(*scene.current, unit.slot, *drawn.rig, start, way, instance.turned);
         instance.clip = float(word.code), instance.start = float(word.time), instance.third = float(word.previous);
     }
     drawn.batch.add(UnitRecord(instance), unit.box, scene.is_far(instance.place));

@@ -7,6 +7,7 @@
 #include "sim/snapshot.h"
 #include "view/units/fight_moves.h"
 #include "view/units/ship_sinking.h"
+#include "view/units/unit_motion.h"
 #include "view/units/unit_table.h"
 
 // One who died and still lies there. The match has forgotten him, and his slot may hold another long since; so he keeps
@@ -22,10 +23,17 @@ struct Corpse {
     int prop = 0;           // what he held: Props::kind_number
     Vec2 spread;            // how far beside that he is drawn
     double gone = 0.0;      // metres, on wheels or legs
+    int clip_before = -1;   // what he did when he fell, and how far into it he was: from there he sinks down
+    double into_before = 0.0;
     // Of hulls, as they last were.
     double pitch = 0.0, roll = 0.0, turret = 0.0;
     Vec2 glide;             // how far a plane still flies while it comes down
 
+    // ClipCode of his fall. Another clip doesn't follow it.
+    int code(int falls, int64_t now) const {
+        const bool goes_over = clip_before >= 0 && now - step < ClipCode::BLEND_STEPS;
+        return goes_over ? ClipCode::pack(falls, int(now - step) + 1, clip_before, false) : falls;
+    }
     double elapsed(int64_t now) const { return std::max(0.0, double(now - step + 1) * DT); }  // seconds since his death
 };
 
