@@ -58,12 +58,12 @@ void BattleEffects::trail_down(const Timeline::Blast &blast, double age) {
 void BattleEffects::energy(const Burst &b) {
     const Colour tint = energy_colour(b.blast.weapon);
     if (const double u = b.age / 0.35; u < 1.0) put(B::BLAST, b.up(1), b.size * (0.6 + 0.8 * u), tint.with_alpha(float(1 - u)), b.seed, u);
-    if (b.age < 0.08) put(B::FLASH, b.up(1), 0.9 * b.size, FLASH_CORE);
+    flash(b.up(1), 0.9 * b.size, FLASH_CORE, b.age, 0.08);
     sparks(b.up(1), b.age, 0.32, 6, 3.0, tint.lightened(0.3f), b.seed, 0.6);
 }
 
 void BattleEffects::flak(const Burst &b) {
-    if (b.age < 0.12) put(B::FLASH, b.base, 0.9, FLASH);
+    flash(b.base, 0.9, FLASH, b.age, 0.12);
     if (const double u = b.age / 1.6; u < 1.0)
         put(B::BLAST, b.up(0.3 * u), b.size * (0.5 + 0.9 * u), {0.2f, 0.2f, 0.2f, float(0.85 * (1 - u))}, b.seed, u);
 }
@@ -86,7 +86,7 @@ void BattleEffects::fire(const Burst &b) {
     const double age = b.age, size = b.size;
     if (is_wreck && b.is_wet) sinking(b);
     smoke(b);
-    if (age < 0.14) put(B::FLASH, b.up(0.6), 1.1 * size, FLASH), put(B::FLASH, b.up(0.6), 0.5 * size, FLASH_CORE);
+    flash(b.up(0.6), 1.1 * size, FLASH, age, 0.14), flash(b.up(0.6), 0.5 * size, FLASH_CORE, age, 0.14);
     sparks(b.up(0.4), age, 0.7, 9, 5.0 * b.power(), SPARK, b.seed, 1.2);
     if (const double u = age / 1.4; u < 1.0 && on_land)  // earth thrown round it
         for (int k = 0; k < 6; ++k) {

@@ -68,6 +68,12 @@ void BattleEffects::put(B::Id batch, Vec3 at, double size, Colour colour, double
     batches[batch].add({{size, 0, 0}, {0, size, 0}, {0, 0, size}, at}, colour, custom_x, custom_y);
 }
 
+// Sudden, but it doesn't go out like a lamp.
+void BattleEffects::flash(Vec3 at, double size, Colour colour, double age, double life) {
+    const double u = age / life;
+    if (u < 1.0) put(B::FLASH, at, size, colour.with_alpha(float(colour.a * (1 - u * u))));
+}
+
 void BattleEffects::lay(Vec3 at, double size, Colour colour, double seed, double progress) {
     batches[B::SCORCH].add({{size, 0, 0}, {0, 1, 0}, {0, 0, size}, at}, colour, seed, progress);
 }
@@ -224,8 +230,8 @@ void BattleEffects::fire_gun(const Timeline::Shot &shot, double age, Vec3 origin
     if (age < look.flash_seconds && !shot.from_building) {
         const double size = look.flash_size * weapon.flash * (1 - 0.35 * age / look.flash_seconds);
         const Vec3 at = origin + ahead * (0.3 * size);
-        put(B::FLASH, at, size, is_energy(weapon.shape) ? energy_colour(&weapon) : FLASH);
-        put(B::FLASH, at, 0.45 * size, FLASH_CORE);
+        flash(at, size, is_energy(weapon.shape) ? energy_colour(&weapon) : FLASH, age, look.flash_seconds);
+        flash(at, 0.45 * size, FLASH_CORE, age, look.flash_seconds);
     }
     // The record ends soon after the shot has landed. Its smoke hurries, so that it has thinned by then.
     const double kept = shot.kept() - GUNS_APART_S * (shot.guns() - 1);
@@ -265,7 +271,7 @@ void BattleEffects::show(const Timeline::Blow &blow) {
     const Vec3 near = eye && at.distance_to(*eye) > 1.2 ? at + (*eye - at).normalised() * 0.6 : at;  // before the bodies
     const double seed = frac(0.618 * double(blow.step) + 0.017 * blow.at.x + 0.031 * blow.at.z);
     const double glint = (blow.is_spark ? 0.35 : 0.22) * (1 - 0.4 * age / GLINT_SECONDS);
-    if (age < GLINT_SECONDS) put(B::FLASH, near, glint, blow.is_spark ? FLASH_CORE : CLOTH_FLASH);
+    flash(near, glint, blow.is_spark ? FLASH_CORE : CLOTH_FLASH, age, GLINT_SECONDS);
     if (blow.is_spark) return sparks(near, age, 0.32, 7, 3.0, SPARK, seed, 0.6, 0.4);
     put(B::DUST, at, 0.4 + 1.2 * age, {}, age, seed);
     scatter(at, 3, 6.28 * seed, 2.39, {age, std::max(0.05, 1 - age / SECONDS), 1.5, 1.2, 0.35});

@@ -32,6 +32,7 @@ private:
     double age_of(int64_t step) const { return now - double(step) * DT; }
     // Puffs are told their seed and their progress, dust its age and its seed.
     void put(BattleBatches::Id batch, Vec3 at, double size, Colour colour = {}, double custom_x = 0.0, double custom_y = 0.0);
+    void flash(Vec3 at, double size, Colour colour, double age, double life);
     void lay(Vec3 at, double size, Colour colour, double seed, double progress);
     // Pieces that are thrown in all directions and tumble: the k-th flies towards `turn` radians.
     struct Throw {
