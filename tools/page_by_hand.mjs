@@ -1,6 +1,8 @@
 // Plays the built page by lines from standard input, with the browser's own mouse, key and touch events. As with
 // by_hand, time stands still between the lines and nothing is drawn until a picture is asked for:
-//   mkfifo hands; node tools/page_by_hand.mjs [phone] ["scene=match&seed=7"] < hands & exec 3> hands; echo "list" >&3
+//   mkfifo hands; node tools/page_by_hand.mjs [phone] [card] ["scene=match&seed=7"] < hands & exec 3> hands; echo "list" >&3
+// With "card" it is drawn as a machine with a graphics card would. A saved match of this machine is named last:
+// "scene=match&load_from=/saved.dat" FILE
 //
 //   wait SECONDS                       the game goes on for so long; "watch SECONDS": drawn, at the machine's own pace
 //   click X Y      double X Y      move X Y      drag X1 Y1 X2 Y2      wheel PIXELS (below 0 is away from the player)
@@ -10,15 +12,16 @@
 //   key NAME                           as browsers name it: "key b", "key Escape", "key Control+1"; "hold" and "let"
 //   type TEXT                          (click and drag may name a button at their end: "right", "middle")
 //   picture FILE                       a PNG of what is seen now
+//   film FOLDER FRAMES [RATE]          the next frames at so many a second, usually 60: 000.png, 001.png...
 //   list                               what may be pressed, with its place
 //   size WIDTH HEIGHT      reload [QUERY]      tell SCRIPT (its answer)
 // Each line is answered by one that begins with "done" or "fault".
 import { createInterface } from "node:readline";
 import { chromium } from "playwright-core";
-import { CHROMIUM, serve_page } from "./page_server.mjs";
+import { bring_save, CHROMIUM, claim_card, serve_page } from "./page_server.mjs";
 
-const given = process.argv.slice(2), phone = given[0] === "phone";
-if (phone) given.shift();
+const given = process.argv.slice(2), is_first = word => given[0] === word && given.shift() === word;
+const phone = is_first("phone"), card = is_first("card");
 const server = await serve_page();
 const browser = await chromium.launch(CHROMIUM);
 browser.on("disconnected", () => process.exit());  // a signal ends the browser alone
@@ -30,6 +33,8 @@ const page = await context.newPage();
 const fingers = await context.newCDPSession(page);
 page.on("console", message => console.log(`${message.type()}: ${message.text()}`));
 page.on("pageerror", error => console.log(`error: ${error}`));
+if (card) await page.addInitScript(claim_card);
+if (given[1]) await bring_save(page, given[1]);
 
 // The page's clock and frames, held still. Without drawing a frame takes as long as the game's own work.
 await page.addInitScript(() => {
@@ -61,10 +66,10 @@ await page.addInitScript(() => {
     // The game draws nothing while its card is busy with the picture before.
     const given = WebGL2RenderingContext.prototype.fenceSync;
     WebGL2RenderingContext.prototype.fenceSync = function (...how) { ++hands.pictures; return given.apply(this, how); };
-    hands.show = async () => {
+    hands.show = async (milliseconds = 1) => {
+        hands.now += milliseconds;
         for (const before = hands.pictures; hands.pictures === before;) {
             await new Promise(next_frame);
-            ++hands.now;
             for (const run of hands.frames.splice(0)) run(hands.now);
         }
     };
@@ -172,6 +177,13 @@ const WORDS = {
     let: let_key,
     async type(text) { for (const letter of text) await WORDS.key(letter); },
     async picture(path) { await page.evaluate(() => hands.show()); await page.screenshot({ path }); },
+    async film(words) {
+        const [folder, frames, rate = 60] = words.split(" ");
+        for (let i = 0; i < frames; ++i) {
+            await page.evaluate(milliseconds => hands.show(milliseconds), 1000 / rate);
+            await page.screenshot({ path: `${folder}/${String(i).padStart(3, "0")}.png` });
+        }
+    },
     async list() {
         for (const [name, [x, y, width, height, ...more]] of Object.entries(await places()))
             console.log([x, y, width, height].map(number => number.toFixed(0).padStart(4)).join(" "), "", name, ...more);

@@ -4,33 +4,19 @@
 //
 // Told is processor time, so other programs don't disturb much. PROFILE=file keeps what each frame did, for the browser's view of
 // it; functions have names there when the page was linked with --profiling-funcs.
-import { readFile, writeFile } from "node:fs/promises";
+import { writeFile } from "node:fs/promises";
 import { chromium } from "playwright-core";
-import { CHROMIUM, serve_page } from "./page_server.mjs";
+import { bring_save, CHROMIUM, claim_card, serve_page } from "./page_server.mjs";
 
 const [file, query = "at=320,320", seconds = 30, slower = 1] = process.argv.slice(2);
-const saved = (await readFile(file)).toString("base64");
 const server = await serve_page();
 const browser = await chromium.launch(CHROMIUM);
 const page = await browser.newPage({ viewport: { width: 1280, height: 720 } });
 page.on("console", m => console.log(m.text()));
-await page.addInitScript(saved => {
-    Object.defineProperty(Navigator.prototype, "webdriver", { get: () => false });  // else the match tells all about itself
-    const { prototype } = WebGL2RenderingContext, asked = prototype.getParameter;
-    const RENDERER = 0x1F01, UNMASKED_RENDERER = 0x9246;  // a processor that draws is given other work
-    prototype.getParameter = function(name) { return name === RENDERER || name === UNMASKED_RENDERER ? "a card" : asked.call(this, name); };
-    // The match lies there before the program looks for it.
-    const wait = setInterval(() => {
-        if (!window.Module?.FS_createDataFile) return;
-        clearInterval(wait);
-        const create = Module.FS_createDataFile;
-        Module.FS_createDataFile = (...given) => {
-            Module.FS_createDataFile = create;
-            create("/", "saved.dat", Uint8Array.from(atob(saved), c => c.charCodeAt(0)), true, true, true);
-            return create(...given);
-        };
-    }, 1);
-}, saved);
+// Else the match tells all about itself.
+await page.addInitScript(() => Object.defineProperty(Navigator.prototype, "webdriver", { get: () => false }));
+await page.addInitScript(claim_card);
+await bring_save(page, file);
 await page.goto(`${server.address}?scene=match&load_from=/saved.dat&${query}`);
 await page.waitForFunction(() => window.__tolvarMetrics?.steps > 0, null, { timeout: 300000 });
 await page.waitForTimeout(5000);

@@ -50,3 +50,25 @@ export const draw_nothing = () => {
     for (const name of ["clear", "drawArrays", "drawElements", "drawArraysInstanced", "drawElementsInstanced", "generateMipmap", "blitFramebuffer"])
         WebGL2RenderingContext.prototype[name] = () => {};
 };
+
+// A processor that draws is given other work than a graphics card. With this the program takes it for one.
+export const claim_card = () => {
+    const { prototype } = WebGL2RenderingContext, asked = prototype.getParameter;
+    const RENDERER = 0x1F01, UNMASKED_RENDERER = 0x9246;
+    prototype.getParameter = function(name) { return name === RENDERER || name === UNMASKED_RENDERER ? "a card" : asked.call(this, name); };
+};
+
+// A saved match of this machine, as "load_from=/saved.dat".
+export const bring_save = async (page, file) => page.addInitScript(saved => {
+    // It lies there before the program looks for it.
+    const wait = setInterval(() => {
+        if (!window.Module?.FS_createDataFile) return;
+        clearInterval(wait);
+        const create = Module.FS_createDataFile;
+        Module.FS_createDataFile = (...given) => {
+            Module.FS_createDataFile = create;
+            create("/", "saved.dat", Uint8Array.from(atob(saved), c => c.charCodeAt(0)), true, true, true);
+            return create(...given);
+        };
+    }, 1);
+}, (await readFile(file)).toString("base64"));
