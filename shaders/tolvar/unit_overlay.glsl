@@ -18,8 +18,11 @@ void main() {
     owner = light_of(instance_colour.rgb);
     health = instance_custom.z;
     float size = length(vec2(row0.x, row2.x));
-    if (mode == 1) at = foot + (normalize(across.xyz) * point.x + normalize(upward.xyz) * point.y) * size;  // looks at the camera
-    else at = foot + heading(point);
+    if (mode == 1) {  // looks at the camera, with room around it for soft edges
+        vec2 wider = vec2(1.1, 2.0);
+        across_it *= wider;
+        at = foot + (normalize(across.xyz) * point.x * wider.x + normalize(upward.xyz) * point.y * wider.y) * size;
+    } else at = foot + heading(point);
     reach = size * half_width;
     if ((mode == 0 || mode == 2) && ground_width > 0) {
         float below = ground(foot.xz);
@@ -35,6 +38,12 @@ float chance(vec2 cell) {
     h += dot(h, h.yx + 33.33);
     return fract((h.x + h.y) * h.x);
 }
+// How much of this pixel lies within so much of the middle, in both directions. A bar is so thin that its frame would
+// flicker as it moves, if each pixel were all one or all the other.
+float covered(vec2 within, vec2 pixel) {
+    vec2 part = clamp((min(across_it + 0.5 * pixel, within) - max(across_it - 0.5 * pixel, -within)) / pixel, 0.0, 1.0);
+    return part.x * part.y;
+}
 float patches(vec2 p) {
     vec2 cell = floor(p), f = p - cell, s = f * f * (3.0 - 2.0 * f);
     return mix(mix(chance(cell), chance(cell + vec2(1, 0)), s.x), mix(chance(cell + vec2(0, 1)), chance(cell + vec2(1, 1)), s.x), s.y);
@@ -49,11 +58,12 @@ void main() {
         float dark = smoothstep(0.0, 0.03, in_metres) * (1.0 - smoothstep(thick, thick + 0.08, in_metres));
         result = vec4(mix(vec3(0.0), screen_of(mix(owner, vec3(1.0), 0.35)), ring), max(ring * 0.95, dark * 0.4));
     } else if (mode == 1) {
-        vec2 edge = vec2(0.035, 0.035 * bar_width / bar_height), inner = abs(across_it);
-        bool framed = inner.x > 1.0 - edge.x || inner.y > 1.0 - edge.y;
+        vec2 edge = vec2(0.035, 0.035 * bar_width / bar_height), pixel = fwidth(across_it);
         vec3 fill = mix(vec3(0.85, 0.16, 0.10), vec3(0.36, 0.80, 0.24), smoothstep(0.25, 0.75, health));
-        vec3 inside = across_it.x * 0.5 + 0.5 < health ? fill * (1.08 + 0.25 * across_it.y) : vec3(0.14, 0.12, 0.11);
-        result = vec4(framed ? screen_of(owner) * 0.55 : inside, 0.92);
+        float full = clamp((health * 2.0 - 1.0 - across_it.x) / pixel.x + 0.5, 0.0, 1.0);
+        vec3 inside = mix(vec3(0.14, 0.12, 0.11), fill * (1.08 + 0.25 * clamp(across_it.y, -1.0, 1.0)), full);
+        float all = covered(vec2(1.0), pixel);
+        result = vec4(mix(screen_of(owner) * 0.55, inside, covered(1.0 - edge, pixel) / max(all, 0.001)), 0.92 * all);
     } else if (mode == 2) {
         float near = reach / half_width;  // smaller marks lie under what flies
         result = vec4(vec3(0.05, 0.05, 0.07), 0.45 * pow(near, 4.0) * (1.0 - smoothstep(0.4 * near - 0.3, 1.0, from_middle)));
