@@ -101,9 +101,9 @@ void MoveTraces::draw(BattleBatches &batches, const Mark &mark, double age) cons
     const auto puff = [](Vec3 at, double size) { return Transform{{size, 0, 0}, {0, size, 0}, {0, 0, size}, at}; };
     switch (mark.kind) {
         case Kind::DUST: {
-            const double size = mark.size * (0.8 + 1.4 * u);
+            const double size = mark.size * (0.8 + 1.4 * u), risen = std::min(age / 0.2, 1.0);  // each step leaves one: none may pop up
             batches[B::BLAST].add(puff(ground + Vec3{0, 0.45 * size + 0.2, 0} + BattleEffects::SMOKE_DRIFT * (0.6 * age), size),
-                {0.8f, 0.73f, 0.6f, float(0.62 * (1 - u))}, mark.seed, u);
+                {0.8f, 0.73f, 0.6f, float(0.62 * (1 - u) * risen)}, mark.seed, u);
             break;
         }
         case Kind::RUT:
