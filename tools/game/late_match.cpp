@@ -20,18 +20,21 @@ static double megabytes() {
     return resident * 4096 / 1e6;
 }
 
-// Every side sends soldiers of the same kinds, in ranks around the middle.
+// Every side sends soldiers of the same kinds, in ranks around the middle. On a rock nobody could get at them, and the
+// search for somebody within reach would cost what it never does in a match.
 static void fill_up(World &world, Vec2 middle, int sides, int units) {
     const int each = units / sides;
     for (int32_t side = 0; side < sides; ++side) {
         int has = 0;
         for (int32_t slot = 0; slot < world.slot_count(); ++slot) has += world.alive[size_t(slot)] && world.owner[size_t(slot)] == side;
         const double angle = 2 * M_PI * side / sides;
-        for (int i = has; i < each; ++i) {
-            const double out = 14 + i / 16 * 1.6, across = (i % 16 - 8) * 1.6;
+        for (int place = has; has < each && place < 20 * each; ++place) {
+            const double out = 14 + place / 16 * 1.6, across = (place % 16 - 8) * 1.6;
             const Vec2 at =
                 middle + Vec2{float(std::cos(angle) * out - std::sin(angle) * across), float(std::sin(angle) * out + std::cos(angle) * across)};
-            world.spawn(side, i % 3 ? "swordsman" : "longbowman", at);
+            if (!world.passable(at)) continue;
+            world.spawn(side, place % 3 ? "swordsman" : "longbowman", at);
+            ++has;
         }
     }
 }
