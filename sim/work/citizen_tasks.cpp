@@ -146,6 +146,11 @@ void CitizenTasks::clear(World &w, int32_t slot, bool idle) {
     if (idle && w.alive[slot] && same_unit) w.economy.release(w, slot);
 }
 
+void CitizenTasks::give_up(World &w, int32_t slot) {
+    clear(w, slot);
+    w.emit({.kind = EventKind::REFUSED, .slot = slot, .player = w.owner[slot], .reason = "unreachable"});
+}
+
 // The task in both places: here and where everybody sees it.
 void CitizenTasks::record(World &w, int32_t slot, int32_t building, Task task) {
     if (generation[slot] != w.generation[slot]) granary[slot] = -1;  // that of an earlier unit in this slot
@@ -177,7 +182,7 @@ void CitizenTasks::route(World &w, int32_t slot) {
     const int32_t chosen = build.workpoint(w, *this, slot, target[slot]);
     if (chosen < 0) {
         if (at_point(w, slot)) Reach::stop(w, slot);
-        else clear(w, slot);
+        else give_up(w, slot);
         return;
     }
     cell[slot] = chosen;
@@ -212,8 +217,7 @@ bool CitizenTasks::update_citizen(World &w, int32_t slot) {
         } else {
             const int32_t reachable = w.economy.points.poll(w, slot);
             if (reachable < 0) {
-                clear(w, slot);
-                w.emit({.kind = EventKind::REFUSED, .slot = slot, .player = w.owner[slot], .reason = "unreachable"});
+                give_up(w, slot);
                 return true;
             }
             if (reachable != cell[slot]) {

@@ -64,6 +64,7 @@ private:
     bool near_spot(const World &w, int32_t slot) const;
     void record(World &w, int32_t slot, int32_t building, Task task);
     void route(World &w, int32_t slot);
+    void give_up(World &w, int32_t slot);  // and say so: no way leads to the building, or nobody finds room beside it
     void work(World &w, int32_t slot);
     void face_work(World &w, int32_t slot);
     void shelter(World &w, int32_t slot);

@@ -131,6 +131,19 @@ TEST(CitizenTasks, a_settlement_grows_from_those_who_move_in) {
     EXPECT_LT(match.until(3000, [&] { return is("town_centre"); }), 3000);
 }
 
+TEST(CitizenTasks, nobody_stands_idle_before_a_walled_in_building_without_a_word) {
+    Town match;
+    const std::span<const int32_t> inside = match.w.building_state.cells(match.centre);
+    const int32_t left = inside.front() % 64 - 1, top = inside.front() / 64 - 1, right = inside.back() % 64 + 1, bottom = inside.back() / 64 + 1;
+    for (int32_t row = top; row <= bottom; ++row)
+        for (int32_t column = left; column <= right; ++column)
+            if (row == top || row == bottom || column == left || column == right) match.building(0, "wall", column, row);
+    match.w.hurt(building_target(match.centre), 100);
+    EXPECT_EQ(match.send(match.citizens(1, {40, 40}), {{"type", "help"}, {"building", match.building_ref(match.centre)}}), "");
+    match.steps(1);
+    EXPECT_EQ(match.count(EventKind::REFUSED), 1);
+}
+
 TEST(CitizenTasks, after_the_all_clear_everybody_is_back_at_work) {
     Town match({site("forage", 50, 80), site("gold", 90, 70)});
     const int32_t damaged = match.building(0, "barracks", 20, 36);
