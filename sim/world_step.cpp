@@ -189,9 +189,71 @@ void World::update_unit(int32_t i) {
     update_body(i);
 }
 
+// On a march a unit takes on whoever comes near, and in a fight it may choose a better target. `combat`: it has one
+// already. Answers whether it has one now.
+static bool choose_target(World &w, int32_t i, bool combat) {
+    const bool marches = w.unit_order[i] == ATTACK_MOVE;
+    if (marches && (w.step_index + i) % 5 == 0 && !w.combat_state.swinging(w, i) && !w.combat_state.passive(w, i)) {
+        Timed timed(w.profile(), Bucket::TARGET_SEARCH);
+        const double reach = w.unit_improvements.reach_for(w.owner[i], w.type[i]);
+        const TargetCode found = w.combat_state.pick(w, i, std::max(12.0, reach + 4.0));
+        if (found != -1) {
+            w.combat_state.spread.take(w, i, found);
+            combat = w.valid_target(i);
+        }
+        if (combat && w.combat_state.lets_go(w, i)) {
+            w.combat_state.spread.take(w, i, -1);
+            combat = false;
+        }
+    }
+    if (combat && w.target[i] >= 0) {
+        w.combat_state.press(w, i);
+        combat = w.valid_target(i);
+    }
+    return combat;
+}
+
+// Strikes at the target, or answers the way to where it can be struck.
+static Vec2 fight(World &w, int32_t i) {
+    if (w.combat_state.swinging(w, i)) {
+        w.set_animation(i, Anim::ATTACK);
+        return {};
+    }
+    const int32_t kind = w.type[i];
+    const TargetCode t = w.target[i];
+    const Vec2 at = w.position_of(t);
+    Vec2 delta = at - w.position(i);
+    const double distance = delta.length();
+    bool in_reach = distance <= w.combat_runtime.attack_reach(w, i, t) + w.combat_runtime.contact(w, i, t) &&
+                    distance >= w.combat_tables.minimum_range[kind];
+    const bool stays_put = w.combat_state.stays(w, i);
+    if (is_building_target(t) && !(w.combat_tables.shot_speed[kind] > 0.0f) && !stays_put) {
+        // Those who strike a wall by hand first walk to a place of their own before it.
+        const std::optional<Vec2> spot = w.combat_state.wall_spot(w, i, building_of(t));
+        if (spot && (*spot - w.position(i)).length() > CombatState::WALL_SPOT_NEAR &&
+            w.stationary[i] < CombatState::WALL_SPOT_BLOCKED && !w.combat_state.wall_patience_out(w, i, in_reach)) {
+            in_reach = false;
+            delta = *spot - w.position(i);
+        }
+    }
+    if (in_reach) {
+        w.set_animation(i, Anim::ATTACK);
+        if (w.cooldown[i] == 0) {
+            w.cooldown[i] = w.combat_tables.period[kind];
+            const int32_t wind_up = w.combat_tables.wind_up[kind];
+            if (wind_up <= 0) w.combat_runtime.strike(w, i, t, at);
+            else w.combat_state.begin_swing(w, i, t, wind_up);
+        }
+        return {};
+    }
+    if (stays_put) return {};
+    if (w.combat_runtime.too_near(w, i, t)) return -delta.normalised();  // an engine backs off until it can shoot
+    if (t >= 0) delta = w.combat_state.spread.walk_point(w, i, t) - w.position(i);
+    return w.combat_state.steer(w, i, delta.normalised());
+}
+
 void World::update_body(int32_t i) {
     if (movement.walk_off(*this, i)) return;
-    const int32_t kind = type[i];
     if (combat_state.down(*this, i)) {
         cooldown[i] = std::max(0, cooldown[i] - 1);
         set_animation(i, Anim::IDLE);
@@ -224,62 +286,8 @@ void World::update_body(int32_t i) {
             return;
         }
     }
-    if (unit_order[i] == ATTACK_MOVE && (step_index + i) % 5 == 0 && !combat_state.swinging(*this, i) &&
-        !combat_state.passive(*this, i)) {
-        Timed timed(profile(), Bucket::TARGET_SEARCH);
-        const double reach = unit_improvements.reach_for(owner[i], kind);
-        const TargetCode found = combat_state.pick(*this, i, std::max(12.0, reach + 4.0));
-        if (found != -1) {
-            combat_state.spread.take(*this, i, found);
-            combat = valid_target(i);
-        }
-        if (combat && combat_state.lets_go(*this, i)) {
-            combat_state.spread.take(*this, i, -1);
-            combat = false;
-        }
-    }
-    if (combat && target[i] >= 0) {
-        combat_state.press(*this, i);  // may choose another one
-        combat = valid_target(i);
-    }
-
-    Vec2 direction;
-    if (combat) {
-        const TargetCode t = target[i];
-        const Vec2 at = position_of(t);
-        Vec2 delta = at - position(i);
-        const double distance = delta.length();
-        bool in_reach = distance <= combat_runtime.attack_reach(*this, i, t) + combat_runtime.contact(*this, i, t) &&
-                        distance >= combat_tables.minimum_range[kind];
-        const bool stays_put = combat_state.stays(*this, i);
-        const bool swinging = combat_state.swinging(*this, i);
-        if (is_building_target(t) && !(combat_tables.shot_speed[kind] > 0.0f) && !stays_put && !swinging) {
-            // Those who strike a wall by hand first walk to a place of their own before it.
-            const std::optional<Vec2> spot = combat_state.wall_spot(*this, i, building_of(t));
-            if (spot && (*spot - position(i)).length() > CombatState::WALL_SPOT_NEAR &&
-                stationary[i] < CombatState::WALL_SPOT_BLOCKED && !combat_state.wall_patience_out(*this, i, in_reach)) {
-                in_reach = false;
-                delta = *spot - position(i);
-            }
-        }
-        if (swinging) {
-            set_animation(i, Anim::ATTACK);
-        } else if (in_reach) {
-            set_animation(i, Anim::ATTACK);
-            if (cooldown[i] == 0) {
-                cooldown[i] = combat_tables.period[kind];
-                const int32_t wind_up = combat_tables.wind_up[kind];
-                if (wind_up <= 0) combat_runtime.strike(*this, i, t, at);
-                else combat_state.begin_swing(*this, i, t, wind_up);
-            }
-        } else if (combat_runtime.too_near(*this, i, t)) {
-            if (!stays_put) direction = -delta.normalised();  // an engine backs off until it can shoot
-        } else if (!stays_put) {
-            if (t >= 0) delta = combat_state.spread.walk_point(*this, i, t) - position(i);
-            direction = combat_state.steer(*this, i, delta.normalised());
-        }
-    }
-
+    combat = choose_target(*this, i, combat);
+    const Vec2 direction = combat ? fight(*this, i) : Vec2{};
     const bool stays = combat ? direction == Vec2{} : goal[i] < 0;
     if (!movement.need_move(*this, i, direction, combat) || (stays && !eases())) {
         ++stationary[i];
