@@ -98,6 +98,22 @@ void UnitClips::advance(const Snapshot &snapshot, const MapData *map, const std:
             for (const int32_t slot : slots_by_role[role]) update(snapshot, map, *spec, slot, steps);
 }
 
+// Something to do while there is nothing to do. Whether the unit is at it; then the clip shows it.
+static bool fidgets(UnitClips::State &state, const MotionSpec &spec, int32_t slot, int32_t generation, int64_t step, int &clip) {
+    const auto is_fidget = [&](const MotionSpec::Fidget &fidget) { return fidget.slot == state.clip; };
+    if (state.fidget_until > step && std::any_of(spec.fidgets.begin(), spec.fidgets.end(), is_fidget)) {
+        clip = state.clip;
+        return true;
+    }
+    if (state.fidget_next < 0) state.fidget_next = step + UnitClips::fidget_wait(slot, generation, step, 20, 160);
+    if (step < state.fidget_next) return false;
+    const MotionSpec::Fidget &fidget = spec.fidgets[size_t(UnitClips::fidget_roll(slot, generation, step)) % spec.fidgets.size()];
+    clip = fidget.slot;
+    state.fidget_until = step + fidget.steps;
+    state.fidget_next = state.fidget_until + UnitClips::fidget_wait(slot, generation, step + 1, 60, 200);
+    return true;
+}
+
 // Stage by stage, each overruling the ones before it. Their order matters.
 void UnitClips::update(const Snapshot &snapshot, const MapData *map, const MotionSpec &spec, int32_t slot, int64_t steps) {
     const size_t i = size_t(slot);
@@ -134,22 +150,9 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
         }
     }
 
-    // Something to do while there is nothing to do. `busy`: with a clip that nothing but a reaction overrules.
-    bool busy = false;
-    if (clip != idle || on_sheet || spec.fidgets.empty()) state.fidget_next = -1;
-    else {
-        const auto is_fidget = [&](int which) {
-            return std::any_of(spec.fidgets.begin(), spec.fidgets.end(), [&](const MotionSpec::Fidget &f) { return f.slot == which; });
-        };
-        if (known && state.fidget_until > step && is_fidget(state.clip)) clip = state.clip, busy = true;
-        else if (state.fidget_next < 0) state.fidget_next = step + fidget_wait(slot, generation, step, 20, 160);
-        else if (step >= state.fidget_next) {
-            const MotionSpec::Fidget &fidget = spec.fidgets[size_t(fidget_roll(slot, generation, step)) % spec.fidgets.size()];
-            clip = fidget.slot, busy = true;
-            state.fidget_until = step + fidget.steps;
-            state.fidget_next = state.fidget_until + fidget_wait(slot, generation, step + 1, 60, 200);
-        }
-    }
+    const bool idles = clip == idle && !on_sheet && !spec.fidgets.empty();
+    if (!idles) state.fidget_next = -1;
+    bool busy = idles && fidgets(state, spec, slot, generation, step, clip);  // nothing but a reaction overrules the clip
 
     // A blow is drawn so that it lands when the match says.
     UnitBlows::Landing landing;
