@@ -44,8 +44,8 @@ public:
     bool knows(const World &w, int32_t building) const;
     const CellRect *box(const World &w, int32_t building) const;  // null when unknown
     std::span<const int32_t> ring(const World &w, int32_t building) const;
-    // The open cells along a building's sides, the nearest to the unit first. Good until the next question.
     std::span<const int32_t> beside(const World &w, int32_t building) const;  // all cells along its walls, open or not
+    // Those that are open, the nearest to the unit first. Good until the next question.
     std::span<const int32_t> perimeter(const World &w, int32_t slot, int32_t building) const;
 
     static constexpr int32_t NONE_LEFT = -1, NOT_PROBING = -2;
