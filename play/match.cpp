@@ -13,6 +13,7 @@
 #include "engine/ui/stage.h"
 #include "play/match_sound.h"
 #include "play/sim_adapter.h"
+#include "sim/step_phase.h"
 #include "ui/hud/age_banner.h"
 #include "ui/hud/shell.h"
 #include "ui/menus/menus.h"
@@ -65,8 +66,8 @@ void Match::advance_frame(double elapsed_seconds) {
 
 // The clock is looked at after each slice, which takes as long as moving a unit does: so several are moved in one.
 bool Match::run_slice(int64_t allowance) {
-    constexpr int32_t MOVING_UNITS = 3, TOGETHER = 8;  // a step's phase
-    return world->run_slice(world->phase == MOVING_UNITS ? TOGETHER * allowance : allowance);
+    constexpr int64_t TOGETHER = 8;
+    return world->run_slice(world->phase == StepPhase::UNITS ? TOGETHER * allowance : allowance);
 }
 
 // A step has ended. The order in which the rest of the game hears of it is a promise: whoever comes later may rely on

@@ -1,12 +1,13 @@
 #include "engine/core/check.h"
 #include "sim/orders/order_work.h"
+#include "sim/step_phase.h"
 #include "sim/world.h"
+
+using namespace StepPhase;
 
 // A step is a row of phases, each with a cursor, so that it can stop anywhere and go on in the next frame. The caller
 // gives an allowance of work; each item has a fixed estimated price, never a measured one, so every machine cuts alike.
 namespace {
-enum Phase : int32_t { ECONOMY = -1, ROUTES = 0, GRID = 1, SHOTS = 2, UNITS = 3, COUNTS = 4 };
-
 constexpr int64_t BUILDING_COST = 16;
 constexpr int64_t ROUTE_COST = 4000;
 constexpr int64_t FIELD_COST = 1024;
