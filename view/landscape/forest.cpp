@@ -76,7 +76,7 @@ void Forest::setup(const MapData &given) {
     grown.clear(), trees.clear(), replaced.clear(), models.clear(), pictures.clear(), shadows.clear(), falling.clear();
     tree_of.assign(map->terrain.size(), -1);
     blocks = felled = 0;
-    far_from = 0;
+    far_from = 0, card_shadows = -1;
     sources = {};
     model_shadows = stumps_changed = false;
 
@@ -241,12 +241,13 @@ void Forest::render(double seconds, Camera *camera) {
     }
     for (const auto &material : {leaves, leaves_outside}) material->set("seconds", seconds);
     if (camera) {
-        const bool near = camera->world_position().y < MODEL_SHADOWS_BELOW_M;
-        if (near != model_shadows && cards) {
-            for (Batch *batch : models) batch->shadow = near ? Batch::Shadow::THROWN : Batch::Shadow::NONE;
-            for (Batch *batch : shadows) batch->visible = !near;
-            for (const auto &material : {leaves, leaves_outside, cards, cards_outside}) material->set("model_shadows", near);
-            model_shadows = near;
+        const double height = camera->world_position().y,
+                     share = std::clamp((height - CARD_SHADOWS_ABOVE_M) / (MODEL_SHADOWS_BELOW_M - CARD_SHADOWS_ABOVE_M), 0.0, 1.0);
+        if (cards && std::exchange(card_shadows, share) != share) {
+            model_shadows = share < 1.0;
+            for (Batch *batch : models) batch->shadow = model_shadows ? Batch::Shadow::THROWN : Batch::Shadow::NONE;
+            for (Batch *batch : shadows) batch->visible = share > 0.0;
+            for (const auto &material : {leaves, leaves_outside, cards, cards_outside}) material->set("card_shadows", share);
         }
     }
     if (falling.empty()) return;

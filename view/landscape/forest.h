@@ -11,7 +11,9 @@
 class Forest : public Node3D {
 public:
     static constexpr int32_t BLOCK_CELLS = 32;
-    static constexpr double FAR_FROM_M = 130, FRUGAL_FAR_FROM_M = 45, CHANGE_M = 15, MODEL_SHADOWS_BELOW_M = 40;
+    static constexpr double FAR_FROM_M = 130, FRUGAL_FAR_FROM_M = 45, CHANGE_M = 15;
+    // From higher up cards throw the shadows, from low down models; in between both do.
+    static constexpr double MODEL_SHADOWS_BELOW_M = 40, CARD_SHADOWS_ABOVE_M = 28;
     static constexpr double FALL_SECONDS = 1.5, STUMP_SECONDS = 30;
 
     Forest() { name = "Forest"; }
@@ -56,7 +58,7 @@ private:
     std::vector<int32_t> grown, tree_of;  // forest cells; and for each cell its tree or -1
     std::vector<Tree> trees;
     std::vector<Batch *> models, pictures, shadows, replaced;  // the last: all whose place pictures take from afar
-    double far_from = 0.0;
+    double far_from = 0.0, card_shadows = -1.0;  // the last: of all trees, once a camera has looked
     std::vector<Falling> falling;
     bool stumps_changed = false;
     Batch *stumps = nullptr;

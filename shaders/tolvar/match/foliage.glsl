@@ -2,7 +2,8 @@
 #include "tolvar/match/fog"
 uniform vec3 foliage_tint;  // default 1 1 1
 uniform float snow_cover;
-uniform bool model_shadows;  // thrown by the trees' models, not by cards
+uniform float card_shadows;  // how much of the woods' shadow cards throw, not models: 0 near the ground, 1 from high up
+float card_share(float hue) { return clamp(3.0 * card_shadows - 2.0 * hue, 0.0, 1.0); }  // the same of one tree
 #ifdef VERTEX
 uniform float pictures_from;  // metres from the eye to the middle of a block of trees; 0: there are models alone
 // 0 while a tree is a model, 1 when its picture has taken its place: each in its own moment, and the picture comes over the
@@ -13,6 +14,11 @@ float as_picture(vec3 middle, float hue) {
 }
 float own_hue(vec3 foot) { return fract(sin(dot(foot.xz, vec2(12.9898, 78.233))) * 4375.85); }
 #else
+// A tree's two shadows take each other's place bit by bit.
+bool card_throws(vec3 at, float hue) {
+    float share = card_share(hue);
+    return share == 1.0 || (share > 0.0 && fract(sin(dot(floor(at * 3.0), vec3(12.9898, 78.233, 37.719))) * 4375.85) < share);
+}
 // Each tree has its own green; snow and white bark keep their colour. `open` is 0 inside a crown and 1 outside.
 vec3 foliage_paint(vec3 leaf, vec3 at, vec3 normal, float hue, float open) {
     vec3 tint = foliage_tint * mix(vec3(0.78, 0.90, 0.86), vec3(1.04, 1.0, 0.86), texture(variety, at.xz / 143.0).r) * mix(vec3(0.86, 0.92, 1.0), vec3(1.14, 1.06, 0.92), hue);
@@ -31,7 +37,7 @@ vec3 foliage_light(vec3 at, vec3 normal, float height, float open) {
     float sun = clamp((dot(normal, to_sun.xyz) + 0.15) / 1.15, 0.0, 1.0) * (0.45 + 0.80 * smoothstep(1.5, 6.5, height));
     float sky = (0.45 + 0.5 * smoothstep(0.2, 6.5, height)) * (0.65 + 0.3 * open + 0.15 * normal.y);
     // From high up cards throw the shadows, and spare their own crown. So does this, the higher the more.
-    float spared = model_shadows ? 5.2 * smoothstep(12.0, 38.0, eye.y) : 0.0;
+    float spared = (1.0 - card_shadows) * 5.2 * smoothstep(12.0, 38.0, eye.y);
     float through = mix(0.25, 1.0, sunlight(at + to_sun.xyz * spared, normal));  // some light finds its way
     return sun_light.rgb * sun * through + skylight(normal) * sky * open_sky();
 }

@@ -15,7 +15,8 @@ between float hue;    // of this tree, 0 to 1
 void main() {
     vec3 foot = vec3(row0.w, row1.w, row2.w);
     hue = own_hue(foot);
-    at = as_picture(instance_colour.rgb, hue) < 1.0 ? placed(point) : foot;
+    bool gone = as_picture(instance_colour.rgb, hue) >= 1.0 || (to_sun.w > 0.0 && card_share(hue) == 1.0);
+    at = gone ? foot : placed(point);
     // Gusts cross the land; each tree nods in its own time.
     float gust = 0.6 + 0.4 * sin(dot(foot.xz, vec2(0.045, 0.03)) - seconds * 0.7), own = dot(foot.xz, vec2(1.7, 2.3));
     vec2 wind = vec2(sin(seconds * 1.5 + own), 0.6 * sin(seconds * 1.1 + own * 1.3)) * 0.16 + vec2(0.10, 0.04);
@@ -56,6 +57,6 @@ void main() {
 #endif
 #ifdef SHADOW_PASS
 void main() {
-    if (texture(tree_atlas, in_picture).a < 0.4) discard;
+    if (texture(tree_atlas, in_picture).a < 0.4 || card_throws(at, hue)) discard;
 }
 #endif

@@ -31,7 +31,7 @@ void main() {
     in_picture = (vec2(mod(tile, tile_columns), floor(tile / tile_columns)) + vec2(0.5 + 0.49 * corner.x, 0.5 - 0.49 * corner.y)) / vec2(tile_columns, tile_rows);
     hue = own_hue(foot);
     shown = as_picture(instance_colour.rgb, hue);
-    gl_Position = shown > 0.0 || to_sun.w > 0.0 ? screen_from_world * vec4(at, 1.0) : vec4(0.0);
+    gl_Position = (to_sun.w > 0.0 ? card_share(hue) > 0.0 : shown > 0.0) ? screen_from_world * vec4(at, 1.0) : vec4(0.0);
 }
 #endif
 #ifdef FRAGMENT
@@ -50,6 +50,6 @@ void main() {
 #endif
 #ifdef SHADOW_PASS
 void main() {
-    if (texture(impostor_albedo, in_picture).a < 0.4) discard;
+    if (texture(impostor_albedo, in_picture).a < 0.4 || !card_throws(at, hue)) discard;
 }
 #endif
