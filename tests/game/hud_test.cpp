@@ -248,6 +248,20 @@ TEST_F(HudTest, many_kinds_of_unit_are_turned_like_pages) {
     EXPECT_TRUE(shell->input_target("group_a"));
 }
 
+// In a window of this width there is little room for them beside the unit's name.
+TEST_F(HudTest, a_units_figures_stay_on_its_card) {
+    match.now.selection = {};
+    match.now.selection.kind = SelectionCard::Kind::UNIT;
+    const Control &card = show().panel_of(ShellKit::SELECTION);
+    bool found = false;
+    for (const auto &child : card.children())
+        if (const auto *figure = dynamic_cast<const Control *>(child.get()); figure && figure->tooltip == "Speed") {
+            found = true;
+            EXPECT_LE(figure->on_screen().end().x, card.on_screen().end().x);
+        }
+    EXPECT_TRUE(found);
+}
+
 struct PhoneHudTest : HudTest {
     PhoneHudTest() : HudTest(667, 375) {}
 };

@@ -123,7 +123,8 @@ void ShellHud::build_unit(Panel &card) {
         });
     }
     constexpr const char *STATS[] = {"attack", "armour", "range", "speed"};
-    stat_row(card, chosen.stats, STATS, {more, beside ? 10.0f : 70.0f}, beside ? 96 : 72, beside ? 20 : 15);
+    const float step = beside ? std::min(96.0f, (card.size().x - more - 10) / std::size(STATS)) : 72;
+    stat_row(card, chosen.stats, STATS, {more, beside ? 10.0f : 70.0f}, step, step < 80 ? 15 : 20);
 
     const Rect last{{more, beside ? 46.0f : 91.0f}, {card.size().x - more - 10, 19}};
     const float size = beside ? 15 : 13;
