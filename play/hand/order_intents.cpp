@@ -88,6 +88,9 @@ void Orders::unit_intent(Command &command, const PickResult &picked) const {
         } else if (building_id(picked.slot) == "granary") {
             becomes(Action::FARM);
             command.building = ref;
+        } else if (const Ref granary = granary_of(picked); granary.slot >= 0 && all_have_role("citizen")) {
+            becomes(Action::FARM);  // soldiers among them may as well want to cross the field
+            command.building = granary;
         }
     } else if (picked.kind == Kind::UNIT) {
         std::vector<Ref> units = selected_units();
@@ -219,9 +222,11 @@ std::string Orders::room_line(const PickResult &under, const Command &order) con
     const int32_t site = under.kind == Kind::SITE ? under.slot : hidden ? int32_t(order.site.or_else(-1)) : -1;
     if (site >= 0) return Strings::site_line(*snapshot, site, player, content.get());
     const Buildings &b = snapshot->buildings;
-    if (under.kind != Kind::BUILDING || building_id(under.slot) != "granary") return "";
-    if (b.owner[size_t(under.slot)] != player || !b.finished(under.slot)) return "";
-    const BuildingQuestions::Farmers farmers = world->farmers(under.slot);
+    const Ref farmed = granary_of(under);
+    const int32_t granary = farmed.slot >= 0 ? farmed.slot : under.slot;
+    if (under.kind != Kind::BUILDING || building_id(granary) != "granary") return "";
+    if (b.owner[size_t(granary)] != player || !b.finished(granary)) return "";
+    const BuildingQuestions::Farmers farmers = world->farmers(granary);
     return Strings::format_text("granary_farmers", farmers.now, farmers.room);
 }
 

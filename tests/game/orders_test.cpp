@@ -233,6 +233,7 @@ TEST_F(PlayTest, who_is_called_to_a_field_farms_for_its_granary) {
     const int32_t granary = match->world->add_content_building(0, "granary", match->map.cell_at({70, 78}));
     const int32_t field = match->world->structures.place_plot(*match->world, granary);
     ASSERT_GE(field, 0);
+    match->world->structures.set_progress(*match->world, field, 1.0);
     match->took_network_state();
     Selection home;
     home.building = {town, match->current->buildings.generation[size_t(town)]};
@@ -241,6 +242,14 @@ TEST_F(PlayTest, who_is_called_to_a_field_farms_for_its_granary) {
         const Vec2 at = match->current->buildings.position[size_t(under)];
         EXPECT_EQ(match->orders->intent(on_screen(on_ground(at, 0.2)))->granary.or_else(Ref()).slot, granary) << under;
     }
+    const Point corn = on_screen(on_ground(match->current->buildings.position[size_t(field)], 0.2));
+    click(body(citizen));
+    const std::optional<Command> work = match->orders->intent(corn);
+    EXPECT_EQ(work->type, Action::FARM);
+    EXPECT_EQ(work->building.or_else(Ref()).slot, granary);
+    EXPECT_EQ(match->orders->hover_text(corn), "Farm\nFarmers 0/6");
+    click(body(spearman));
+    EXPECT_EQ(match->orders->intent(corn)->type, Action::MOVE);
 }
 
 TEST_F(PlayTest, a_town_sends_its_people_to_the_wood_behind_woodcutters) {
