@@ -51,7 +51,7 @@ void StatsGraph::draw(Drawing &to) {
         points.clear();
         for (size_t i = 0; i < std::min(line.values.size(), seconds.size()); ++i)
             points.push_back({area.position.x + area.size.x * float(seconds[i] / last), area.end().y - area.size.y * float(line.values[i] / top)});
-        if (points.size() > 1) to.lines(points, line.colour, 2);
-        else if (!points.empty()) to.circle(points[0], 2.5f, line.colour);
+        for (size_t i = 1; i < points.size(); ++i) to.line(points[i - 1], points[i], line.colour, 2);  // a joint would thin out sharp peaks
+        if (points.size() == 1) to.circle(points[0], 2.5f, line.colour);
     }
 }
