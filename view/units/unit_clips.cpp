@@ -22,6 +22,9 @@ void face(double &facing, Vec2 from, std::optional<Vec2> to) {
     if (to && from.distance_squared_to(*to) > AWAY_SQUARED) facing = std::atan2(double(to->x) - from.x, double(to->z) - from.z);
 }
 
+// Neighbours don't move as one.
+double phase_of(Ref unit) { return double((unit.slot * 5 + unit.generation * 3) & 7) * 0.125; }
+
 // What a citizen does with his hands.
 int work_clip(const MotionSpec &spec, const MatchState &match, size_t slot) {
     const char *name = "work";
@@ -114,40 +117,45 @@ static bool fidgets(UnitClips::State &state, const MotionSpec &spec, int32_t slo
     return true;
 }
 
+// Whoever has answered an order with a larger turn than the match makes in a step waits for it. Where he looks meanwhile.
+static double turn_after_answer(UnitClips::State &state, Vec2 here, double wanted, double moved, int64_t step) {
+    double goal = wanted;
+    face(goal, here, state.answer_goal);
+    if (std::abs(turn(state.facing, goal)) >= std::abs(turn(wanted, goal))) return wanted;
+    if (moved < 0.01) state.answer_until = step + 1;  // it turns on the spot for more than a step
+    return state.facing;
+}
+
 // Stage by stage, each overruling the ones before it. Their order matters.
 void UnitClips::update(const Snapshot &snapshot, const MapData *map, const MotionSpec &spec, int32_t slot, int64_t steps) {
     const size_t i = size_t(slot);
     const int32_t generation = snapshot.generation[i];
     const int64_t step = snapshot.step;
     const Vec2 here = snapshot.position(slot);
-    const double turn_limit = TURN_PER_STEP * double(steps);
     State &state = states[i];
     const bool known = state.generation == generation;
     if (!known) state = State();
+    state.role = spec.role;
     const int idle = spec.by_animation[0], jog = spec.by_animation[1];
     const double jog_speed = spec.speeds[size_t(jog)];
 
     // What the match says.
-    const int animation = std::min(int(snapshot.animation[i]), 5);
-    int clip = spec.by_animation[size_t(animation)];
+    int clip = spec.by_animation[std::min<size_t>(size_t(snapshot.animation[i]), 5)];
     if (clip < 0) clip = work_clip(spec, snapshot.match, i);
     const auto shown = sheet.find(slot);
     const bool on_sheet = shown != sheet.end();
     if (on_sheet) clip = shown->second;
     double start = double(snapshot.animation_start_step[i] - 1) * DT;
-    const double slot_phase = on_sheet ? 0.0 : double((slot * 5 + generation * 3) & 7) * 0.125;  // neighbours don't move as one
     double wanted = snapshot.facing[i];
     bool on_time = on_sheet;
 
     // An order that the match will carry out in a moment.
     const bool answers = state.answer_until >= 0;
-    if (state.answer_until >= 0) {
-        if (step > state.answer_until || clip != idle) state.answer_until = -1;
-        else {
-            clip = jog;
-            on_time = true;
-            face(wanted, here, state.answer_goal);
-        }
+    if (answers && (step > state.answer_until || clip != idle)) state.answer_until = -1;
+    else if (answers) {
+        clip = jog;
+        on_time = true;
+        face(wanted, here, state.answer_goal);
     }
 
     const bool idles = clip == idle && !on_sheet && !spec.fidgets.empty();
@@ -159,40 +167,33 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
     if (clip == spec.strike) landing = blows.landing(slot, generation, step);
     const FightMoves::Strike strike = FightMoves::blow(spec.fight, spec.contact, clip, known ? state.clip : -1, slot, generation, landing.step);
     clip = strike.clip;
-    const bool striking = clip == spec.strike || spec.fight.is_blow(clip), locked = landing.step >= 0 && strike.contact >= 0.0;
-    const double contact_at = base + double(landing.step - step) * DT;
+    const bool striking = clip == spec.strike || spec.fight.is_blow(clip), announced = landing.step >= 0;
 
     // Until it is announced the fighter stands as after his last one. Else he would strike the air, or shoot no arrow.
-    if (striking && landing.step < 0 && strike.contact >= 0.0 && !on_sheet) start = base - spec.length(clip);
+    if (striking && !announced && strike.contact >= 0.0 && !on_sheet) start = base - spec.length(clip);
 
     // Fighters look at their enemy, workers at their work.
-    if (striking) {
-        if (landing.step >= 0) state.foe = landing.foe;
-        face(wanted, here, state.foe.position(snapshot));
-    } else if (spec.work >> clip & 1) face(wanted, here, work_target(snapshot, map, building_sizes, i));
+    if (!striking) state.foe = Foe();
+    else if (announced) state.foe = landing.foe;
+    if (striking) face(wanted, here, state.foe.position(snapshot));
+    else if (spec.work >> clip & 1) face(wanted, here, work_target(snapshot, map, building_sizes, i));
 
     const double moved = known ? double(state.position.distance_to(here)) / double(steps) : 0.0;
     state.position = here;
     const UnitGait::Choice gait = UnitGait::pick(clip, spec.ready.gait_of(state.clip), state.still, moved, known,
                                                  {idle, jog, spec.by_animation[5], spec.walk}, on_time ? 0.0 : jog_speed);
-    clip = gait.clip, state.still = gait.still;
+    clip = gait.clip, state.still = known ? gait.still : 0;
 
-    const bool walks = snapshot.animation[i] == Anim::WALK || snapshot.animation[i] == Anim::CARRY,
-               walked = spec.is_gait(state.clip) || state.still > 0;
-    if (known && walks && walked && !answers) wanted = bent(state.facing, wanted);
-    if (answers && walks) {
-        double goal = wanted;
-        face(goal, here, state.answer_goal);
-        // Whoever has answered with a larger turn than the match makes in a step waits for it.
-        if (std::abs(turn(state.facing, goal)) < std::abs(turn(wanted, goal))) {
-            wanted = state.facing;
-            if (moved < 0.01) state.answer_until = step + 1;  // it turns on the spot for more than a step
-        }
-    }
+    const bool walks = snapshot.animation[i] == Anim::WALK || snapshot.animation[i] == Anim::CARRY;
+    if (!known) state.facing = wanted;
+    else if (walks && answers) wanted = turn_after_answer(state, here, wanted, moved, step);
+    else if (walks && (spec.is_gait(state.clip) || state.still > 0)) wanted = bent(state.facing, wanted);
+    const double turn_limit = TURN_PER_STEP * double(steps), way = std::clamp(turn(state.facing, wanted), -turn_limit, turn_limit);
+    state.facing_before = state.facing;
+    state.facing = wrapped(state.facing + way);
 
     // Feet that stand don't slide round.
-    const double way = std::clamp(turn(state.facing, wanted), -turn_limit, turn_limit);
-    if ((clip == idle || state.still > 0) && !busy && !on_sheet && known && jog_speed > 0.0 && UnitGait::turn_step(way)) {
+    if ((clip == idle || state.still > 0) && !busy && !on_sheet && jog_speed > 0.0 && UnitGait::turn_step(way)) {
         clip = spec.walk >= 0 ? spec.walk : jog;
         on_time = true;
     }
@@ -205,59 +206,43 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
     clip = reaction.clip, busy |= reaction.reacting;
 
     // From here on the clip is settled: does it go on, or begin anew?
-    const bool timed = locked && !busy;
-    bool fresh = !known;
-    state.role = spec.role;
-    if (!known) {
-        state.generation = generation;
-        state.clip = state.previous = clip;
-        state.facing = state.facing_before = wanted;
-        state.phase = timed ? 0.0 : slot_phase;
-        state.start = timed ? contact_at - strike.contact : start;
-        state.still = 0;
-    } else {
-        const double old_length = spec.length(state.clip);
-        const bool was_gait = spec.is_gait(state.clip);
-        const double left = was_gait ? modulo(state.into + state.advance, old_length) : into(state, base);
-        state.facing_before = state.facing;
-        state.facing = wrapped(state.facing + way);
-        fresh = clip != state.clip || reaction.begins;  // thrown down once more
-        if (!fresh && timed) {
-            const double off = std::abs(into(state, contact_at) - strike.contact);
-            fresh = std::min(off, std::abs(old_length - off)) > STRIKE_SLACK;
-        }
-        if (fresh) {
-            // A change that began a step ago hardly shows yet: he goes on from where he still is.
-            if (state.changed == step - 1) state.previous_into += DT;
-            else state.previous_into = left, state.previous = state.clip;
-            state.changed = step;
-            state.clip = clip;
-            state.start = timed ? contact_at - strike.contact : busy ? base : start;
-            state.phase = timed || busy ? 0.0 : slot_phase;
-            // From gait to gait the stride goes on: a phase below -0.5 says where.
-            if (was_gait && spec.is_gait(clip)) state.phase = -1.0 - left / old_length;
-        }
-        if (!striking) state.foe = Foe();
+    bool anew = !known || clip != state.clip || reaction.begins;  // thrown down once more
+    double phase = on_sheet ? 0.0 : phase_of({slot, generation});
+    if (busy) start = base, phase = 0.0;
+    else if (announced && strike.contact >= 0.0) {
+        const double contact_at = base + double(landing.step - step) * DT, off = std::abs(into(state, contact_at) - strike.contact);
+        anew |= std::min(off, std::abs(spec.length(clip) - off)) > STRIKE_SLACK;
+        start = contact_at - strike.contact, phase = 0.0;
     }
+    play(state, spec, clip, anew, start, phase, step);
+    state.generation = generation;
     state.live = true;
     state.on_time = on_time;
-    step_into(state, spec, fresh, slot_phase, moved);
+    state.advance = spec.is_gait(clip) ? UnitGait::advance(moved, spec.speeds[size_t(clip)], on_time) : DT;
     set_code(state, step);
 }
 
-void UnitClips::step_into(State &state, const MotionSpec &spec, bool fresh, double slot_phase, double moved) {
-    const double length = spec.length(state.clip);
-    if (spec.is_gait(state.clip)) {
-        if (!fresh) state.into = modulo(state.into + state.advance, length);
-        else if (state.phase < -0.5) {
-            state.into = modulo((-1.0 - state.phase) * length, length);
-            state.phase = slot_phase;
-        } else state.into = modulo(state.phase * length, length);
-        state.advance = UnitGait::advance(moved, spec.speeds[size_t(state.clip)], state.on_time);
-    } else {
-        state.into = into(state, base);
-        state.advance = DT;
+// Leads the clip to the base, or begins another there.
+void UnitClips::play(State &state, const MotionSpec &spec, int clip, bool anew, double start, double phase, int64_t step) {
+    const bool was_gait = spec.is_gait(state.clip);
+    const double old_length = spec.length(state.clip), length = spec.length(clip);
+    const double reached = was_gait ? modulo(state.into + state.advance, old_length) : into(state, base);
+    if (!anew) {
+        state.into = reached;
+        return;
     }
+    if (state.generation < 0) state.previous = clip;  // nobody saw him before
+    else {
+        // A change that began a step ago hardly shows yet: he goes on from where he still is.
+        if (state.changed == step - 1) state.previous_into += DT;
+        else state.previous_into = reached, state.previous = state.clip;
+        state.changed = step;
+    }
+    state.clip = clip;
+    state.start = start;
+    state.phase = phase;
+    // From gait to gait the stride goes on.
+    state.into = spec.is_gait(clip) ? modulo((was_gait ? reached / old_length : phase) * length, length) : into(state, base);
 }
 
 double UnitClips::into(const State &state, double at) const {
@@ -301,14 +286,13 @@ bool UnitClips::answer(const Snapshot &snapshot, Ref unit, Vec2 goal, double ran
     state.answer_until = snapshot.step + std::max(ANSWER_STEPS, delay + 1);
     state.answer_goal = goal;
     if (state.clip == clip) return true;
-    const double length = spec.length(clip), slot_phase = double((unit.slot * 5 + unit.generation * 3) & 7) * 0.125;
-    state.previous_into = into(state, base);
+        state.previous_into = into(state, base);
     state.previous = state.clip;
     state.changed = snapshot.step;
     state.clip = clip;
     state.start = base + alpha * DT;
-    state.phase = slot_phase;
-    state.into = modulo(slot_phase * length, length);
+    state.phase = phase_of(unit);
+    state.into = state.phase * spec.length(clip);
     state.on_time = true;
     state.advance = DT;
     state.still = 0;

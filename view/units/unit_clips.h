@@ -63,7 +63,7 @@ public:
 
 private:
     void update(const Snapshot &snapshot, const MapData *map, const MotionSpec &spec, int32_t slot, int64_t steps);
-    void step_into(State &state, const MotionSpec &spec, bool fresh, double slot_phase, double moved);
+    void play(State &state, const MotionSpec &spec, int clip, bool anew, double start, double phase, int64_t step);
     static void set_code(State &state, int64_t step);
 
     const UnitMotion &motion;
