@@ -92,13 +92,6 @@ bool Window::has_touchscreen() const {
 #endif
 }
 
-static void add_modifiers(InputEvent &e, uint16_t held) {
-    e.shift = held & KMOD_SHIFT;
-    e.ctrl = held & KMOD_CTRL;
-    e.alt = held & KMOD_ALT;
-    e.meta = held & KMOD_GUI;
-}
-
 static InputEvent::Button button_of(uint8_t sdl) {
     switch (sdl) {
     case SDL_BUTTON_LEFT: return InputEvent::LEFT;
@@ -121,123 +114,88 @@ int Window::finger_index(int64_t id, bool pressed) {
     return int(fingers.size()) - 1;
 }
 
+namespace {
+
 // A wheel turns by whole notches, or a little more or less; only a trackpad by so few.
-static constexpr float SLOW_NOTCHES = 0.5f;
+constexpr float SLOW_NOTCHES = 0.5f;
 #ifdef __EMSCRIPTEN__
-static constexpr float WHEEL_ACROSS = 0.01f;  // SDL counts notches down a page, but pixels across it
+constexpr float WHEEL_ACROSS = 0.01f;  // SDL counts notches down a page, but pixels across it
 #else
-static constexpr float WHEEL_ACROSS = 1.0f;
+constexpr float WHEEL_ACROSS = 1.0f;
 #endif
 
-std::vector<InputEvent> Window::poll() {
-    std::vector<InputEvent> events;
-    if (!window) return events;
-    const float ratio = pixel_ratio();
-    const auto add = [&](InputEvent::Kind kind) -> InputEvent & {
-        events.emplace_back();
-        events.back().kind = kind;
-        add_modifiers(events.back(), modifiers);
-        return events.back();
-    };
-    const auto pointer = [ratio] {
+// What has happened, translated event by event.
+struct Heard {
+    const float ratio;   // SDL tells places in points
+    uint16_t modifiers;  // held while it happened
+    std::vector<InputEvent> events{};
+
+    InputEvent &add(InputEvent::Kind kind, Point at = {}) {
+        InputEvent &e = events.emplace_back();
+        e.kind = kind;
+        e.shift = modifiers & KMOD_SHIFT;
+        e.ctrl = modifiers & KMOD_CTRL;
+        e.alt = modifiers & KMOD_ALT;
+        e.meta = modifiers & KMOD_GUI;
+        e.position = at * ratio;
+        return e;
+    }
+    InputEvent &add_at_pointer(InputEvent::Kind kind) {
         int x, y;
         SDL_GetMouseState(&x, &y);
-        return Point{float(x), float(y)} * ratio;
-    };
-#ifdef __EMSCRIPTEN__
-    const double magnified = EM_ASM_DOUBLE({
-        const factor = Module.magnified;
-        Module.magnified = 1;
-        return factor;
-    });
-    if (magnified != 1.0) {
-        InputEvent &e = add(InputEvent::Kind::MAGNIFY);
-        e.factor = float(magnified);
-        e.position = pointer();
+        return add(kind, {float(x), float(y)});
     }
-#endif
-    for (SDL_Event from; SDL_PollEvent(&from);) {
-        switch (from.type) {
-        case SDL_QUIT: add(InputEvent::Kind::QUIT); break;
-        case SDL_WINDOWEVENT:
-            if (from.window.event == SDL_WINDOWEVENT_LEAVE) add(InputEvent::Kind::MOUSE_LEFT);
-            if (from.window.event == SDL_WINDOWEVENT_FOCUS_LOST) add(InputEvent::Kind::FOCUS_LOST);
-            if (from.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) add(InputEvent::Kind::RESIZED);
-            break;
-        case SDL_KEYDOWN:
-        case SDL_KEYUP: {
-            modifiers = from.key.keysym.mod;
-            InputEvent &e = add(InputEvent::Kind::KEY);
-            e.pressed = from.type == SDL_KEYDOWN;
-            e.repeated = from.key.repeat != 0;
-            e.key = Key::from_place(from.key.keysym.scancode);
-            e.letter = Key::from_letter(from.key.keysym.sym);
-            break;
-        }
-        case SDL_TEXTINPUT: add(InputEvent::Kind::TEXT).text = from.text.text; break;
-        case SDL_MOUSEBUTTONDOWN:
-        case SDL_MOUSEBUTTONUP: {
-            InputEvent &e = add(InputEvent::Kind::BUTTON);
-            e.button = button_of(from.button.button);
-            e.pressed = from.type == SDL_MOUSEBUTTONDOWN;
-            e.double_click = e.pressed && from.button.clicks % 2 == 0;
-            e.position = Point{float(from.button.x), float(from.button.y)} * ratio;
-            break;
-        }
-        case SDL_MOUSEMOTION: {
-            InputEvent &e = add(InputEvent::Kind::MOTION);
-            e.position = Point{float(from.motion.x), float(from.motion.y)} * ratio;
-            e.motion = Point{float(from.motion.xrel), float(from.motion.yrel)} * ratio;
-            for (const uint8_t button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE})
-                if (from.motion.state & SDL_BUTTON(button)) e.held = uint8_t(e.held | 1 << button_of(button));
-            // Fast mice tell sixteen motions a frame: one that goes on joins the one before.
-            if (events.size() < 2) break;
-            InputEvent &before = events[events.size() - 2];
-            if (before.kind != InputEvent::Kind::MOTION || before.held != e.held) break;
-            before.position = e.position;
-            before.motion += e.motion;
-            events.pop_back();
-            break;
-        }
-        case SDL_MOUSEWHEEL: {
-            const Point turned{from.wheel.preciseX * WHEEL_ACROSS, -from.wheel.preciseY};
-            if (turned.length() < SLOW_NOTCHES) {
-                InputEvent &e = add(InputEvent::Kind::PAN);
-                e.motion = turned;
-                e.position = pointer();
-                break;
-            }
-            const auto turn = [&](float notches, InputEvent::Button less, InputEvent::Button more) {
-                if (notches == 0.0f) return;
-                InputEvent &e = add(InputEvent::Kind::BUTTON);
-                e.button = notches < 0.0f ? less : more;
-                e.pressed = true;
-                e.factor = std::abs(notches);
-                e.position = pointer();
-            };
-            turn(turned.y, InputEvent::WHEEL_UP, InputEvent::WHEEL_DOWN);
-            turn(turned.x, InputEvent::WHEEL_LEFT, InputEvent::WHEEL_RIGHT);
-            break;
-        }
-        case SDL_FINGERDOWN:
-        case SDL_FINGERUP:
-        case SDL_FINGERMOTION: {
-            const int finger = finger_index(from.tfinger.fingerId, from.type == SDL_FINGERDOWN);
-            if (finger < 0) break;
-            InputEvent &e = add(from.type == SDL_FINGERMOTION ? InputEvent::Kind::TOUCH_MOTION : InputEvent::Kind::TOUCH);
-            e.finger = finger;
-            e.pressed = from.type == SDL_FINGERDOWN;
-            e.position = Point{from.tfinger.x, from.tfinger.y} * size();
-            e.motion = Point{from.tfinger.dx, from.tfinger.dy} * size();
-            if (from.type == SDL_FINGERUP) fingers[size_t(finger)] = -1;
-            break;
-        }
-        default: break;
-        }
+
+    void key(const SDL_KeyboardEvent &from) {
+        modifiers = from.keysym.mod;
+        InputEvent &e = add(InputEvent::Kind::KEY);
+        e.pressed = from.type == SDL_KEYDOWN;
+        e.repeated = from.repeat != 0;
+        e.key = Key::from_place(from.keysym.scancode);
+        e.letter = Key::from_letter(from.keysym.sym);
     }
-    modifiers = uint16_t(SDL_GetModState());
-    if (Page::exists() && SDL_IsTextInputActive()) {
-        for (const char letter : Page::evaluate("Module.takeTyped()")) {
+
+    void button(const SDL_MouseButtonEvent &from) {
+        InputEvent &e = add(InputEvent::Kind::BUTTON, {float(from.x), float(from.y)});
+        e.button = button_of(from.button);
+        e.pressed = from.type == SDL_MOUSEBUTTONDOWN;
+        e.double_click = e.pressed && from.clicks % 2 == 0;
+    }
+
+    void motion(const SDL_MouseMotionEvent &from) {
+        InputEvent &e = add(InputEvent::Kind::MOTION, {float(from.x), float(from.y)});
+        e.motion = Point{float(from.xrel), float(from.yrel)} * ratio;
+        for (const uint8_t button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE})
+            if (from.state & SDL_BUTTON(button)) e.held = uint8_t(e.held | 1 << button_of(button));
+        // Fast mice tell sixteen motions a frame: one that goes on joins the one before.
+        if (events.size() < 2) return;
+        InputEvent &before = events[events.size() - 2];
+        if (before.kind != InputEvent::Kind::MOTION || before.held != e.held) return;
+        before.position = e.position;
+        before.motion += e.motion;
+        events.pop_back();
+    }
+
+    void wheel(const SDL_MouseWheelEvent &from) {
+        const Point turned{from.preciseX * WHEEL_ACROSS, -from.preciseY};
+        if (turned.length() < SLOW_NOTCHES) {
+            add_at_pointer(InputEvent::Kind::PAN).motion = turned;
+            return;
+        }
+        const auto turn = [&](float notches, InputEvent::Button less, InputEvent::Button more) {
+            if (notches == 0.0f) return;
+            InputEvent &e = add_at_pointer(InputEvent::Kind::BUTTON);
+            e.button = notches < 0.0f ? less : more;
+            e.pressed = true;
+            e.factor = std::abs(notches);
+        };
+        turn(turned.y, InputEvent::WHEEL_UP, InputEvent::WHEEL_DOWN);
+        turn(turned.x, InputEvent::WHEEL_LEFT, InputEvent::WHEEL_RIGHT);
+    }
+
+    // What the page's own text field took in.
+    void typed(const std::string &letters) {
+        for (const char letter : letters) {
             const int32_t key = letter == '\b' ? Key::BACKSPACE : letter == '\n' ? Key::ENTER : Key::NONE;
             if (key == Key::NONE) {
                 if (events.empty() || events.back().kind != InputEvent::Kind::TEXT) add(InputEvent::Kind::TEXT);
@@ -251,7 +209,55 @@ std::vector<InputEvent> Window::poll() {
             }
         }
     }
-    return events;
+};
+
+}  // namespace
+
+std::vector<InputEvent> Window::poll() {
+    if (!window) return {};
+    Heard heard{pixel_ratio(), modifiers};
+#ifdef __EMSCRIPTEN__
+    const double magnified = EM_ASM_DOUBLE({
+        const factor = Module.magnified;
+        Module.magnified = 1;
+        return factor;
+    });
+    if (magnified != 1.0) heard.add_at_pointer(InputEvent::Kind::MAGNIFY).factor = float(magnified);
+#endif
+    for (SDL_Event from; SDL_PollEvent(&from);) {
+        switch (from.type) {
+        case SDL_QUIT: heard.add(InputEvent::Kind::QUIT); break;
+        case SDL_WINDOWEVENT:
+            if (from.window.event == SDL_WINDOWEVENT_LEAVE) heard.add(InputEvent::Kind::MOUSE_LEFT);
+            if (from.window.event == SDL_WINDOWEVENT_FOCUS_LOST) heard.add(InputEvent::Kind::FOCUS_LOST);
+            if (from.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) heard.add(InputEvent::Kind::RESIZED);
+            break;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP: heard.key(from.key); break;
+        case SDL_TEXTINPUT: heard.add(InputEvent::Kind::TEXT).text = from.text.text; break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP: heard.button(from.button); break;
+        case SDL_MOUSEMOTION: heard.motion(from.motion); break;
+        case SDL_MOUSEWHEEL: heard.wheel(from.wheel); break;
+        case SDL_FINGERDOWN:
+        case SDL_FINGERUP:
+        case SDL_FINGERMOTION: {
+            const int finger = finger_index(from.tfinger.fingerId, from.type == SDL_FINGERDOWN);
+            if (finger < 0) break;
+            InputEvent &e = heard.add(from.type == SDL_FINGERMOTION ? InputEvent::Kind::TOUCH_MOTION : InputEvent::Kind::TOUCH);
+            e.finger = finger;
+            e.pressed = from.type == SDL_FINGERDOWN;
+            e.position = Point{from.tfinger.x, from.tfinger.y} * size();
+            e.motion = Point{from.tfinger.dx, from.tfinger.dy} * size();
+            if (from.type == SDL_FINGERUP) fingers[size_t(finger)] = -1;
+            break;
+        }
+        default: break;
+        }
+    }
+    modifiers = heard.modifiers = uint16_t(SDL_GetModState());
+    if (Page::exists() && SDL_IsTextInputActive()) heard.typed(Page::evaluate("Module.takeTyped()"));
+    return std::move(heard.events);
 }
 
 void Window::swap() {
