@@ -1,8 +1,10 @@
 #include <cmath>
 #include <cstring>
 #include <limits>
+#include <utility>
 
 #include "engine/core/check.h"
+#include "engine/core/contains.h"
 #include "engine/core/numbers.h"
 #include "engine/core/odd_number.h"
 #include "engine/core/state.h"
@@ -213,6 +215,65 @@ struct Inspection {
     }
 };
 
+// The numbers by which units fight are those of today's content, somewhat tuned.
+void check_tables(const World &w, Inspection &check) {
+    const CombatTables &tables = w.combat_tables, &today = tables_of_today(w);
+    check.require(tables.kinds() == today.kinds() && tables.building_count == today.building_count,
+                  "the combat tables are of another content");
+    beside_today(tables, today, [&](const char *name, const auto &saved, const auto &fresh) {
+        if constexpr (requires { saved.empty(); })
+            if (!saved.empty()) check.length(name, saved.size(), fresh.size());
+        check.tuned(name, saved, fresh);
+    });
+    const auto &hits = tables.building_hits_by_age, &hits_today = today.building_hits_by_age;
+    check.require(hits.empty() || std::equal(hits_today.begin(), hits_today.end(), hits.begin(), hits.end(),
+                                             [](const Shared<float> &a, const Shared<float> &b) { return a.size() == b.size(); }),
+                  "building_hits_by_age is for other kinds");
+}
+
+// Whose slot is free is dead, and so is who is away: his slot waits for him alone.
+void check_free_slots(const World &w, Inspection &check) {
+    std::vector<uint8_t> taken(w.alive.size());
+    const auto take = [&](const char *name, const std::vector<int32_t> &slots, const char *fault) {
+        check.range(name, slots, 0, int64_t(taken.size()));
+        for (size_t i = 0; check.fault.empty() && i < slots.size(); ++i)
+            check.require(!w.alive[slots[i]] && !std::exchange(taken[slots[i]], 1), fault);
+    };
+    take("free_slots", w.free_slots, "free_slots holds a slot that isn't free");
+    take("away", w.away(), "somebody is away whose slot isn't kept");
+}
+
+bool is_in(int64_t value, int64_t low, int64_t below) { return value >= low && value < below; }
+
+bool exists(const World &w, TargetCode target) {
+    return target >= -1 ? target < w.slot_count() : building_of(target) < w.building_state.count();
+}
+
+void check_shot(const World &w, Inspection &check, const Projectile &shot) {
+    const int64_t kinds = shot.from_building() ? w.content().buildings().count() : w.combat_tables.kinds();
+    check.require(exists(w, shot.target) && shot.aim.is_finite(), "a shot flies nowhere");
+    check.require(is_in(shot.owner, 0, w.player_count), "a shot is nobody's");
+    check.require(is_in(shot.building, -1, w.building_state.count()), "a shot comes from no building");
+    check.require(is_in(shot.type, 0, kinds), "a shot is of no kind");
+    check.require(is_in(shot.slot, -1, w.slot_count()), "a shot comes from no unit");
+}
+
+bool is_sound(const World &w, const Event &e) {
+    return e.kind <= EventKind::HIT && (e.player == ABSENT || is_in(e.player, -1, w.player_count)) && is_in(e.other, -1, w.player_count) &&
+           is_in(e.resource, -1, RESOURCES) && is_in(e.slot, -1, w.slot_count()) && exists(w, e.target) &&
+           is_in(e.building, e.kind == EventKind::BUILDING_DESTROYED ? 0 : -1, w.building_state.count()) &&
+           is_in(e.site, -1, int64_t(w.match_state.site_position.size())) &&
+           std::all_of(e.cells.begin(), e.cells.end(), [&](int32_t cell) { return is_in(cell, 0, w.cell_count()); });
+}
+
+void check_command(const World &w, Inspection &check, const CommandJob &job) {
+    constexpr Action KINDS[] = {Action::MOVE, Action::ATTACK_MOVE, Action::ATTACK, Action::STOP, Action::GATHER};
+    check.require(is_in(job.player, 0, w.player_count) && contains(KINDS, job.type) && exists(w, job.target) && job.position.is_finite(),
+                  "a command is unsound");
+    const int64_t sources = job.source_kind == SourceKind::SITE ? int64_t(w.match_state.site_kind.size()) : w.cell_count();
+    check.require(job.type != Action::GATHER || is_in(job.source, 0, sources), "a command gathers nothing");
+}
+
 }  // namespace
 
 std::string World::fault() const {
@@ -258,78 +319,24 @@ std::string World::fault() const {
     }
     if (!check.fault.empty()) return check.fault;
 
-    const CombatTables &today = tables_of_today(*this);
-    check.require(combat_tables.kinds() == today.kinds() && combat_tables.building_count == today.building_count,
-                  "the combat tables are of another content");
-    beside_today(combat_tables, today, [&](const char *name, const auto &saved, const auto &fresh) {
-        if constexpr (requires { saved.empty(); })
-            if (!saved.empty()) check.length(name, saved.size(), fresh.size());
-        check.tuned(name, saved, fresh);
-    });
-    check.require(combat_tables.building_hits_by_age.empty() ||
-                      std::equal(today.building_hits_by_age.begin(), today.building_hits_by_age.end(),
-                                 combat_tables.building_hits_by_age.begin(), combat_tables.building_hits_by_age.end(),
-                                 [](const Shared<float> &a, const Shared<float> &b) { return a.size() == b.size(); }),
-                  "building_hits_by_age is for other kinds");
-
-    const int64_t buildings = building_state.count();
-    const auto target_ok = [&](TargetCode code) { return code >= -1 ? code < int64_t(slots) : building_of(code) < buildings; };
+    check_tables(*this, check);
     check.range("alive", alive, 0, 2);
     check.range("owner", owner, 0, player_count);
     check.range("type", type, 0, combat_tables.kinds());
     check.range("animation", animation, 0, 6);
     check.range("unit_order", unit_order, 0, 4);
     check.range("goal", goal, -1, int64_t(cells));
-    check.range("free_slots", free_slots, 0, int64_t(slots));
     check.range("stationary", stationary, 0, INT32_MAX);
     check.near_map("x", x, map_size);
     check.near_map("z", z, map_size);
     for (const float angle : facing) check.require(within(angle, -1000.0, 1000.0), "somebody looks nowhere");
-    for (const TargetCode code : target) check.require(target_ok(code), "target names nobody");
-    std::vector<uint8_t> taken(slots);
-    for (const int32_t slot : free_slots) {
-        if (!check.fault.empty()) break;
-        check.require(!alive[slot] && !taken[slot], "free_slots holds a slot that isn't free");
-        taken[slot] = 1;
-    }
-    const std::vector<int32_t> absent = away();
-    check.range("away", absent, 0, int64_t(slots));
-    for (const int32_t slot : absent) {
-        if (!check.fault.empty()) break;
-        check.require(!alive[slot] && !taken[slot], "somebody is away whose slot isn't kept");
-        taken[slot] = 1;
-    }
-    for (const Projectile &shot : projectiles) {
-        check.require(target_ok(shot.target) && shot.aim.is_finite(), "a shot flies nowhere");
-        check.require(shot.owner >= 0 && shot.owner < player_count, "a shot is nobody's");
-        check.require(shot.building >= -1 && shot.building < buildings, "a shot comes from no building");
-        const int64_t kinds = shot.from_building() ? content().buildings().count() : combat_tables.kinds();
-        check.require(shot.type >= 0 && shot.type < kinds, "a shot is of no kind");
-        check.require(shot.slot >= -1 && shot.slot < int64_t(slots), "a shot comes from no unit");
-    }
-    const auto event_ok = [&](const Event &e) {
-        const auto seat = [&](int32_t player) { return player >= -1 && player < player_count; };
-        const auto on_map = [&](int32_t cell) { return cell >= 0 && cell < cell_count(); };
-        return e.kind <= EventKind::HIT && (e.player == ABSENT || seat(e.player)) && seat(e.other) && e.resource >= -1 && e.resource < RESOURCES &&
-               std::all_of(e.cells.begin(), e.cells.end(), on_map) && (e.kind != EventKind::BUILDING_DESTROYED || e.building >= 0) && e.slot >= -1 && e.slot < int64_t(slots) &&
-               target_ok(e.target) && e.building >= -1 && e.building < buildings && e.site >= -1 &&
-               e.site < int64_t(match_state.site_position.size());
-    };
-    for (const Event &e : events) check.require(event_ok(e), "an event names nobody");
-    for (const Event &e : pending_events) check.require(event_ok(e), "an event names nobody");
+    for (const TargetCode code : target) check.require(exists(*this, code), "target names nobody");
+    check_free_slots(*this, check);
+    for (const Projectile &shot : projectiles) check_shot(*this, check, shot);
+    for (const Event &event : events) check.require(is_sound(*this, event), "an event names nobody");
+    for (const Event &event : pending_events) check.require(is_sound(*this, event), "an event names nobody");
     for (const Departure &left : *departures) check.require(left.owner >= 0 && left.owner < player_count, "nobody's unit has left");
-    const auto orders_units = [](Action type) {
-        return type == Action::MOVE || type == Action::ATTACK_MOVE || type == Action::ATTACK || type == Action::STOP ||
-               type == Action::GATHER;
-    };
-    for (const CommandJob &job : commands) {
-        check.require(job.player >= 0 && job.player < player_count && orders_units(job.type) &&
-                          target_ok(job.target) && job.position.is_finite(),
-                      "a command is unsound");
-        const int64_t sources = job.source_kind == SourceKind::SITE ? int64_t(match_state.site_kind.size()) : int64_t(cells);
-        check.require(job.type != Action::GATHER || (job.source >= 0 && job.source < sources),
-                      "a command gathers nothing");
-    }
+    for (const CommandJob &job : commands) check_command(*this, check, job);
     if (!check.fault.empty()) return check.fault;
 
     // The state that others lean on first, then each module in its own words.
