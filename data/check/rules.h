@@ -69,6 +69,9 @@ private:
     void check_technologies();
     void check_economy();
     void check_advances();
+    void check_plan(const std::string &id, int32_t age, const Value &plan);  // of the rivals for an age
+    void check_split(const std::string &place, const Value &split, int32_t age);
+    void check_openings();
 
     const Value &documents;
     std::vector<std::string> &faults;
