@@ -194,13 +194,80 @@ void check_land(Ground &ground) {
     for (int32_t seat = 0; seat < ground.seats(); ++seat) ground.check_kit(seat, walks[seat]);
 }
 
-// One piece of land, as ships find it.
-struct Island {
-    int32_t landings = 0, docks = 0;
+// The pieces of land, as ships find them.
+class Islands {
+public:
+    struct Island {
+        int32_t landings = 0, docks = 0;
+    };
+
+    explicit Islands(const Ground &ground)
+        : map(ground.map), sea(map.terrain.size()), dock_corner(sea), island_of(sea.size(), -1) {
+        std::vector<int32_t> border;
+        for (int32_t c = 0; c < map.cell_count(); ++c) {
+            sea[c] = is_water(map, c);
+            const int32_t x = c % map.width, z = c / map.width;
+            if (x == 0 || z == 0 || x == map.width - 1 || z == map.width - 1) border.push_back(c);
+        }
+        sea = reached_from(sea, map.width, border);
+        for (int32_t c = 0; c < map.cell_count(); ++c)
+            if (ground.passable[c] && island_of[c] < 0) explore(ground.passable, c);
+        for (int32_t c = 0; c < map.cell_count(); ++c)
+            if (dock_corner[c] && island_of[c] >= 0 && islands[island_of[c]].docks < DOCK_SITES_MIN)
+                islands[island_of[c]].docks += takes_dock(c);
+    }
+
+    // The one under a place, or null.
+    const Island *at(Vec2 place) const {
+        const int32_t island = island_of[map.cell_at(place)];
+        return island < 0 ? nullptr : &islands[island];
+    }
+    // Whether boats bring people to a site.
+    bool by_boat(size_t site) const {
+        const Vec2 place = map.resource_position[site];
+        if (map.resource_kind[site] == MapData::FISH) return sea[map.cell_at(place)];
+        return at(place) && at(place)->landings >= LANDING_MIN;
+    }
+
+private:
+    // All land that hangs together with the first cell.
+    void explore(const std::vector<uint8_t> &passable, int32_t first) {
+        const int32_t island = int32_t(islands.size());
+        Island &found = islands.emplace_back();
+        island_of[first] = island;
+        queue.assign(1, first);
+        for (size_t next = 0; next < queue.size(); ++next) {
+            const int32_t c = queue[next];
+            bool landing = false;
+            map.all_neighbours(c, [&](int32_t n) {
+                landing = landing || sea[n];
+                if (passable[n] && island_of[n] < 0) island_of[n] = island, queue.push_back(n);
+                return true;
+            });
+            if (!landing) continue;
+            ++found.landings;
+            const GridPoint at{c % map.width, c / map.width};
+            for (int32_t z = at.z - 4; z <= at.z + 1; ++z)  // one row more than the harbours look at
+                for (int32_t x = at.x - 4; x <= at.x + 1; ++x)
+                    if (map.inside({x, z})) dock_corner[map.cell({x, z})] = 1;
+        }
+    }
+    bool takes_dock(int32_t corner) const {
+        const Dock dock{{corner % map.width, corner / map.width}};
+        return dock.inside(map) && dock.all_cells(map, [&](int32_t c) { return map.shore_buildable(c); }) &&
+               int32_t(dock.ring(map, sea).size()) >= DOCK_RING;
+    }
+
+    const MapData &map;
+    std::vector<uint8_t> sea;          // water from which ships reach the border
+    std::vector<uint8_t> dock_corner;  // where a dock beside a landing may begin
+    std::vector<int32_t> island_of;    // each cell; -1 for none
+    std::vector<Island> islands;
+    std::vector<int32_t> queue;
 };
 
-void check_islands(Ground &ground, std::vector<int32_t> groups) {
-    const MapData &map = ground.map;
+// Allies can walk to each other, rivals can't. The walks from each team's first seat.
+std::vector<std::vector<int32_t>> check_teams(Ground &ground, const std::vector<int32_t> &groups) {
     const int32_t seats = ground.seats();
     std::vector<int32_t> team;
     for (size_t g = 0; g < groups.size(); ++g) team.insert(team.end(), size_t(groups[g]), int32_t(g));
@@ -208,7 +275,6 @@ void check_islands(Ground &ground, std::vector<int32_t> groups) {
         team.clear();
         for (int32_t seat = 0; seat < seats; ++seat) team.push_back(seat);
     }
-
     std::vector<std::vector<int32_t>> walks;
     for (int32_t p = 0; p < seats; ++p) {
         if (p > 0 && team[p] == team[p - 1]) continue;
@@ -219,64 +285,22 @@ void check_islands(Ground &ground, std::vector<int32_t> groups) {
                                                               : "rivals %d and %d lie apart by sea", p, q));
         }
     }
+    return walks;
+}
 
-    std::vector<uint8_t> sea(map.terrain.size());
-    std::vector<int32_t> border;
-    for (int32_t c = 0; c < map.cell_count(); ++c) {
-        sea[c] = is_water(map, c);
-        const int32_t x = c % map.width, z = c / map.width;
-        if (x == 0 || z == 0 || x == map.width - 1 || z == map.width - 1) border.push_back(c);
+void check_islands(Ground &ground, const std::vector<int32_t> &groups) {
+    const MapData &map = ground.map;
+    const std::vector<std::vector<int32_t>> walks = check_teams(ground, groups);
+    const Islands islands(ground);
+    for (int32_t seat = 0; seat < ground.seats(); ++seat) {
+        const Islands::Island *home = islands.at(map.starts[seat]);
+        if (!home || home->landings < LANDING_MIN) ground.problems.push_back(text("seat %d island has its landings", seat));
+        else if (home->docks < DOCK_SITES_MIN)
+            ground.problems.push_back(text("seat %d island has %d dock sites on the sea", seat, home->docks));
     }
-    sea = reached_from(sea, map.width, border);
-
-    std::vector<int32_t> label(map.terrain.size(), -1);
-    std::vector<uint8_t> candidate(map.terrain.size());
-    std::vector<Island> islands;
-    std::vector<int32_t> queue;
-    for (int32_t first = 0; first < map.cell_count(); ++first) {
-        if (!ground.passable[first] || label[first] >= 0) continue;
-        const int32_t island = int32_t(islands.size());
-        islands.emplace_back();
-        label[first] = island;
-        queue.assign(1, first);
-        for (size_t next = 0; next < queue.size(); ++next) {
-            const int32_t c = queue[next];
-            bool landing = false;
-            map.all_neighbours(c, [&](int32_t n) {
-                landing = landing || sea[n];
-                if (ground.passable[n] && label[n] < 0) label[n] = island, queue.push_back(n);
-                return true;
-            });
-            if (!landing) continue;
-            ++islands[island].landings;
-            const GridPoint at{c % map.width, c / map.width};
-            for (int32_t z = at.z - 4; z <= at.z + 1; ++z)  // one row more than the harbours look at
-                for (int32_t x = at.x - 4; x <= at.x + 1; ++x)
-                    if (map.inside({x, z})) candidate[map.cell({x, z})] = 1;
-        }
-    }
-    for (int32_t c = 0; c < map.cell_count(); ++c) {
-        if (!candidate[c] || label[c] < 0 || islands[label[c]].docks >= DOCK_SITES_MIN) continue;
-        const Dock dock{{c % map.width, c / map.width}};
-        if (dock.inside(map) && dock.all_cells(map, [&](int32_t cell) { return map.shore_buildable(cell); }) &&
-            int32_t(dock.ring(map, sea).size()) >= DOCK_RING)
-            ++islands[label[c]].docks;
-    }
-    for (int32_t seat = 0; seat < seats; ++seat) {
-        const int32_t home = label[map.cell_at(map.starts[seat])];
-        if (home < 0 || islands[home].landings < LANDING_MIN)
-            ground.problems.push_back(text("seat %d island has its landings", seat));
-        else if (islands[home].docks < DOCK_SITES_MIN)
-            ground.problems.push_back(text("seat %d island has %d dock sites on the sea", seat, islands[home].docks));
-    }
-    for (size_t site = 0; site < map.resource_position.size(); ++site) {
-        if (ground.reached(walks, site)) continue;
-        const int32_t c = map.cell_at(map.resource_position[site]);
-        const bool by_boat = map.resource_kind[site] == MapData::FISH
-                                 ? sea[c] != 0 : label[c] >= 0 && islands[label[c]].landings >= LANDING_MIN;
-        if (!by_boat) ground.unreachable(site);
-    }
-    for (int32_t seat = 0; seat < seats; ++seat) ground.check_kit(seat, ground.walk(seat, KIT_WALK / 2 + 1));
+    for (size_t site = 0; site < map.resource_position.size(); ++site)
+        if (!ground.reached(walks, site) && !islands.by_boat(site)) ground.unreachable(site);
+    for (int32_t seat = 0; seat < ground.seats(); ++seat) ground.check_kit(seat, ground.walk(seat, KIT_WALK / 2 + 1));
 }
 
 }  // namespace
