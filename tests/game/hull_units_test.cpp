@@ -169,6 +169,16 @@ TEST_F(HullUnitsTest, horses_in_a_thick_fight_dont_stand_in_each_other) {
         }
 }
 
+TEST_F(HullUnitsTest, a_horse_hides_nobody_close_behind_it) {
+    add("hussar", {50, 30}), add("pikeman", {50, 28.5f});  // its head is to the south, where the eye is
+    add("hussar", {50, 60}), add("pikeman", {50.5f, 60});
+    for (int i = 0; i < 120; ++i) show();
+    const auto way = [&](int32_t a, int32_t b) { return next.position(b) + layer.drawn_spread(b) - next.position(a) - layer.drawn_spread(a); };
+    const float beside = way(2, 3).x, behind = -way(0, 1).z - 0.9f;  // from its croup
+    EXPECT_GT(beside, 0.7f);
+    EXPECT_GT(behind, beside + 0.2f);
+}
+
 TEST_F(HullUnitsTest, machines_come_to_rest_and_planes_fly_on_apart) {
     Buildings &b = next.buildings;
     b.alive = {1}, b.type = {content->buildings().index_of("wall")}, b.position = {{53, 20}}, b.look = {4};

@@ -12,6 +12,8 @@ struct Reach {
 };
 constexpr Reach REACHES[] = {{"tool", 1.3f}, {"knife", 1.3f}, {"club", 1.5f}, {"axe", 1.5f}, {"blade", 1.6f}, {"spear", 2.15f},
                              {"halberd", 2.3f}, {"pike", 3.0f}, {"light_charge", 1.9f}, {"charge", 2.1f}, {"bite", 1.45f}};
+constexpr float SLANT = 0.7f;  // how deep a metre behind a horse looks beside one across
+bool horse_and_man(const Crowd::Body &a, const Crowd::Body &b) { return (a.length == 0.0f) != (b.length == 0.0f); }
 }  // namespace
 
 float Crowd::reach_of(std::string_view weapon) {
@@ -77,29 +79,33 @@ void Crowd::find_neighbours() {
             for (int32_t dx = -1; dx <= 1; ++dx)
                 for (int32_t k = first[size_t(((z + dz) & (TILES - 1)) * TILES + ((x + dx) & (TILES - 1)))]; k > i; k = next[size_t(k)]) {
                     const Body &other = bodies[size_t(k)];
-                    const float near = body.radius + body.length + other.radius + other.length + SOON_M;
+                    const float near = (body.radius + body.length + other.radius + other.length) / (horse_and_man(body, other) ? SLANT : 1.0f) + SOON_M;
                     if (body.at.distance_squared_to(other.at) < near * near && body.foe != other.slot && other.foe != body.slot)
                         neighbours.push_back({i, k});
                 }
     }
 }
 
-// From the nearest place of one to that of the other: a horse has its head, its middle and its croup.
+// From the nearest place of one to that of the other: a horse has its head, its middle and its croup. We look at a slant, so
+// that a horse hides a man close behind it: there they keep further apart.
 void Crowd::part(Body &a, Body &b, float wanted) {
-    const Vec2 between = b.at - a.at;
+    const float depth = horse_and_man(a, b) ? SLANT : 1.0f;
+    const auto looked_at = [&](Vec2 way) { return Vec2{way.x, way.z * depth}; };
+    const Vec2 between = looked_at(b.at - a.at);
     const float most = wanted + a.length + b.length;
     if (between.length_squared() >= most * most) return;
     Vec2 way = between;
     if (a.length + b.length > 0.0f)
         for (const float of_a : {-1.0f, 0.0f, 1.0f})
             for (const float of_b : {-1.0f, 0.0f, 1.0f})
-                if (const Vec2 other = between + b.along * of_b - a.along * of_a; other.length_squared() < way.length_squared()) way = other;
+                if (const Vec2 other = between + looked_at(b.along * of_b - a.along * of_a); other.length_squared() < way.length_squared()) way = other;
     const float far = way.length();
     if (far >= wanted) return;
     if (far < 0.05f) {  // on one spot: each pair in a direction of its own
         const double turn = 2.39996 * (a.slot + b.slot);
         way = {float(std::sin(turn)), float(std::cos(turn))};
     } else way = way / far;
-    const Vec2 push = way * ((wanted - far) / (a.yields + b.yields));
+    Vec2 push = way * ((wanted - far) / (a.yields + b.yields));
+    push.z /= depth;
     a.at -= push * a.yields, b.at += push * b.yields;
 }
