@@ -19,6 +19,8 @@ static void let_play(Stage &stage, Match &match, int64_t steps) {
     for (const int64_t until = match.current->step + steps; match.current->step < until;) {
         match.turbo = std::min<int64_t>(100, until - match.current->step);
         stage.run_frame(1.0 / 60);
+        if (const auto &state = match.world->match_state; state.winner >= 0 || state.out[SIDE])
+            stop("The match was over after " + std::to_string(match.current->step / 600) + " minutes");
     }
     match.turbo = 0;
     stage.draws = true;

@@ -31,7 +31,7 @@ void main() {
     c.a = clamp((c.a - 0.45) / max(fwidth(c.a), 0.001) + 0.5, 0.0, 1.0);
     if (c.a < 0.02) discard;
     float bright = dot(c.rgb, vec3(0.3, 0.55, 0.15));
-    c.rgb = mix(vec3(0.42, 0.62, 0.16) * bright * 1.5, c.rgb * vec3(1.10, 0.93, 0.70), kind.x) * (0.88 + 0.24 * kind.z);
+    c.rgb = mix(vec3(0.42, 0.62, 0.16) * bright * 1.5, c.rgb * vec3(1.07, 0.93, 0.75), kind.x) * (0.88 + 0.24 * kind.z);
     c.rgb *= mix(0.5, 1.08, top) * (1.0 - 0.35 * kind.y);
     c.rgb = under_snow(c.rgb, vec3(0.0, 0.30 + 0.35 * top, 0.0), at, 0.7);
     result = vec4(seen(c.rgb, daylight(at, normalize(vec3(-0.15, 0.9, 0.35))), at), c.a);
