@@ -211,11 +211,14 @@ Orders::Result Orders::unqueue(std::string_view unit_id, int32_t count) {
     return send(command);
 }
 
+// Who asks once more for the next age hears that it comes.
+static std::string_view reason_of(const CommandEntry &entry) { return entry.advancing ? "advancing_now" : std::string_view(entry.reason); }
+
 Orders::Result Orders::validate(const WarInput::Request &request) {
     if (!owned_subject()) return refuse("not_yours");
-    if (!request.entry.available() && !WarInput::awaits_place(request.entry)) return refuse(request.entry.reason);
+    if (!request.entry.available() && !WarInput::awaits_place(request.entry)) return refuse(reason_of(request.entry));
     const CommandEntry now = entry(WarInput::command(request));  // the button may be older than this step
-    return now.available() || WarInput::awaits_place(now) ? Result{true, ""} : refuse(now.reason);
+    return now.available() || WarInput::awaits_place(now) ? Result{true, ""} : refuse(reason_of(now));
 }
 
 WarInput::Request Orders::request(Action type) {
