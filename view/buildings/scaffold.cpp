@@ -27,7 +27,7 @@ BuildingModel::Part Scaffold::around(const Box &bounds, double top, int stage) {
             const Vec3 foot = from + (end - from) * (double(i) / stakes);
             beam(to, foot, foot + Vec3{std::sin((7 * side + i) * 1.7) * 0.05, 0.5, std::cos((5 * side + i) * 2.3) * 0.05}, 0.035, WOOD);
         }
-        beam(to, at(from, 0.38), at(end, 0.38), 0.015, CORD);
+        beam(to, at(from, 0.38), at(end, 0.38), 0.03, CORD);  // a thinner one flickers between the pixels
         if (stage == 0) continue;
         for (int i = 0; i < poles; ++i) {
             const Vec3 foot = from + (end - from) * (double(i) / poles);
