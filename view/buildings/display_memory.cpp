@@ -44,13 +44,13 @@ int DisplayMemory::observe(int32_t slot, int32_t generation, const Seen &seen) {
         r.next = seen.look;
         r.switches = step + std::min(2 + 2 * queued++, LATEST_SWITCH);
     }
+    // The dust begins to rise before the change that it hides.
+    if (const int64_t rises = r.switches - 2; r.next >= 0 && step >= rises && last_step < rises && step - r.switches < REBUILD_STEPS)
+        all_dust.push_back({r.switches, seen, true});
     if (r.next >= 0 && step >= r.switches) {
         r.shown = r.next;
         r.next = -1;
-        if (step - r.switches < REBUILD_STEPS) {
-            r.switched = r.switches;
-            all_dust.push_back({r.switches, seen, true});
-        }
+        if (step - r.switches < REBUILD_STEPS) r.switched = r.switches;
     }
     r.seen = seen;
     r.observed = step;
@@ -87,7 +87,7 @@ void DisplayMemory::clear_ruins(Vec2 position, Vec2 size) {
 }
 
 int DisplayMemory::transitions() const {
-    return int(std::count_if(all_dust.begin(), all_dust.end(), [](const Dust &dust) { return dust.rebuilt; }));
+    return int(std::count_if(all_dust.begin(), all_dust.end(), [&](const Dust &dust) { return dust.rebuilt && dust.since <= step; }));
 }
 
 Value::Dict DisplayMemory::age_metrics() const {

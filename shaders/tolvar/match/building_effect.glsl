@@ -13,16 +13,16 @@ void main() {
     place = point.xy * 2.0;
     life = vec4(instance_custom.y, seconds - instance_custom.x, size, sun_at(middle + vec3(0.0, 3.0, 0.0)));
     if (effect == 0) at = card(middle + vec3(size * 1.1, size * 4.1, 0.0), place * size * vec2(2.9, 4.7), size * 1.2);
-    else at = card(middle + vec3(0.0, 0.3 * size + 0.5 * life.y, 0.0), place * size * (1.0 + 0.5 * clamp(life.y, 0.0, 2.0)), size * 2.0);
+    else at = card(middle + vec3(0.0, 0.3 * size + 0.5 * max(life.y, 0.0), 0.0), place * size * (1.0 + 0.5 * clamp(life.y, 0.0, 2.0)), size * 2.0);
 }
 #endif
 #ifdef FRAGMENT
 out vec4 result;
 void main() {
     if (effect != 0) {
-        float u = life.y / 1.2;
-        vec4 v = puff(place, life.x, u);
-        float cover = v.a * smoothstep(1.0, 0.25, u) * step(0.0, u) * 0.9;
+        float u = life.y / 1.2;  // below 0 it rises, when it was known beforehand
+        vec4 v = puff(place, life.x, max(u, 0.0));
+        float cover = v.a * smoothstep(1.0, 0.25, u) * smoothstep(-0.17, 0.0, u) * 0.9;
         result = vec4(smoke(vec3(0.40, 0.30, 0.20), v, life.w, at) * cover, cover);
         return;
     }
