@@ -27,9 +27,9 @@ void main() {
     float ploughed = smoothstep(0.0, 0.06, state - place * 0.9 + 0.02), crumbs = grain(at.xz * 7.0) * 0.6 + grain(at.xz * 19.0) * 0.4;
     vec3 earth = mix(vec3(0.155, 0.095, 0.048), vec3(0.30, 0.20, 0.105), in_field.y * 0.75 + crumbs * 0.35);
     vec3 c = mix(vec3(0.34, 0.26, 0.13) * (0.85 + 0.3 * crumbs), earth, ploughed);
-    float far = state >= 1.0 ? smoothstep(135.0, 170.0, distance(at, eye.xyz)) : 0.0;  // no wheat is drawn so far away
-    if (far > 0.0) {  // rows of ears with shade between them, here fuller, there thinner
-        float ears = smoothstep(0.0, 0.8, in_field.y + 0.6 * grain(at.xz * vec2(2.3, 1.3)) - 0.2), full = grain(at.xz * 0.9);
+    float far = state >= 1.0 ? smoothstep(120.0, 160.0, distance(at, eye.xyz)) : 0.0;  // no wheat is drawn so far away
+    if (far > 0.0) {  // tufts of ears with shade between them, here fuller, there thinner
+        float ears = smoothstep(0.25, 0.75, 0.3 * in_field.y + 0.9 * grain(at.xz * vec2(2.6, 2.1))), full = grain(at.xz * 0.9);
         c = mix(c, mix(vec3(0.22, 0.11, 0.022), vec3(0.56, 0.305, 0.05), ears) * (0.82 + 0.35 * full) * (1.0 - 0.5 * (state - 1.0)), far);
     }
     float edge = 2.965 - max(abs(in_field.x), abs(in_field.z)) - 0.30 * grain(at.xz * 1.7) + 0.45 * far;  // ears hang over it

@@ -13,12 +13,14 @@ void main() {
     float worn = max(state - 1.0, 0.0);
     kind = vec3(state >= 1.0 ? 1.0 : 0.0, worn, custom.y);
     if (custom.y < worn * 0.8 - 0.1) grown *= 0.25;  // trodden down
+    vec3 foot = placed(vec3(uv2.x, 0.0, uv2.y));
+    float leaves_at = mix(140.0, 168.0, custom.y);  // metres from the eye: one after the other, before the whole field is left out
+    grown *= smoothstep(leaves_at, leaves_at - 18.0, distance(foot, eye.xyz));
     top = custom.x;
     vec3 p = vec3(uv2.x, 0.0, uv2.y) + (point - vec3(uv2.x, 0.0, uv2.y)) * vec3(0.35 + 0.65 * grown, grown, 0.35 + 0.65 * grown);
     at = placed(p);
     float wave = sin(at.x * 0.55 + at.z * 0.3 - seconds * 1.6) + 0.4 * sin(at.x * 1.7 - seconds * 3.1 + custom.y * 6.0);
     at.xz += vec2(0.075, 0.03) * wave * top * grown;
-    vec3 foot = placed(vec3(uv2.x, 0.0, uv2.y));
     at.y = ground(foot.xz) + 0.12 + p.y;
     in_picture = uv;
     gl_Position = screen_from_world * vec4(grown > 0.0 ? at : foot - vec3(0.0, 50.0, 0.0), 1.0);
