@@ -95,6 +95,7 @@ void GroundDecor::setup(const MapData &map, std::string_view landscape, const Ma
     const auto wood = std::make_shared<Material>("shaders/tolvar/match/tree");
     wood->two_sided = wood->soft_edges = true;
     wood->set("tree_atlas", TreeAssets::atlas());
+    wood->set("seen_below", FAR_Y);
     Landscape::apply(*wood, Landscape::trees(landscape));
     cards = std::make_shared<Material>("shaders/tolvar/match/decor_card");
     cards->two_sided = cards->soft_edges = true;

@@ -3,6 +3,7 @@
 #include "tolvar/match/foliage"
 uniform sampler2D tree_atlas;
 uniform float seconds;
+uniform float seen_below;   // the eye's height, toward which it shrinks; 0: it is always seen
 uniform bool crown_light;   // a tree in a wood: the lower, the more leaves above it
 between vec3 at;
 between vec3 facing;
@@ -16,7 +17,8 @@ void main() {
     vec3 foot = vec3(row0.w, row1.w, row2.w);
     hue = own_hue(foot);
     bool gone = as_picture(instance_colour.rgb, hue) >= 1.0 || (to_sun.w > 0.0 && card_share(hue) == 1.0);
-    at = gone ? foot : placed(point);
+    float size = seen_below == 0.0 ? 1.0 : smoothstep(seen_below, 0.8 * seen_below, eye.y);
+    at = gone ? foot : placed(point * size);
     // Gusts cross the land; each tree nods in its own time.
     float gust = 0.6 + 0.4 * sin(dot(foot.xz, vec2(0.045, 0.03)) - seconds * 0.7), own = dot(foot.xz, vec2(1.7, 2.3));
     vec2 wind = vec2(sin(seconds * 1.5 + own), 0.6 * sin(seconds * 1.1 + own * 1.3)) * 0.16 + vec2(0.10, 0.04);
