@@ -19,5 +19,5 @@ void main() {
 #endif
 #ifdef FRAGMENT
 out vec4 result;
-void main() { result = vec4(screen_of(owner), mix(0.22, 0.80, smoothstep(0.30, 0.85, rim))); }
+void main() { result = vec4(screen_of(owner), mix(0.16, 0.50, smoothstep(0.35, 0.95, rim))); }
 #endif
