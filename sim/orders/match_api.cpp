@@ -220,7 +220,6 @@ void MatchApi::apply_movement(World &w, int32_t player, const Command &command, 
         if (!w.sky.returns(slot)) ready.push_back(slot);
         else if (command.type != Action::STOP) w.order_queue.add(w, slot, w.order_queue.entry_for(w, slot, command));
     }
-    if (command.type == Action::MOVE || command.type == Action::PATROL) tell_if_cut_off(w, player, ready, *command.position);
     if (command.queue || command.type == Action::PATROL) {
         for (const int32_t slot : ready) w.order_queue.issue(w, slot, w.order_queue.entry_for(w, slot, command));
         return;
@@ -230,6 +229,7 @@ void MatchApi::apply_movement(World &w, int32_t player, const Command &command, 
         const int32_t slot = command.target->ref.slot;
         target = command.target->kind == TargetRef::Kind::BUILDING ? building_target(slot) : slot;
     }
+    if (command.type == Action::MOVE) tell_if_cut_off(w, player, ready, *command.position);
     const bool walks = command.type == Action::MOVE || command.type == Action::ATTACK_MOVE;
     const int32_t formation = walks ? int32_t(command.formation.or_else(0)) : 0;
     w.command(player, ready, command.type, command.position.or_else({}), target, command.run, formation,

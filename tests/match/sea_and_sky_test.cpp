@@ -173,12 +173,11 @@ TEST(Sea, the_drowned_leave_their_places_to_others) {
 TEST(Orders, nobody_stays_where_he_is_without_a_word) {
     SmallMatch match = strait();
     const int32_t soldier = match.unit(0, "axeman", {20, 60});
-    for (const char *type : {"move", "patrol"})
-        for (const Vec2 to : {Vec2{100, 60}, Vec2{30, 60}}) {
-            EXPECT_EQ(match.order(0, {{"type", type}, {"units", match.refs({soldier})}, {"position", to}}), "");
-            match.steps(1);
-            EXPECT_EQ(match.count(EventKind::REFUSED), to.x > 40 ? 1 : 0) << type;
-        }
+    for (const Vec2 to : {Vec2{100, 60}, Vec2{30, 60}}) {
+        EXPECT_EQ(match.order(0, {{"type", "move"}, {"units", match.refs({soldier})}, {"position", to}}), "");
+        match.steps(1);
+        EXPECT_EQ(match.count(EventKind::REFUSED), to.x > 40 ? 1 : 0);
+    }
     const int32_t ward = match.unit(0, "axeman", {100, 60});
     match.order(0, {{"type", "guard"}, {"units", match.refs({soldier})}, {"target", SmallMatch::target("unit", match.ref(ward))}});
     match.steps(1);
