@@ -353,29 +353,21 @@ void Movement::leave_behind(World &w, int32_t i, const Stride &s) {
     if (!s.combat && s.direction == Vec2{}) w.set_animation(i, Anim::IDLE);
 }
 
-// The push away from the six nearest neighbours. Out of combat, who stands in the way is walked around: then the
-// direction is turned.
-Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat, Vec2 &direction) {
-    const int64_t step = w.step_index;
-    const Kind *const kind = all_kinds(w), &own = kind[w.type[i]];
-    const double margin = w.combat_tables.soft_margin;
-    w.count(Work::MOVEMENT_QUERIES);
-    find_near(w, old, own.span + widest_body(w) + std::max(margin, maximum_step), now->near);
-    w.count(Work::NEIGHBOUR_VISITS, int64_t(now->near.size()));
-    w.count(Work::NEIGHBOUR_PAIRS, int64_t(now->near.size()));
-
+// Finds the six nearest of those who push a unit; fewer may be there. Whom this step can't touch leaves `near`, since each
+// step that is tried goes through it.
+static int32_t sort_neighbours(const World &w, int32_t i, Vec2 at, const Movement::Kind *kind, double margin, Movement::Attempt &now) {
+    const float own_span = kind[w.type[i]].span;
     const bool arrives = IdleSettle::arrives(w, i);
-    std::array<int32_t, 6> &nearest = now->nearest;
+    const double farthest = std::max(margin, w.movement.maximum_step) + 0.01;
+    std::array<int32_t, 6> &nearest = now.nearest;
     float squares[6];
     int32_t count = 0;
-    // Only those whom this step can touch stay in the list: each step that is tried goes through it.
-    const double farthest = std::max(margin, maximum_step) + 0.01;
     size_t kept = 0;
-    for (const int32_t j : now->near) {
-        const float s = old.distance_squared_to(w.position(j));
-        const double spans = own.span + kind[w.type[j]].span, reach = spans + margin;
+    for (const int32_t j : now.near) {
+        const float s = at.distance_squared_to(w.position(j));
+        const double spans = own_span + kind[w.type[j]].span, reach = spans + margin;
         if (j == i || s >= (spans + farthest) * (spans + farthest)) continue;
-        now->near[kept++] = j;
+        now.near[kept++] = j;
         if (s <= STILL || s >= reach * reach) continue;
         if (arrives && IdleSettle::stands_on_spot_of(w, i, j)) continue;
         const auto goes_before = [&](int32_t k) { return s < squares[k] || (s == squares[k] && j < nearest[k]); };
@@ -388,8 +380,21 @@ Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat
         nearest[place] = j;
         squares[place] = s;
     }
-    now->near.resize(kept);
-    now->nearest_count = count;
+    now.near.resize(kept);
+    return now.nearest_count = count;
+}
+
+// The push away from the six nearest neighbours. Out of combat, who stands in the way is walked around: then the
+// direction is turned.
+Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat, Vec2 &direction) {
+    const int64_t step = w.step_index;
+    const Kind *const kind = all_kinds(w), &own = kind[w.type[i]];
+    const double margin = w.combat_tables.soft_margin;
+    w.count(Work::MOVEMENT_QUERIES);
+    find_near(w, old, own.span + widest_body(w) + std::max(margin, maximum_step), now->near);
+    w.count(Work::NEIGHBOUR_VISITS, int64_t(now->near.size()));
+    w.count(Work::NEIGHBOUR_PAIRS, int64_t(now->near.size()));
+    const int32_t count = sort_neighbours(w, i, old, kind, margin, *now);
     w.count(Work::SEPARATION_NEIGHBOURS, count);
     w.count(Work::NEIGHBOUR_PAIRS, count);
 
@@ -403,7 +408,7 @@ Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat
     bool in_the_way = false;
     const Body body = body_at(w, i, own, old);
     for (int32_t k = 0; k < count; ++k) {
-        const int32_t j = nearest[k];
+        const int32_t j = now->nearest[k];
         if ((w.owner[j] == w.owner[i] ? squeeze != 0 : past_strangers) && !queues(w, j, direction)) continue;
         const Vec2 at = w.position(j), delta = old - at;
         const Kind &other = kind[w.type[j]];
