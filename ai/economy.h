@@ -236,6 +236,7 @@ private:
     bool farm_planner() const { return level_row["farm_planner"].boolean(); }
     int32_t farmers_at_plots() const;
     int32_t citizen_train_cap() const;
+    std::array<int32_t, RESOURCES> count_jobs();
     void assign_jobs(Vec2 home);
     void train(const RivalView::Building &town);
     void house_and_barracks(Vec2 home);

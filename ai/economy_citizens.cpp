@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
@@ -188,14 +189,13 @@ int32_t RivalEconomy::farmers_at_plots() const {
 }
 int32_t RivalEconomy::citizen_train_cap() const { return ArmyPlan::grown_to(CITIZEN_TRAIN_CAP, view()); }
 
-void RivalEconomy::assign_jobs(Vec2 home) {
-    const std::vector<Unit> &citizens = view().units;
+// How many have a job at each resource. It lasts as long as its source is known, whether he works there or not.
+std::array<int32_t, RESOURCES> RivalEconomy::count_jobs() {
     std::array<int32_t, RESOURCES> counts{};
-    for (const Unit &citizen : citizens) {
+    for (const Unit &citizen : view().units) {
         const UnitKey key = key_of(citizen.ref);
         if (const Building *granary = farm_parent(citizen)) jobs[key] = {FOOD, Job::Field::BUILDING, granary->ref.slot};
         else if (const Job *job = jobs.find(key)) {
-            // A job lasts as long as its source is known, whether he works there or not.
             const bool lasts = job->field == Job::Field::SITE
                                    ? view().site(job->target) != nullptr
                                    : job->field == Job::Field::FOREST_CELL &&
@@ -204,11 +204,29 @@ void RivalEconomy::assign_jobs(Vec2 home) {
         }
         if (const Job *job = jobs.find(key)) ++counts[size_t(job->resource)];
     }
+    return counts;
+}
 
-    std::array<double, RESOURCES> weights = {0.5, 0.3, 0.1, 0.1, 0};
-    if (view().age == content().ages().index_of("bronze")) weights = {0.4, 0.25, 0.1, 0.1, 0.15};
+// The resource that lacks most hands, going by each one's share of all citizens.
+static int32_t most_wanted(const std::array<double, RESOURCES> &shares, const std::array<int32_t, RESOURCES> &counts, size_t citizens) {
+    int32_t wanted = FOOD;
+    double most = -std::numeric_limits<double>::infinity();
+    for (int32_t r = 0; r < RESOURCES; ++r) {
+        const double lack = shares[size_t(r)] * double(citizens) - counts[size_t(r)];
+        if (shares[size_t(r)] <= 0 || lack <= most) continue;
+        most = lack;
+        wanted = r;
+    }
+    return wanted;
+}
+
+void RivalEconomy::assign_jobs(Vec2 home) {
+    const std::vector<Unit> &citizens = view().units;
+    std::array<int32_t, RESOURCES> counts = count_jobs();
+    std::array<double, RESOURCES> shares = {0.5, 0.3, 0.1, 0.1, 0};
+    if (view().age == content().ages().index_of("bronze")) shares = {0.4, 0.25, 0.1, 0.1, 0.15};
     if (!opening() && !need_split.empty())
-        for (size_t r = 0; r < RESOURCES; ++r) weights[r] = need_split[r] / 100.0;
+        for (size_t r = 0; r < RESOURCES; ++r) shares[r] = need_split[r] / 100.0;
     const bool stone_age = view().age == content().ages().index_of("stone");
     const int32_t gold_quota =
         stone_age && nearest_site(GOLD_SITE, home) ? int32_t(level_row["gold_quota_stone"].number(2)) : 0;
@@ -230,17 +248,7 @@ void RivalEconomy::assign_jobs(Vec2 home) {
             resource = FOOD;
             if (ordinal >= 6 && ordinal <= 9) resource = WOOD;
             else if (may_farm && counts[GOLD] < gold_quota) resource = GOLD;
-            else if (may_farm) {
-                double most = 0;
-                bool any = false;
-                for (int32_t r = 0; r < RESOURCES; ++r) {
-                    const double deficit = weights[size_t(r)] * double(citizens.size()) - counts[size_t(r)];
-                    if (weights[size_t(r)] <= 0 || (any && deficit <= most)) continue;
-                    any = true;
-                    most = deficit;
-                    resource = r;
-                }
-            }
+            else if (may_farm) resource = most_wanted(shares, counts, citizens.size());
         }
         if (resource == FOOD && may_farm && farm_dispatch(citizen)) {
             if (!job) ++counts[FOOD];
