@@ -77,7 +77,8 @@ struct SeaCheck {
             const uint8_t kind = map.resource_kind[site];
             const Vec2 p = map.resource_position[site];
             const int32_t c = map.cell_at(p);
-            if (kind == MapData::FISH) counts[kind] += is_water(map, c) && p.distance_to(map.starts[seat]) <= FISH_REACH_M && (sea.empty() || sea[c]);
+            const bool in_reach = p.distance_to(map.starts[seat]) <= FISH_REACH_M;
+            if (kind == MapData::FISH) counts[kind] += in_reach && is_water(map, c) && (sea.empty() || sea[c]);
             else if (!islands[seat][c]) continue;
             else if (beside(c, walk)) ++counts[kind];
             else add("start ", seat, ": site ", site, " (kind ", int32_t(kind), ") has no work place a walker can reach");

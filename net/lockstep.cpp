@@ -172,7 +172,8 @@ void Lockstep::receive(const Value::Dict &message) {
         Digests digests{short_digest(Wire::s(message, "h")), {}};
         const Value::Dict &orders = Wire::dict(message, "o");
         for (const int32_t player : seats)
-            if (const std::string key = std::to_string(player); orders.contains(key)) digests.orders[player] = short_digest(Wire::s(orders, key));
+            if (const std::string key = std::to_string(player); orders.contains(key))
+                digests.orders[player] = short_digest(Wire::s(orders, key));
         record(turn, seat, std::move(digests));
     } else if (kind == "left") {
         seat_left(seat);

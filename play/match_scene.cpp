@@ -134,7 +134,8 @@ void Match::apply_options(const Value &options, std::string_view changed) {
     if (Stage *stage = Stage::of(*this); stage && details) frame_stats.measure(*stage);
     if (parameter("metrics") != "1") readout->use_counter(options["show_fps"].boolean() || details, details);
     const bool opens_full = changed.empty() && options["fullscreen"].boolean() && !Page::exists();
-    if (Stage *stage = Stage::of(*this); stage && (changed == "fullscreen" || opens_full)) SettingsRows::apply_here(*stage, "fullscreen", options);
+    if (Stage *stage = Stage::of(*this); stage && (changed == "fullscreen" || opens_full))
+        SettingsRows::apply_here(*stage, "fullscreen", options);
 }
 
 std::unique_ptr<DrawnMatch> Match::preview_view() const {

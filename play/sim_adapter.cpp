@@ -55,9 +55,9 @@ void SimAdapter::refused(std::string_view reason) {
 void SimAdapter::count_farmers(SelectionCard &card) const {
     std::vector<Ref> chosen = match.orders->selection().also;
     chosen.push_back(match.orders->selection().building);
+    const Buildings &b = now->buildings;
     for (const Ref granary : chosen) {
-        if (!stands(now->buildings, granary) || !now->buildings.finished(granary.slot) || now->buildings.owner[size_t(granary.slot)] != player())
-            continue;
+        if (!stands(b, granary) || !b.finished(granary.slot) || b.owner[size_t(granary.slot)] != player()) continue;
         const BuildingQuestions::Farmers farmers = BuildingQuestions::farmers(*match.world, granary.slot);
         card.workers += farmers.now, card.capacity += farmers.room;
     }
@@ -137,8 +137,7 @@ HudImprovements SimAdapter::improvements() const {
         if (spent > 0) shown.points.push_back({id, stats.points});
         if (!trained) continue;
         const CommandEntry plan = rules.plan(world, player(), id);
-        shown.types.push_back(
-            {id, stats.base, stats.effective, stats.points, spent, shown.max_points, plan.cost, plan.time, std::string(plan.reason)});
+        shown.types.push_back({id, stats.base, stats.effective, stats.points, spent, shown.max_points, std::string(plan.reason)});
     }
     // The card tells of the first one: that shall be a kind of today.
     std::stable_partition(shown.types.begin(), shown.types.end(),

@@ -63,8 +63,8 @@ std::optional<Vec2> ViewBridge::target_position(const TargetRef &target) const {
         return s.position(target.ref.slot);
     }
     const Buildings &b = s.buildings;
-    if (target.kind != TargetRef::Kind::BUILDING || !stands(b, target.ref) || !Fog::live_visible(s, match.local_player, b.position[i], b.owner[i]))
-        return {};
+    if (target.kind != TargetRef::Kind::BUILDING || !stands(b, target.ref)) return {};
+    if (!Fog::live_visible(s, match.local_player, b.position[i], b.owner[i])) return {};
     return b.position[i];
 }
 

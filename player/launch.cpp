@@ -76,8 +76,9 @@ constexpr std::string_view EACH = ",...";
 
 bool fits(std::string_view value, std::string_view allowed) {
     if (allowed.ends_with(EACH)) {
-        const std::vector<std::string> each = parts(value, ',');
-        return std::all_of(each.begin(), each.end(), [&](const std::string &one) { return fits(one, allowed.substr(0, allowed.size() - EACH.size())); });
+        const std::vector<std::string> all = parts(value, ',');
+        allowed.remove_suffix(EACH.size());
+        return std::all_of(all.begin(), all.end(), [&](const std::string &one) { return fits(one, allowed); });
     }
     const auto is_number = [](std::string_view text) {
         return !text.empty() && text.size() < 11 && text.find_first_not_of("0123456789") == std::string_view::npos;
@@ -133,7 +134,8 @@ std::string Launch::fault(const std::vector<std::string> &arguments, const Value
         if (!std::string_view(row.values).ends_with(EACH)) continue;
         std::vector<std::string> each = parts(asked.value.text(), ',');
         if (const int sides = number(parameters, "sides", 2); int(each.size()) != sides)
-            return "--" + asked.key + "=" + asked.value.text() + " is for " + std::to_string(each.size()) + " sides, and " + std::to_string(sides) + " play";
+            return "--" + asked.key + "=" + asked.value.text() + " is for " + std::to_string(each.size()) + " sides, and " +
+                   std::to_string(sides) + " play";
         std::sort(each.begin(), each.end());
         if (asked.key == "colours" && std::adjacent_find(each.begin(), each.end()) != each.end())
             return "--colours=" + asked.value.text() + " gives two sides the same colour";

@@ -17,7 +17,8 @@ public:
     MEMBERS(retask_step, last_retask_step)
 
 private:
-    bool employ(RivalEconomy &host, const RivalView::Unit &citizen, Vec2 home, const Needs::PerResource &split, Counts &counts, int32_t citizens);
+    bool employ(RivalEconomy &host, const RivalView::Unit &citizen, Vec2 home, const Needs::PerResource &split, Counts &counts,
+                int32_t citizens);
 
     OrderedMap<UnitKey, int64_t> retask_step;  // when a citizen last changed over
     int64_t last_retask_step = -1000000;       // and when anybody did

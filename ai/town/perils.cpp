@@ -13,7 +13,8 @@ void Perils::note(const RivalEconomy &host) {
     OrderedMap<UnitKey, Vec2> here;
     for (const RivalView::Unit &citizen : view.units) here[key_of(citizen.ref)] = citizen.position;
     for (const auto &citizen : outside) {
-        if (here.contains(citizen.key) || host.planned_workers.contains(citizen.key) || host.controller.retiring.deleted.contains(citizen.key)) continue;
+        if (here.contains(citizen.key) || host.planned_workers.contains(citizen.key)) continue;
+        if (host.controller.retiring.deleted.contains(citizen.key)) continue;
         const bool in_town = std::any_of(view.buildings.begin(), view.buildings.end(), [&](const RivalView::Building &building) {
             return building.id == "town_centre" && double(building.position.distance_to(citizen.value)) <= TOWN_METRES;
         });

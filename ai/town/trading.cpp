@@ -31,7 +31,8 @@ void Trading::decide(RivalEconomy &host, const RivalView &view, const Value &) {
         const double keep = shortage == GOLD ? KEEP : gold < GOLD_GONE ? KEEP_FOR_GOLD : PILE;
         double most = market.lot;
         for (const int32_t each : {FOOD, WOOD, STONE, IRON}) {
-            const double stock = view.resources[size_t(each)], spare = stock - kept(each, keep), useless = stock - keep - next_age[size_t(each)];
+            const double stock = view.resources[size_t(each)], spare = stock - kept(each, keep);
+            const double useless = stock - keep - next_age[size_t(each)];
             const float least = useless >= KEEP_FOR_GOLD ? 0 : SELL_MIN;  // a heap that only grows goes at any price
             if (each == shortage || market.sell[size_t(each)] < least || spare < most) continue;
             most = spare;

@@ -133,8 +133,8 @@ bool Battle::losing(RivalEconomy &host, const RivalView &view, const Soldiers &l
     return end.own_left == 0 && end.foe_left >= LOSE_FOE_LEFT;
 }
 
-bool Battle::holds_town(RivalEconomy &host, const RivalView &view, const Soldiers &guards, const std::vector<Estimate::Unit> &raiders, Vec2 raider_at,
-                        Vec2 home) {
+bool Battle::holds_town(RivalEconomy &host, const RivalView &view, const Soldiers &guards, const std::vector<Estimate::Unit> &raiders,
+                        Vec2 raider_at, Vec2 home) {
     if (!on(host) || guards.empty() || raiders.empty()) return false;
     const Estimate &estimate = Estimate::of(host.shared_content());
     const std::vector<Estimate::Unit> own = own_side(guards);
@@ -250,7 +250,8 @@ bool Battle::lead(Fight &fight, const Unit &soldier) {
     if (is_siege(soldier.role)) return save_engine(fight, soldier, enemy->position, distance);
     if (reach < RANGED_REACH_M) return false;
     if (distance <= KITE_M && fight.estimate.reach(enemy->type) < RANGED_REACH_M) {
-        const int64_t own = std::llround(fight.estimate.speed(soldier.type) * 1000), his = std::llround(fight.estimate.speed(enemy->type) * 1100);
+        const int64_t own = std::llround(fight.estimate.speed(soldier.type) * 1000);
+        const int64_t his = std::llround(fight.estimate.speed(enemy->type) * 1100);  // it has to be clearly faster
         if (own > his) return step_back(fight, soldier, *enemy, distance);
     }
     return focus(fight, soldier);
@@ -353,11 +354,12 @@ bool Battle::fight_back(Fight &fight, const Unit &soldier) {
 bool Battle::guard_engine(Fight &fight, const Unit &soldier) {
     if (is_siege(soldier.role) || escorts.contains(key_of(soldier.ref))) return false;
     const Unit *best = nullptr;
+    const auto way = [&](const Unit *engine) { return engine->position.distance_squared_to(soldier.position); };
     for (const Unit *engine : fight.engines) {
         int32_t guards = 0;
         for (const auto &entry : escorts) guards += entry.value == engine->ref;
         if (guards >= GUARDS_PER_SIEGE) continue;
-        if (!best || engine->position.distance_squared_to(soldier.position) < best->position.distance_squared_to(soldier.position)) best = engine;
+        if (!best || way(engine) < way(best)) best = engine;
     }
     if (!best || !fight.host.send(unit_order(Action::GUARD, {soldier.ref}, best->ref))) return false;
     escorts[key_of(soldier.ref)] = best->ref;

@@ -28,8 +28,8 @@ public:
     // Has something of its own to do, and is left alone.
     bool busy(Ref soldier, const RivalView &view);
     // Whether guards who can't meet the raiders in the field hold the town under its towers.
-    bool holds_town(RivalEconomy &host, const RivalView &view, const Soldiers &guards, const std::vector<Estimate::Unit> &raiders, Vec2 raider_at,
-                    Vec2 home);
+    bool holds_town(RivalEconomy &host, const RivalView &view, const Soldiers &guards, const std::vector<Estimate::Unit> &raiders,
+                    Vec2 raider_at, Vec2 home);
 
     // Where on land none of ours has been for long: the nearest on our own island, else on another. Who lives abroad is
     // looked for on other islands, where there is room for a town.

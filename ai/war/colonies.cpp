@@ -224,6 +224,7 @@ void Colonies::prospect(const AtSea &sea) {
 void Colonies::judge_prospector(const AtSea &sea) {
     if (!prospector || sea.step() - prospector->step < PROSPECT_CHECK_STEPS) return;
     const Unit *citizen = citizen_of(sea.view, prospector->ref);
-    if (citizen && (citizen->target_kind != TargetKind::SITE || citizen->target != prospector->site)) overseas[prospector->site] = prospector->mine;
+    const bool still_goes = citizen && citizen->target_kind == TargetKind::SITE && citizen->target == prospector->site;
+    if (citizen && !still_goes) overseas[prospector->site] = prospector->mine;
     prospector.reset();
 }

@@ -97,7 +97,8 @@ void Ferry::call_home(const AtSea &sea, const Soldiers &ships) {
     const Vec2 port = sea.ports.front().position;
     std::vector<Ref> idle;
     for (const RivalView::Unit *ship : ships)
-        if (ship->task == Task::IDLE && sea.aboard(ship->ref) == 0 && double(ship->position.distance_to(port)) > HOME_M) idle.push_back(ship->ref);
+        if (ship->task == Task::IDLE && sea.aboard(ship->ref) == 0 && double(ship->position.distance_to(port)) > HOME_M)
+            idle.push_back(ship->ref);
     if (idle.empty()) return;
     Command move = units_order(Action::MOVE, idle);
     for (const Vec2 offset : ROUND) {

@@ -30,7 +30,8 @@ void Fleet::decide(const AtSea &sea, const Invasion &invasion) {
     int32_t base = int32_t(navy["warships"].number());
     if (!sea.met && !sea.by_sea) {
         const std::vector<KnownBuilding> &known = sea.view.enemy_buildings;
-        base = std::min(base, int32_t(std::any_of(known.begin(), known.end(), [](const KnownBuilding &building) { return is_port(building.kind); })));
+        const bool has_port = std::any_of(known.begin(), known.end(), [](const KnownBuilding &building) { return is_port(building.kind); });
+        base = std::min(base, has_port ? 1 : 0);
     }
     const auto ships =
         std::count_if(sea.view.enemies.begin(), sea.view.enemies.end(), [](const Enemy &enemy) { return Troops::is_ship(enemy.role); });
@@ -140,7 +141,8 @@ void Fleet::sail(const AtSea &sea, Job new_job, std::optional<Vec2> new_aim) {
     }
     if (job == new_job && aim && double(aim->distance_to(*new_aim)) <= SAME_AIM_M) {
         const int64_t since = sea.step() - ordered_step;
-        const bool idle = std::any_of(sea.warships.begin(), sea.warships.end(), [](const RivalView::Unit *ship) { return ship->task == Task::IDLE; });
+        const auto rests = [](const RivalView::Unit *ship) { return ship->task == Task::IDLE; };
+        const bool idle = std::any_of(sea.warships.begin(), sea.warships.end(), rests);
         if (point ? !idle || since < AGAIN_STEPS : since < FLEET_ORDER_STEPS) return;
     }
     static const std::vector<Vec2> ROUND = [] {

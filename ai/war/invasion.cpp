@@ -8,7 +8,8 @@
 #include "engine/core/contains.h"
 
 static constexpr int32_t MIN_WAVE = 6, LANDING_PARTY = 36;
-static constexpr int64_t MUSTER_PATIENCE_STEPS = 1200, LOAD_PATIENCE_STEPS = 900, LAND_AGAIN_STEPS = 1800, LAND_REST_STEPS = 100, ABROAD_STEPS = 50;
+static constexpr int64_t MUSTER_PATIENCE_STEPS = 1200, LOAD_PATIENCE_STEPS = 900;
+static constexpr int64_t LAND_AGAIN_STEPS = 1800, LAND_REST_STEPS = 100, ABROAD_STEPS = 50;
 
 void Invasion::enter(Phase next, int64_t step) {
     phase = next;
@@ -52,8 +53,10 @@ void Invasion::lead(const AtSea &sea, const Assault &assault, Soldiers soldiers,
     const RivalView::KnownBuilding *stronghold =
         assault.in_town(centre) && assault.foes_near(centre) == 0 ? assault.stronghold_near(centre) : nullptr;
     if (stronghold && enemy && !assault.shoots(*stronghold)) stronghold = nullptr;
-    if (!stronghold)  // who razes a building looks up when somebody comes
-        std::erase_if(soldiers, [&](const RivalView::Unit *unit) { return unit->task != Task::IDLE && !(enemy && is_building_target(unit->aim)); });
+    const auto goes_on = [&](const RivalView::Unit *unit) {  // but who razes a building looks up when somebody comes
+        return unit->task != Task::IDLE && !(enemy && is_building_target(unit->aim));
+    };
+    if (!stronghold) std::erase_if(soldiers, goes_on);
     if (enemy) aim = enemy->position;
     if (soldiers.empty() || (!stronghold && !aim)) return;
     abroad_step = sea.step();
@@ -198,7 +201,8 @@ void Invasion::sail(const AtSea &sea, const Soldiers &transports) {
 }
 
 void Invasion::attack(const AtSea &sea, const Soldiers &soldiers, Vec2 aim) {
-    if (soldiers.empty() || Troops::send_near(sea.host, units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers)), aim, Ships::landing_offsets()))
-        return;
+    if (soldiers.empty()) return;
+    const Command march = units_order(Action::ATTACK_MOVE, Troops::refs_of(soldiers));
+    if (Troops::send_near(sea.host, march, aim, Ships::landing_offsets())) return;
     if (sea.hideout) sea.host.controller.battle.pass_over(sea.view, aim);
 }

@@ -43,7 +43,8 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     fleet.remember_waters(sea);
     sea.met = met_at_sea;
     sea.by_sea = !sea.far.empty() && !sea.by_land && (met_at_sea || view.step >= SEA_EVIDENCE_STEPS);
-    if (!sea.by_land && !sea.shore_known && view.step >= SEA_EVIDENCE_STEPS && ferry.has_looked()) {  // no ship has found their town: it lies inland
+    // No ship has found their town: it lies inland.
+    if (!sea.by_land && !sea.shore_known && view.step >= SEA_EVIDENCE_STEPS && ferry.has_looked()) {
         const std::optional<Vec2> place = host.controller.battle.unsearched(view, sea.islands, sea.home, !sea.far.empty());
         if (place && sea.islands.at(*place) != sea.islands.at(sea.home)) sea.hideout = place;
         sea.by_sea = sea.by_sea || sea.hideout;
@@ -137,8 +138,8 @@ void Naval::build_ports(AtSea &sea) {
     const bool afloat = !sea.boats.empty() || !sea.transports.empty() || !sea.warships.empty();
     const int32_t yard = content.buildings().index_of("naval_yard");
     const bool open = yard >= 0 && content.ages().index_of(content.buildings().text(yard, "age")) <= sea.view.age;
-    if (sea.age_row["navy"].dict().empty() || host.first("naval_yard", false) || !open || (sea.docks.empty() && !afloat) || (!met_war && !sea.by_sea))
-        return;
+    if (!open || sea.age_row["navy"].dict().empty() || host.first("naval_yard", false)) return;
+    if ((sea.docks.empty() && !afloat) || (!met_war && !sea.by_sea)) return;
     if (shores.wanted < 0) shores.wanted = Shores::NAVAL_YARD;
     if (!host.saving) shores.seek(sea, Shores::NAVAL_YARD, sea.home, Shores::RING_AT_HOME, false);
 }

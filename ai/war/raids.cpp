@@ -54,7 +54,8 @@ void Raids::decide(RivalEconomy &host, const RivalView &view, const Value &) {
     const RivalView::Building *town = host.first("town_centre", true);
     if (every <= 0 || !town) return;
     const OrderedMap<UnitKey, int64_t> &recalled = host.controller.defence.recalled;
-    if (phase != Phase::IDLE && std::any_of(raiders.begin(), raiders.end(), [&](Ref raider) { return recalled.contains(key_of(raider)); })) end(view);
+    const auto called_home = [&](Ref raider) { return recalled.contains(key_of(raider)); };
+    if (phase != Phase::IDLE && std::any_of(raiders.begin(), raiders.end(), called_home)) end(view);
 
     Party party{view, town->position, Troops::living(view, raiders), {}};
     party.centre = Troops::centre_of(party.living);

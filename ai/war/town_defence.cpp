@@ -60,11 +60,11 @@ void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value 
 
     const int64_t now = view.step;
     // Wolves stay at their den for a whole match. Where a house is built beside it, nobody would come out of his shelter again.
-    const auto keeps_away = [&](const Enemy &enemy) {
-        return enemy.role == "wild" && double(enemy.position.distance_to(town.centre->position)) > HOME_THREAT_METRES;
+    const auto threatens = [&](const Enemy *enemy) {
+        const bool keeps_away = enemy->role == "wild" && double(enemy->position.distance_to(town.centre->position)) > HOME_THREAT_METRES;
+        return town.near(enemy->position) && !keeps_away;
     };
-    const auto fighters =
-        std::count_if(town.fighters.begin(), town.fighters.end(), [&](const Enemy *enemy) { return town.near(enemy->position) && !keeps_away(*enemy); });
+    const auto fighters = std::count_if(town.fighters.begin(), town.fighters.end(), threatens);
     const auto soldiers = std::count_if(view.soldiers.begin(), view.soldiers.end(), [&](const Unit &unit) {
         return town.near(unit.position) || recalled.contains(key_of(unit.ref));  // who is on his way counts, or he would be called back
     });
@@ -107,8 +107,8 @@ void TownDefence::note_deaths(const RivalEconomy &host, const Town &town) {
     for (const Heard &event : town.view.events) {
         if (event.kind != EventKind::UNIT_DIED || !event.position.is_finite() || !town.near(event.position)) continue;
         const UnitKey unit = key_of(event.subject);
-        const bool seen =
-            std::any_of(deaths_seen.begin(), deaths_seen.end(), [&](const Death &death) { return death.unit == unit && death.step == event.step; });
+        const auto is_this = [&](const Death &death) { return death.unit == unit && death.step == event.step; };
+        const bool seen = std::any_of(deaths_seen.begin(), deaths_seen.end(), is_this);
         if (seen || host.controller.retiring.deleted.contains(unit)) continue;
         deaths_seen.push_back({event.step, unit});
         home_deaths.push_back(now);

@@ -116,8 +116,8 @@ void Waves::commit(const Now &now) {
     for (const Ref ref : committed) ours[key_of(ref)] = true;
     for (const RivalView::Unit &unit : now.view.soldiers) {
         const UnitKey key = key_of(unit.ref);
-        if (marches(unit) && now.reaches(unit.position) && !ours.contains(key) && !yielded.contains(key) && !now.host.controller.raids.owns(key))
-            committed.push_back(unit.ref);
+        const bool taken = ours.contains(key) || yielded.contains(key) || now.host.controller.raids.owns(key);
+        if (!taken && marches(unit) && now.reaches(unit.position)) committed.push_back(unit.ref);
     }
 }
 
@@ -144,7 +144,8 @@ void Waves::gather(const Now &now) {
         return to_a != to_b ? to_a < to_b : a->ref.slot < b->ref.slot;
     });
     group.resize(std::min(group.size(), size_t(std::max(0, wave_threshold))));
-    const int32_t arrived = int32_t(std::count_if(group.begin(), group.end(), [&](const RivalView::Unit *unit) { return at_rally(now, *unit); }));
+    const auto is_there = [&](const RivalView::Unit *unit) { return at_rally(now, *unit); };
+    const int32_t arrived = int32_t(std::count_if(group.begin(), group.end(), is_there));
 
     const int64_t step = now.view.step;
     const int32_t count = int32_t(living.size());

@@ -52,7 +52,8 @@ void Rules::check_units() {
         if (unit["special"].text().ends_with('.')) fault("special", "gets its full stop when it is shown");
         if (unit["description"].text().size() > 85) fault("description", "is cut after 85 letters");
 
-        if (!lists(row("buildings", unit["building"].text())["trains"], id)) fault("building", "doesn't train it: see \"trains\" in buildings.json");
+        if (!lists(row("buildings", unit["building"].text())["trains"], id))
+            fault("building", "doesn't train it: see \"trains\" in buildings.json");
         if (id != HIDDEN_UNIT && !open(unit["building"].text(), age)) fault("building", "can't be built in its age");
     }
     for (const Value &building : rows("buildings"))
@@ -163,7 +164,8 @@ void Rules::check_lines() {
         if (age_of(to) <= age_of(unit)) refuse("units", unit, "upgrades_to", "is of no later age");
         if (domain_of(to) != domain_of(unit))
             refuse("units", unit, "upgrades_to", "changes between land, water and air");
-        if (rearmings != 1) refuse("units", unit, "upgrades_to", "has " + std::to_string(rearmings) + " rearming rows in upgrades.json, not one");
+        if (rearmings != 1)
+            refuse("units", unit, "upgrades_to", "has " + std::to_string(rearmings) + " rearming rows in upgrades.json, not one");
     }
 
     for (const Value &line : upgrades["lines"].list()) {

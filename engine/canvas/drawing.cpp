@@ -212,7 +212,8 @@ void Drawing::slices(const std::shared_ptr<Texture> &texture, Rect area, Cuts cu
     const float width = float(texture->width()), height = float(texture->height());
     // Units of a pixel. A box smaller than its corners shrinks them.
     const float unit = 1.0f / cuts.density;
-    const float shrink = std::min({unit, area.size.x / std::max(cuts.left + cuts.right, 1.0f), area.size.y / std::max(cuts.top + cuts.bottom, 1.0f)});
+    const float across = std::max(cuts.left + cuts.right, 1.0f), down = std::max(cuts.top + cuts.bottom, 1.0f);
+    const float shrink = std::min({unit, area.size.x / across, area.size.y / down});
     struct Strip {
         float to, to_end, from, from_end;
     };

@@ -111,7 +111,8 @@ std::vector<std::string_view> Font::lines(std::string_view text, float size, flo
     const auto end_line = [&](size_t end, size_t next) {
         while (end > begin && text[end - 1] == ' ') --end;
         std::string_view line = text.substr(begin, end - begin);
-        if (constexpr std::string_view DOT = " \u00b7"; next < text.size() && line.ends_with(DOT)) line.remove_suffix(DOT.size());  // parts nothing here
+        constexpr std::string_view DOT = " \u00b7";  // at the end of a line it parts nothing
+        if (next < text.size() && line.ends_with(DOT)) line.remove_suffix(DOT.size());
         result.push_back(line);
         begin = gap = next;
         so_far = this->width(text.substr(begin, 0), size);

@@ -117,7 +117,8 @@ struct Lookup {
             char text[NI_MAXHOST];
             if (getaddrinfo(name.c_str(), nullptr, &wanted, &found) == 0)
                 for (const addrinfo *at = found; at; at = at->ai_next)
-                    if (getnameinfo(at->ai_addr, at->ai_addrlen, text, sizeof text, nullptr, 0, NI_NUMERICHOST) == 0) lookup->addresses.push_back(text);
+                    if (getnameinfo(at->ai_addr, at->ai_addrlen, text, sizeof text, nullptr, 0, NI_NUMERICHOST) == 0)
+                        lookup->addresses.push_back(text);
             if (found) freeaddrinfo(found);
             lookup->done = true;
         }).detach();
@@ -316,8 +317,8 @@ struct WebSocketServer::Hall {
         switch (reason) {
         case LWS_CALLBACK_ESTABLISHED: {
             std::string house = house_of(socket);
-            if (std::count_if(hall->guests.begin(), hall->guests.end(), [&](const auto &other) { return other.second.house == house; }) >= MOST_LINES)
-                return -1;
+            const auto lives_there = [&](const auto &other) { return other.second.house == house; };
+            if (std::count_if(hall->guests.begin(), hall->guests.end(), lives_there) >= MOST_LINES) return -1;
             lws_set_opaque_user_data(socket, reinterpret_cast<void *>(intptr_t(++hall->newest)));
             hall->guests[hall->newest].socket = socket;
             hall->guests[hall->newest].house = std::move(house);

@@ -61,8 +61,8 @@ void plant_far_groves(MapData &map, std::vector<Grove> groves, RandomStream &ran
         const double z = random.between(radius + 4.0, size - radius - 4.0);
         const Vec2 p{float(x), float(z)};
         if (!away_from_starts(map, p, 61.0 + room)) continue;
-        if (std::any_of(groves.begin(), groves.end(), [&](const Grove &grove) { return grove.centre.distance_to(p) < room + grove.room + 5.0; }))
-            continue;
+        const auto too_near = [&](const Grove &grove) { return grove.centre.distance_to(p) < room + grove.room + 5.0; };
+        if (std::any_of(groves.begin(), groves.end(), too_near)) continue;
         const std::vector<int32_t> cells = blob(map, p, radius, random.between(0.0, DetMath::TAU), 100000);
         if (double(cells.size()) < 0.8 * DetMath::PI * radius * radius / 4.0) continue;
         plant(map, cells);

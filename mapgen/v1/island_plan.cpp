@@ -179,7 +179,8 @@ void Islands::plan_bays() {
         double shore = 0.0;
         for (int32_t step = 0; step < 120; ++step) {
             const Vec2 p = out * (2.0 * step);
-            if (std::none_of(home_plan.begin(), home_plan.end(), [&](const PlannedLobe &l) { return p.distance_to(l.centre) < l.radius; })) break;
+            const auto has = [&](const PlannedLobe &lobe) { return p.distance_to(lobe.centre) < lobe.radius; };
+            if (std::none_of(home_plan.begin(), home_plan.end(), has)) break;
             shore = 2.0 * step;
         }
         const Vec2 centre = out * (shore + radius * random.between(0.05, 0.45));

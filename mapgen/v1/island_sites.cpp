@@ -42,15 +42,16 @@ bool Islands::ground(Vec2 p, int32_t island, double depth, bool open) const {
 
 // Chosen once, on the first side's island; where the plan finds no room, a little nearer or farther out.
 void Islands::choose_home_sites() {
+    const auto is_free = [&](Vec2 p, double apart) {
+        return std::none_of(home_sites.begin(), home_sites.end(), [&](const HomeSite &site) { return site.at.distance_to(p) < apart; });
+    };
     const auto find = [&](const KitRow &row, double distance, double bearing) {
         for (const double apart : {SITE_APART, SITE_APART - 2.0}) {
             for (const double factor : {1.0, 0.9, 0.8, 1.15, 1.3, 0.7, 1.5, 1.8, 2.2, 2.6}) {
                 for (const bool open : {true, false}) {
                     for (int32_t t = 0; t < 36; ++t) {
                         const Vec2 p = from_angle(bearing + t * TAU / 36.0) * std::max(SITE_CLEAR, distance * factor);
-                        const bool free =
-                            std::none_of(home_sites.begin(), home_sites.end(), [&](const HomeSite &site) { return site.at.distance_to(p) < apart; });
-                        if (!free || !ground(frames[0].world(p), 0, HOME_DEPTH + 1.5, open)) continue;
+                        if (!is_free(p, apart) || !ground(frames[0].world(p), 0, HOME_DEPTH + 1.5, open)) continue;
                         home_sites.push_back({p, row.kind, row.amount});
                         return;
                     }
@@ -67,8 +68,8 @@ void Islands::choose_home_sites() {
     if (random.choice(2) != 0 || home_plan.size() < 2) return;
     const Vec2 far = home_plan.back().centre;
     const uint8_t kind = uint8_t(MapData::STONE + random.choice(3));
-    const bool free = std::none_of(home_sites.begin(), home_sites.end(), [&](const HomeSite &site) { return site.at.distance_to(far) < SITE_APART; });
-    if (free && far.length() > SITE_CLEAR && ground(frames[0].world(far), 0, HOME_DEPTH + 1.5, false)) home_sites.push_back({far, kind, HOME_MINE});
+    if (is_free(far, SITE_APART) && far.length() > SITE_CLEAR && ground(frames[0].world(far), 0, HOME_DEPTH + 1.5, false))
+        home_sites.push_back({far, kind, HOME_MINE});
 }
 
 // The first point off the coast in this direction.
@@ -200,7 +201,8 @@ void Islands::add_site(int32_t c, uint8_t kind, int32_t amount) {
 void Islands::open_paths() {
     for (int32_t side = 0; side < players; ++side)
         for (size_t site = 0; site < map.resource_kind.size(); ++site)
-            if (map.resource_kind[site] != MapData::FISH && owner[map.cell_at(map.resource_position[site])] == side) open_path(side, int32_t(site));
+            if (map.resource_kind[site] != MapData::FISH && owner[map.cell_at(map.resource_position[site])] == side)
+                open_path(side, int32_t(site));
 }
 
 // The way through the fewest trees: ground reached without felling another one is looked at first.

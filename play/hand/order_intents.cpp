@@ -239,12 +239,13 @@ std::string Orders::hover_text(Point screen) {
         text = Strings::text(name_of(armed_->type));  // which the next click gives
     } else if (command) {
         // Who has just clicked his town centre asks nothing of it yet: a refusal would look like his mistake.
-        if (under.kind == Kind::BUILDING && Ref{under.slot, under.generation} == chosen.building && !command->site.given() && !command->forest_cell.given())
-            return "";
+        const bool over_chosen = under.kind == Kind::BUILDING && Ref{under.slot, under.generation} == chosen.building;
+        if (over_chosen && !command->site.given() && !command->forest_cell.given()) return "";
         text = Strings::text(work_beyond(*command, screen) ? "intent_move_gather" : "intent_" + std::string(name_of(command->type)));
         Command asked = *command;
         // Of a group, as many go to a mine as find room there.
-        if (asked.type == Action::GATHER && asked.site.given() && entry(asked).reason == "no_space") asked.units = std::vector{first_to_go(asked).front()};
+        if (asked.type == Action::GATHER && asked.site.given() && entry(asked).reason == "no_space")
+            asked.units = std::vector{first_to_go(asked).front()};
         if (!entry(asked).available()) text += Strings::text("intent_unavailable");
     }
     const std::string room = room_line(under, command.value_or(Command{}));

@@ -261,16 +261,16 @@ PickResult ScreenPicking::below(const InputWorld &world, Point at) {
     PickResult found;
     if (hits.empty()) return found;
     const Vec2 ground = hits.front();
+    const Ray ray = camera->camera()->ray(at);
     const PickResult near = world.pick(player, ground, 1.5);
     if (near.kind != PickResult::Kind::UNIT) found = near;  // units are found on the screen only
     if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
-        if (const PickResult site = drawn_site(world, ground, camera->camera()->ray(at), SITE_HEIGHT, false); site.kind != PickResult::Kind::NONE)
-            found = site;
-    if (found.kind == PickResult::Kind::SITE && hidden_by_tree(world, ground, camera->camera()->ray(at), snapshot->match.site_position[size_t(found.slot)]))
+        if (const PickResult site = drawn_site(world, ground, ray, SITE_HEIGHT, false); site.kind != PickResult::Kind::NONE) found = site;
+    if (found.kind == PickResult::Kind::SITE && hidden_by_tree(world, ground, ray, snapshot->match.site_position[size_t(found.slot)]))
         found = {};
     // A crown hides the trees behind it: people shall begin at the side of the wood that was clicked.
     if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
-        if (const PickResult tree = drawn_tree(world, ground, camera->camera()->ray(at)); tree.kind != PickResult::Kind::NONE) found = tree;
+        if (const PickResult tree = drawn_tree(world, ground, ray); tree.kind != PickResult::Kind::NONE) found = tree;
     if (found.kind == PickResult::Kind::NONE) found = clearing(world, ground);
     return found;
 }
@@ -324,10 +324,11 @@ PickResult ScreenPicking::drawn_building(const InputWorld &world, Point at) {
 
 // The first tree that the pointer's ray meets on its way down.
 PickResult ScreenPicking::drawn_tree(const InputWorld &world, Vec2 ground, const Ray &ray) {
-    for (double height = TREE_HEIGHT; height > 0.0; height -= 1.0)
-        if (const PickResult tree = world.pick(player, under_ray(ground, ray, height), std::min(CROWN_WIDTH, (TREE_HEIGHT + 1.0 - height) * 0.35));
-            tree.kind == PickResult::Kind::FOREST)
-            return tree;
+    for (double height = TREE_HEIGHT; height > 0.0; height -= 1.0) {
+        const double crown = std::min(CROWN_WIDTH, (TREE_HEIGHT + 1.0 - height) * 0.35);
+        const PickResult tree = world.pick(player, under_ray(ground, ray, height), crown);
+        if (tree.kind == PickResult::Kind::FOREST) return tree;
+    }
     return {};
 }
 

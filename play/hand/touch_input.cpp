@@ -156,7 +156,8 @@ void TouchInput::send(InputEvent::Button button, Point at, bool pressed, bool tw
 void TouchInput::send_motion(Point at, bool held) {
     Match *match = driver();
     if (!match) return;
-    match->handle_input({.kind = InputEvent::Kind::MOTION, .held = uint8_t(held ? 1 << InputEvent::LEFT : 0), .from_touch = true, .position = at});
+    const uint8_t buttons = held ? 1 << InputEvent::LEFT : 0;
+    match->handle_input({.kind = InputEvent::Kind::MOTION, .held = buttons, .from_touch = true, .position = at});
 }
 
 void TouchInput::click(InputEvent::Button button, Point at, bool twice) {

@@ -223,7 +223,8 @@ void Sea::apply(World &w, int32_t player, const Command &command) {
         const int32_t nearest = landing_cell(w, sails_to(w, transport, *command.position), player);
         if (nearest < 0) continue;
         const int32_t cell = berth_at_shore(w, transport, nearest);
-        landing[transport] = {w.generation[transport], *command.position, cell, int32_t(std::clamp<int64_t>(command.formation.or_else(0), 0, 2))};
+        const int32_t formation = int32_t(std::clamp<int64_t>(command.formation.or_else(0), 0, 2));
+        landing[transport] = {w.generation[transport], *command.position, cell, formation};
         sail(w, transport, cell);
     }
 }

@@ -148,7 +148,8 @@ std::string Movement::fault(const World &w) const {
     for (const double metres : {maximum_step, *body_max_land, *body_max_sea})
         if (!within(metres, 0.0, 1000.0)) return "a body or a step of no such unit";
     for (const auto &entry : marches)
-        if (entry.value.goal < -1 || entry.value.goal >= w.cell_count() || !within(entry.value.speed, 0.0, 1000.0)) return "a march leads nowhere";
+        if (entry.value.goal < -1 || entry.value.goal >= w.cell_count() || !within(entry.value.speed, 0.0, 1000.0))
+            return "a march leads nowhere";
     for (const auto &way : leaving)
         if (way.key < 0 || size_t(way.key) >= slots || !w.on_map(way.value.spot)) return "somebody leaves for nowhere";
     for (size_t i = 0; i < slots; ++i) {

@@ -402,9 +402,11 @@ std::string FogState::fault(const World &w) const {
             forest_wood[p].size() != size_t(w.cell_count()))
             return "a seat's fog is of another size";
     for (const Shared<uint8_t> &tiles_of_seat : sight)
-        if (std::any_of(tiles_of_seat.begin(), tiles_of_seat.end(), [](uint8_t state) { return state > VISIBLE; })) return "a tile is neither seen nor unseen";
+        for (const uint8_t state : tiles_of_seat)
+            if (state > VISIBLE) return "a tile is neither seen nor unseen";
     for (const std::vector<RememberedSite> &known : sites)
-        if (std::any_of(known.begin(), known.end(), [](const RememberedSite &site) { return site.kind > MapData::IRON; })) return "a remembered site is of no kind";
+        for (const RememberedSite &site : known)
+            if (site.kind > MapData::IRON) return "a remembered site is of no kind";
     for (const int32_t cell : forest_cells)
         if (cell < 0 || cell >= w.cell_count()) return "a forest cell lies off the map";
     const int32_t records = int32_t(remembered.size());

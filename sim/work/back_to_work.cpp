@@ -72,7 +72,8 @@ bool issue(World &w, int32_t slot, const Command &job) {
 void drop_help(World &w, int32_t slot, int32_t building) {
     if (!w.order_queue.has_waiting(w, slot)) return;
     std::vector<OrderQueue::Entry> &entries = w.order_queue.waiting[slot].entries;
-    std::erase_if(entries, [&](const OrderQueue::Entry &entry) { return entry.job.type == Action::HELP && entry.job.building->slot == building; });
+    const auto builds_it = [&](const OrderQueue::Entry &entry) { return entry.job.type == Action::HELP && entry.job.building->slot == building; };
+    std::erase_if(entries, builds_it);
     if (entries.empty()) w.order_queue.clear(slot);
 }
 

@@ -35,7 +35,8 @@ bool closed_in(const World &w, int32_t start, int32_t player, std::vector<int32_
     for (size_t i = 0; i < found.size(); ++i) {
         const int32_t cell = found[i], x = cell % w.width;
         for (const int32_t beside : {x > 0 ? cell - 1 : -1, x + 1 < w.width ? cell + 1 : -1, cell - w.width, cell + w.width})
-            if (beside >= 0 && beside < w.cell_count() && w.topology.is_open(w, beside, player) && !contains(found, beside)) found.push_back(beside);
+            if (beside >= 0 && beside < w.cell_count() && w.topology.is_open(w, beside, player) && !contains(found, beside))
+                found.push_back(beside);
         if (found.size() >= NOOK_CELLS) return false;
     }
     nooks.insert(nooks.end(), found.begin(), found.end());

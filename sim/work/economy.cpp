@@ -206,7 +206,8 @@ std::string Economy::fault(const World &w) const {
         drop_mask.size() != size_t(w.content().buildings().count()) || building_population.size() != drop_mask.size())
         return "rules for other units or buildings";
     for (const std::vector<int32_t> *people : {&population_cost, &building_population})
-        if (std::any_of(people->begin(), people->end(), [](int32_t count) { return count < 0 || count > 1000; })) return "room for no such people";
+        for (const int32_t count : *people)
+            if (count < 0 || count > 1000) return "room for no such people";
     for (const int32_t kind : {rules.farm_plot, rules.granary, rules.settlement, rules.town_centre})
         if (kind < -1 || kind >= w.content().buildings().count()) return "its rules are about unknown buildings";
     for (const double metres : {rules.retarget_radius, rules.shore_fishing_reach, rules.mine_bonus_reach})

@@ -150,8 +150,6 @@ struct HudImprovements {
         Values base{}, effective{};
         Points points{};
         int32_t spent = 0, max_points = 0;
-        Price plan_cost{};                // of the next point
-        double plan_time = 0.0;
         std::string plan_reason;
         bool operator==(const Type &) const = default;
     };
