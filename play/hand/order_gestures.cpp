@@ -108,7 +108,7 @@ void Orders::choose_group(int32_t number, bool add) {
     if (!stored) return;
     const Selection group = cleaned(*stored);
     if (add) return select_units(group.units, true, false);
-    set_selection(group);
+    select(group);
     const double now = clock();
     if (last_group == number && now - last_group_at <= DOUBLE_PRESS) focus(group);
     last_group = number;
@@ -127,9 +127,9 @@ void Orders::choose(Point at, bool shift, bool twice) {
     } else if (picked.kind == Kind::SITE) {
         Selection site;
         site.site = picked.slot;
-        set_selection(shift && chosen == site ? Selection{} : site);
+        select(shift && chosen == site ? Selection{} : site);
     } else if (!shift) {
-        set_selection({});
+        select({});
     }
 }
 
@@ -148,13 +148,13 @@ void Orders::choose_building(Ref building, bool shift, bool twice) {
     }
     Selection alone;
     alone.building = building;
-    set_selection(shift && chosen == alone ? Selection{} : alone);
+    select(shift && chosen == alone ? Selection{} : alone);
 }
 
 void Orders::select_buildings(const std::vector<Ref> &buildings) {
     Selection next;
     if (!buildings.empty()) next.building = buildings.front(), next.also.assign(buildings.begin() + 1, buildings.end());
-    set_selection(std::move(next));
+    select(std::move(next));
 }
 
 std::vector<Ref> Orders::buildings_on_screen(Ref first) {
@@ -179,7 +179,7 @@ void Orders::select_units(const std::vector<Ref> &units, bool shift, bool toggle
         if (at == next.units.end()) next.units.push_back(unit);
         else if (toggle) next.units.erase(at);
     }
-    set_selection(std::move(next));
+    select(std::move(next));
 }
 
 std::vector<Ref> Orders::own_units(const std::function<bool(int32_t)> &wanted) const {
@@ -194,13 +194,13 @@ std::vector<Ref> Orders::own_units(const std::function<bool(int32_t)> &wanted) c
 void Orders::select_idle(bool citizens, bool all) {
     Selection next;
     next.units = own_units([&](int32_t slot) { return snapshot->idle[size_t(slot)] && (role(slot) == "citizen") == citizens; });
-    if (all || next.units.empty()) return set_selection(std::move(next));
+    if (all || next.units.empty()) return select(std::move(next));
     int32_t &cursor = idle_cursor[citizens];
     const auto after = std::find_if(next.units.begin(), next.units.end(), [&](Ref unit) { return unit.slot > cursor; });
     const Ref unit = after == next.units.end() ? next.units.front() : *after;
     cursor = unit.slot;
     next.units = {unit};
-    set_selection(next);
+    select(next);
     focus(next);
 }
 
@@ -210,7 +210,7 @@ void Orders::select_all_soldiers() {
         const std::string_view does = role(slot);
         return does != "citizen" && does != "trader" && does != "fishing_boat";
     });
-    set_selection(std::move(next));
+    select(std::move(next));
 }
 
 void Orders::focus(const Selection &selection) {

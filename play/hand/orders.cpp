@@ -35,7 +35,7 @@ void Orders::set_snapshot(SnapshotPtr next) {
     if (left == chosen) return;
     // A command that waits for its click outlives the fallen, as long as somebody is left to obey it.
     std::optional<Command> waiting = std::move(armed_);
-    set_selection(std::move(left));
+    select(std::move(left));
     if (owned_subject()) armed_ = std::move(waiting);
 }
 
@@ -55,21 +55,19 @@ Selection Orders::cleaned(const Selection &from) const {
 }
 
 // Whatever changes the selection also disarms a command that waits for its target.
-void Orders::set_selection(Selection value) {
+void Orders::select(Selection value) {
     chosen = cleaned(value);
     disarm();
     if (cue) cue->refresh_soon();
     selection_changed.emit(chosen);
 }
 
-void Orders::select(Selection value) { set_selection(std::move(value)); }
-
 void Orders::select_type(std::string_view unit_id) {
     const int32_t type = content->units().index_of(unit_id);
     Selection next;
     for (const Ref unit : chosen.units)
         if (type >= 0 && snapshot->lives(unit) && snapshot->type[size_t(unit.slot)] == type) next.units.push_back(unit);
-    set_selection(std::move(next));
+    select(std::move(next));
 }
 
 std::vector<Ref> Orders::selected_units() const {

@@ -35,7 +35,7 @@ public:
 
     // The selection.
     const Selection &selection() const { return chosen; }
-    void select(Selection value);  // what is dead or hidden in it goes
+    void select(Selection value);  // less what is dead or hidden
     void select_type(std::string_view unit_id);
     std::vector<Ref> selected_units() const;  // live and own
     bool has_builders() const;  // among the chosen
@@ -96,7 +96,6 @@ private:
 
     // Looking things up.
     Selection cleaned(const Selection &selection) const;
-    void set_selection(Selection value);
     bool lives(Ref building) const;
     bool owns(Ref unit) const { return snapshot->owner[size_t(unit.slot)] == player; }
     bool owned_subject() const;
