@@ -280,8 +280,9 @@ static float text_width(const Label &label) {
 // What an order that was pressed still waits for, on the card's edge.
 void ShellHud::build_prompt(Panel &tip) {
     if (snapshot->awaits.empty()) return;
-    const std::string act = words(snapshot->fingers ? "await_tap" : "await_click");
-    Label &line = strong(tip, {}, Strings::format_text(snapshot->awaits, act), 16, UiTheme::GOLD);
+    std::string text = Strings::format_text(snapshot->awaits, words(snapshot->fingers ? "await_tap" : "await_click"));
+    if (snapshot->fingers && snapshot->awaits != "await_delete") text += words("await_or_hold");
+    Label &line = strong(tip, {}, text, 16, UiTheme::GOLD);
     const float s = hud.scale, width = std::min(text_width(line) + 28, (hud.screen.x - 12 - hud.card.at.x) / s);
     line.place({{14, 0}, {width - 28, 32}});
     line.set_align(Align::START, Align::MIDDLE);

@@ -430,6 +430,7 @@ static constexpr Strings::Row TABLE[] = {
     {"await_rally", "%s where its people shall go"},
     {"await_build", "%s where it shall stand"},
     {"await_wall", "%s where the wall begins, then where it ends"},
+    {"await_or_hold", " · hold to cancel"},
     {"await_delete", "Delete for good? %s the skull once more"},
 
     // Rally points
