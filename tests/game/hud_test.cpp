@@ -167,6 +167,20 @@ TEST_F(HudTest, fingers_have_buttons_for_what_keys_do) {
     EXPECT_EQ(wishes, (std::vector<std::string>{"hold_shift", "all_soldiers", "choose_saved2", "save_chosen2"}));
 }
 
+TEST_F(HudTest, the_disc_for_idle_citizens_leaves_the_land_beside_it_to_fingers_while_nobody_is_idle) {
+    match.now.fingers.emplace();
+    match.now.idle_citizens = 2;
+    show();
+    const Control *disc = shell->input_target("idle_citizen");
+    const Point beside = disc->on_screen().centre() + Point{0, disc->size().y / 2 + 5};
+    EXPECT_EQ(stage.interface.under_finger(beside), disc);
+    match.now.idle_citizens = 0;
+    step();
+    EXPECT_NE(stage.interface.under_finger(beside), disc);
+    click("idle_citizen");
+    EXPECT_TRUE(match.wishes.empty()) << "who is chosen stays so";
+}
+
 TEST_F(HudTest, keys_find_the_first_order_that_is_ready) {
     match.now.orders = {SampleMatch::order("unload", 'U', false), SampleMatch::order("move_out", 'U', true), SampleMatch::order("bell", 'K', false),
                         SampleMatch::order("gate", 'K', false)};
