@@ -212,7 +212,8 @@ void ShellHud::finger_discs(Panel &top) {
     for (int32_t i = 0; i < HudFingers::GROUPS; ++i) {
         Button &group = next("saved_group_" + std::to_string(i + 1), "", Strings::format_text("quick_group", i + 1));
         const auto size = [i](const HudSnapshot &s) { return s.fingers ? s.fingers->groups[size_t(i)] : 0; };
-        sign(group, std::to_string(i + 1));
+        Label &number = sign(group, std::to_string(i + 1));
+        keep([&number, size, side](const HudSnapshot &s) { number.place({{}, {side, size(s) > 0 ? 0.74f * side : side}}); });  // above the count
         count_on(group, size);
         group.clicked.connect([this, i, size] {
             if (std::exchange(group_saved, false) || size(*snapshot) == 0) return;  // only holding saves
