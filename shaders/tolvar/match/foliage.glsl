@@ -17,7 +17,7 @@ float own_hue(vec3 foot) { return fract(sin(dot(foot.xz, vec2(12.9898, 78.233)))
 // A tree's two shadows take each other's place bit by bit.
 bool card_throws(vec3 at, float hue) {
     float share = card_share(hue);
-    return share == 1.0 || (share > 0.0 && fract(sin(dot(floor(at * 3.0), vec3(12.9898, 78.233, 37.719))) * 4375.85) < share);
+    return share == 1.0 || (share > 0.0 && fract(dot(floor(at * 3.0), vec3(0.8192, 0.6711, 0.5497))) < share);
 }
 // Each tree has its own green; snow and white bark keep their colour. `open` is 0 inside a crown and 1 outside.
 vec3 foliage_paint(vec3 leaf, vec3 at, vec3 normal, float hue, float open) {
