@@ -136,7 +136,7 @@ void main() {
         if (bald > 0.01) lay(ground, layer(EARTH, browner), bald, 0.5);
         ground.rgb *= 1.0 + (0.8 - 0.65 * far) * (ground.a - 0.5);  // dark between the blades and clods
         // What the plants tell from near, broad patches of scrub and of straw tell from afar.
-        ground.rgb *= mix(vec3(1.0), mix(vec3(0.62, 0.77, 0.63), vec3(1.25, 1.10, 0.98), smoothstep(0.36, 0.66, 0.6 * wide.r + 0.4 * close.b)), far * (1.0 - path));
+        if (far > 0.0) ground.rgb *= mix(vec3(1.0), mix(vec3(0.62, 0.77, 0.63), vec3(1.25, 1.10, 0.98), smoothstep(0.36, 0.66, 0.6 * wide.r + 0.4 * close.b)), far * (1.0 - path));
         float bank = smoothstep(-1.6, 0.5, shore + bare + (close.g - 0.5) * 2.5) * 0.9;
         if (bank > 0.0) lay(ground, layer(MUD, mix(vec3(1.35), browner, 0.5)), bank);
         float sandy = smoothstep(0.2, 3.0, beach);
