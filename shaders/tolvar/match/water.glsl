@@ -50,7 +50,7 @@ void main() {
     vec2 within = fwidth(fine);
     float wide = 1.0 / (1.0 + 500.0 * dot(within, within));
     float spark = wide * pow(max(dot(normalize(normal + vec3(fine.x, 0.0, fine.y) * 2.0), normalize(to_eye + to_sun.xyz)), 0.0), 900.0 * wide);
-    colour += spark * sun * smoothstep(0.45, 0.8, noise.b) * smoothstep(150.0, 80.0, distance(at, eye.xyz)) * 0.55;
+    colour += spark * sun * smoothstep(0.45, 0.8, noise.b) * smoothstep(150.0, 80.0, distance(at, eye.xyz)) * 0.16;
 
     // Foam: a broken line at every bank, and on beaches a second one that rolls in. Fords are ruffled.
     float wave = shore + (noise.g - 0.5) * 2.4 * surf + 0.25 * sin(seconds * 0.8);
