@@ -287,7 +287,7 @@ private:
     void appear(int32_t slot, Vec2 position);
     int64_t next_item(int64_t allowance);
     int64_t enter(int32_t next);
-    void apply_movement_commands();
+    void carry_out_orders();
     void complete_step();
     void update_unit(int32_t slot);
     void update_body(int32_t slot);

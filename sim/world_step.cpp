@@ -41,7 +41,7 @@ void World::begin_step() {
         enter(ECONOMY);
         economy.begin(*this);
     } else {
-        apply_movement_commands();
+        carry_out_orders();
     }
 }
 
@@ -73,7 +73,7 @@ int64_t World::next_item(int64_t allowance) {
             Timed timed(profile(), Bucket::ECONOMY);
             const int64_t quota = std::clamp<int64_t>(allowance / BUILDING_COST, 1, 128);
             if (economy.prepare(*this, int32_t(quota))) {
-                apply_movement_commands();
+                carry_out_orders();
                 enter(ROUTES);
             }
             return quota * BUILDING_COST;
@@ -143,7 +143,7 @@ void World::halt(int32_t slot) {
 }
 
 // Where orders take hold: everything accepted until now acts in this step.
-void World::apply_movement_commands() {
+void World::carry_out_orders() {
     const auto wake = [&](Ref unit) {
         if (MatchApi::valid_ref(*this, unit)) movement.wake(unit.slot);
     };

@@ -53,8 +53,7 @@ std::optional<Vec2> place(const World &w, const OrderQueue::Entry &entry) {
         case Action::ATTACK_MOVE: return *job.position;
         case Action::PATROL: return entry.to;
         case Action::ATTACK:
-            if (!w.stands(entry.target))
-                return std::nullopt;
+            if (!w.stands(entry.target)) return std::nullopt;
             return w.position_of(entry.target);
         case Action::GATHER:
             return job.site.right() ? w.match_state.site_position[*job.site] : w.centre(int32_t(*job.forest_cell));

@@ -10,6 +10,7 @@
 // Orders that wait for a unit to be free, patrols, and the work that a citizen goes back to.
 //
 // A queue counts only for the unit that it was given to: the next one in its slot doesn't inherit it.
+// A job is what citizens work at: when its turn comes it is ordered like any other, if it can still be done.
 class OrderQueue {
 public:
     struct Entry {
