@@ -14,11 +14,6 @@ float as_picture(vec3 middle, float hue) {
 }
 float own_hue(vec3 foot) { return fract(sin(dot(foot.xz, vec2(12.9898, 78.233))) * 4375.85); }
 #else
-// A tree's two shadows take each other's place bit by bit.
-bool card_throws(vec3 at, float hue) {
-    float share = card_share(hue);
-    return share == 1.0 || (share > 0.0 && fract(dot(floor(at * 3.0), vec3(0.8192, 0.6711, 0.5497))) < share);
-}
 // Each tree has its own green; snow and white bark keep their colour. `open` is 0 inside a crown and 1 outside.
 vec3 foliage_paint(vec3 leaf, vec3 at, vec3 normal, float hue, float open) {
     vec3 tint = foliage_tint * mix(vec3(0.78, 0.90, 0.86), vec3(1.04, 1.0, 0.86), texture(variety, at.xz / 143.0).r) * mix(vec3(0.86, 0.92, 1.0), vec3(1.14, 1.06, 0.92), hue);

@@ -16,8 +16,9 @@ between float hue;    // of this tree, 0 to 1
 void main() {
     vec3 foot = vec3(row0.w, row1.w, row2.w);
     hue = own_hue(foot);
-    bool gone = as_picture(instance_colour.rgb, hue) >= 1.0 || (to_sun.w > 0.0 && card_share(hue) == 1.0);
+    bool gone = as_picture(instance_colour.rgb, hue) >= 1.0;
     float size = seen_below == 0.0 ? 1.0 : smoothstep(seen_below, 0.8 * seen_below, eye.y);
+    if (to_sun.w > 0.0) size *= min(2.0 - 2.0 * card_share(hue), 1.0);  // its shadow goes when the card's has grown
     at = gone ? foot : placed(point * size);
     // Gusts cross the land; each tree nods in its own time.
     float gust = 0.6 + 0.4 * sin(dot(foot.xz, vec2(0.045, 0.03)) - seconds * 0.7), own = dot(foot.xz, vec2(1.7, 2.3));
@@ -59,6 +60,6 @@ void main() {
 #endif
 #ifdef SHADOW_PASS
 void main() {
-    if (texture(tree_atlas, in_picture).a < 0.4 || card_throws(at, hue)) discard;
+    if (texture(tree_atlas, in_picture).a < 0.4) discard;
 }
 #endif

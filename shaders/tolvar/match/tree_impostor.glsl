@@ -16,10 +16,13 @@ void main() {
     vec2 corner = filled.xy + point.xy * filled.zw;
     vec3 foot = vec3(row0.w, row1.w, row2.w), axis = vec3(row0.y, row1.y, row2.y);
     float scale = length(axis);
+    hue = own_hue(foot);
     vec3 to_eye = normalize(eye.xyz - foot), right = normalize(cross(vec3(0.0, 1.0, 0.0), to_eye)), up = cross(to_eye, right), back = vec3(0.0);
     if (to_sun.w > 0.0) {
+        float grown = min(2.0 * card_share(hue), 1.0);
         right = normalize(cross(axis, to_sun.xyz));
-        up = cross(to_sun.xyz, right);
+        up = cross(to_sun.xyz, right) * grown;
+        right *= grown;
         back = to_sun.xyz * -2.6 * scale;
     }
     at = foot + axis * (instance_custom.y / max(scale, 0.001)) + back + (right * (place.x + corner.x * place.z) + up * (place.y + corner.y * place.w)) * scale;
@@ -29,9 +32,8 @@ void main() {
         at = eye.xyz + from_eye * (dot(foot - eye.xyz, ahead) - 0.8 * place.z * scale) / dot(from_eye, ahead);
     }
     in_picture = (vec2(mod(tile, tile_columns), floor(tile / tile_columns)) + vec2(0.5 + 0.49 * corner.x, 0.5 - 0.49 * corner.y)) / vec2(tile_columns, tile_rows);
-    hue = own_hue(foot);
     shown = as_picture(instance_colour.rgb, hue);
-    gl_Position = (to_sun.w > 0.0 ? card_share(hue) > 0.0 : shown > 0.0) ? screen_from_world * vec4(at, 1.0) : vec4(0.0);
+    gl_Position = shown > 0.0 || to_sun.w > 0.0 ? screen_from_world * vec4(at, 1.0) : vec4(0.0);
 }
 #endif
 #ifdef FRAGMENT
@@ -50,6 +52,6 @@ void main() {
 #endif
 #ifdef SHADOW_PASS
 void main() {
-    if (texture(impostor_albedo, in_picture).a < 0.4 || !card_throws(at, hue)) discard;
+    if (texture(impostor_albedo, in_picture).a < 0.4) discard;
 }
 #endif
