@@ -72,6 +72,9 @@ private:
     void check_plan(const std::string &id, int32_t age, const Value &plan);  // of the rivals for an age
     void check_split(const std::string &place, const Value &split, int32_t age);
     void check_openings();
+    using Ages = std::vector<std::vector<const Value *>>;  // the units of each
+    void check_blows(const Ages &by_age);
+    void check_razing(const Ages &by_age);
 
     const Value &documents;
     std::vector<std::string> &faults;
