@@ -115,26 +115,8 @@ void Perception::read_memory(const Snapshot &s, int32_t player, const Content &c
         }
     }
 
-    if (size_t(player) < memory.forest_wood.size()) {
-        const SharedBlocks<float> &now = memory.forest_wood[size_t(player)];
-        view.width = int32_t(std::lround(std::sqrt(double(now.size()))));
-        if (!now.same_as(wood)) {
-            // Nearly always a few cells lost a little wood and none its last.
-            bool changed = wood.size() != now.size();
-            now.each_change(wood, [&](size_t from, size_t to) {
-                for (size_t i = from; !changed && i < to; ++i) changed = (wood[i] > 0) != (now[i] > 0);
-            });
-            if (changed) {
-                const std::vector<float> after = now.values();
-                std::vector<int32_t> cells;
-                for (size_t i = 0; i < after.size(); ++i)
-                    if (after[i] > 0) cells.push_back(int32_t(i));
-                forests = std::move(cells);
-            }
-            wood = now;
-        }
-        view.forests = forests;
-    }
+    if (size_t(player) < memory.forest_wood.size()) read_woods(memory.forest_wood[size_t(player)], view);
+    if (size_t(player) < s.match.sight.size()) read_frontier(s.match.sight[size_t(player)], s.match.sight_width, view);
 
     for (const RememberedBuilding &seen : memory.buildings) {
         if (!seen.known || seen.player != player || is_friend(s, player, seen.owner)) continue;
@@ -149,10 +131,29 @@ void Perception::read_memory(const Snapshot &s, int32_t player, const Content &c
         building.progress = seen.progress;
         view.enemy_buildings.push_back(building);
     }
+}
 
-    if (size_t(player) >= s.match.sight.size()) return;
-    const Shared<uint8_t> &tiles = s.match.sight[size_t(player)];
-    const int32_t width = s.match.sight_width;
+void Perception::read_woods(const SharedBlocks<float> &now, RivalView &view) {
+    view.width = int32_t(std::lround(std::sqrt(double(now.size()))));
+    if (!now.same_as(wood)) {
+        // Nearly always a few cells lost a little wood and none its last.
+        bool changed = wood.size() != now.size();
+        now.each_change(wood, [&](size_t from, size_t to) {
+            for (size_t i = from; !changed && i < to; ++i) changed = (wood[i] > 0) != (now[i] > 0);
+        });
+        if (changed) {
+            const std::vector<float> after = now.values();
+            std::vector<int32_t> cells;
+            for (size_t i = 0; i < after.size(); ++i)
+                if (after[i] > 0) cells.push_back(int32_t(i));
+            forests = std::move(cells);
+        }
+        wood = now;
+    }
+    view.forests = forests;
+}
+
+void Perception::read_frontier(const Shared<uint8_t> &tiles, int32_t width, RivalView &view) {
     if (!tiles.same_as(sight)) {
         std::vector<Vec2> edge;
         const uint8_t *at = tiles.data();

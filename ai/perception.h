@@ -16,6 +16,8 @@ private:
     void read_units(const Snapshot &s, int32_t player, RivalView &view) const;
     void read_buildings(const Snapshot &s, int32_t player, const Content &content, RivalView &view) const;
     void read_memory(const Snapshot &s, int32_t player, const Content &content, RivalView &view);
+    void read_woods(const SharedBlocks<float> &now, RivalView &view);
+    void read_frontier(const Shared<uint8_t> &tiles, int32_t width, RivalView &view);
 
     std::vector<std::string_view> roles;  // of each kind of unit
     const Content *roles_of = nullptr;

@@ -17,6 +17,24 @@ void Naval::reserve(RivalEconomy &host, const RivalView &view) {
     ferry.reserve(host);
 }
 
+// What the side has at the water and on it, and the fish it knows.
+static void take_stock(AtSea &sea) {
+    for (const RivalView::Building &building : sea.view.buildings) {
+        const bool dock = building.id == "dock";
+        if (!building.finished() || (!dock && building.id != "naval_yard")) continue;
+        if (dock) sea.docks.push_back(building);
+        if (sea.islands.leads_out(sea.islands.water_at(building.position))) (dock ? sea.ports : sea.yards).push_back(building);
+    }
+    for (const RivalView::Unit &unit : sea.view.soldiers) {
+        if (unit.role == "fishing_boat") sea.boats.push_back(&unit);
+        else if (unit.role == "transport") sea.transports.push_back(&unit);
+        else if (unit.role == "warship") sea.warships.push_back(&unit);
+        else if (unit.role != "scout") sea.army.push_back(&unit);
+    }
+    for (const RivalView::Site &site : sea.view.sites)
+        if (site.kind == FISH) sea.fish.push_back(site);
+}
+
 void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
     if (!host.opening_plan) return;
     shores.savings.give_back(host);
@@ -24,20 +42,7 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     if (!town) return;
 
     AtSea sea{host, view, age_row, town->position, land(host)};
-    for (const RivalView::Building &building : view.buildings) {
-        const bool dock = building.id == "dock";
-        if (!building.finished() || (!dock && building.id != "naval_yard")) continue;
-        if (dock) sea.docks.push_back(building);
-        if (sea.islands.leads_out(sea.islands.water_at(building.position))) (dock ? sea.ports : sea.yards).push_back(building);
-    }
-    for (const RivalView::Unit &unit : view.soldiers) {
-        if (unit.role == "fishing_boat") sea.boats.push_back(&unit);
-        else if (unit.role == "transport") sea.transports.push_back(&unit);
-        else if (unit.role == "warship") sea.warships.push_back(&unit);
-        else if (unit.role != "scout") sea.army.push_back(&unit);
-    }
-    for (const RivalView::Site &site : view.sites)
-        if (site.kind == FISH) sea.fish.push_back(site);
+    take_stock(sea);
     find_enemies(sea);
     meet_ships(sea);
     fleet.remember_waters(sea);
