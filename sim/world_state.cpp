@@ -201,14 +201,15 @@ struct Inspection {
     }
     // Documents are tuned, not turned upside down: the numbers of a kind have the order of today's.
     template <class T> void tuned(const char *name, const T &saved, const T &today) {
+        const std::string wrong = std::string(name) + " is of no such content";
         if constexpr (std::is_arithmetic_v<T>) {
-            require(double(saved) >= 0.0 && double(saved) <= 10.0 * std::max(1.0, double(today)), (std::string(name) + " is of no such content").c_str());
+            require(double(saved) >= 0.0 && double(saved) <= 10.0 * std::max(1.0, double(today)), wrong.c_str());
         } else if constexpr (std::is_arithmetic_v<typename T::value_type>) {
             double least = std::numeric_limits<double>::infinity(), most = 10.0;
             for (const double value : today) least = std::min(least, value), most = std::max(most, value);
             bool sound = true;
             for (const double value : saved) sound &= value >= 0.1 * least && value <= 10.0 * most;
-            require(sound, (std::string(name) + " is of no such content").c_str());
+            require(sound, wrong.c_str());
         } else if constexpr (state::Is<typename T::value_type>::shared) {
             for (size_t i = 0; i < std::min(saved.size(), today.size()); ++i) tuned(name, saved[i], today[i]);
         }

@@ -105,9 +105,10 @@ static void shy_away(const Snapshot &s, std::vector<Fog::ShownSite> &shown) {
             if (const float near = at.distance_to(other); near > 0.01f && near < CLEAR_M) away += (at - other) * (0.7f * (CLEAR_M - near) / near);
         if (away == Vec2()) continue;
         if (away.length() > MOST_M) away = away.normalised() * MOST_M;
+        const Buildings &b = s.buildings;
         bool free = true;  // not into a wall
-        for (int32_t slot = 0; free && slot < s.buildings.count(); ++slot)
-            free = !s.buildings.alive[size_t(slot)] || (at + away).distance_to(s.buildings.position[size_t(slot)]) > s.buildings.radius[size_t(slot)] + 1.0f;
+        for (size_t slot = 0; free && slot < b.alive.size(); ++slot)
+            free = !b.alive[slot] || (at + away).distance_to(b.position[slot]) > b.radius[slot] + 1.0f;
         if (free) shown[i].position += away;
     }
 }

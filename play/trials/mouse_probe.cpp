@@ -130,7 +130,11 @@ private:
         Value::List rows;
         for (size_t i = 0; i < state.site_position.size(); ++i)
             if (const Vec2 at = state.site_position[i]; seen(at))
-                rows.push_back(Value::Dict{{"slot", int64_t(i)}, {"kind", int(state.site_kind[i])}, {"amount", state.site_amount[i]}, {"position", list(at)}, {"screen", screen(at)}});
+                rows.push_back(Value::Dict{{"slot", int64_t(i)},
+                                           {"kind", int(state.site_kind[i])},
+                                           {"amount", state.site_amount[i]},
+                                           {"position", list(at)},
+                                           {"screen", screen(at)}});
         return rows;
     }
 

@@ -517,9 +517,10 @@ void OpeningPolicy::move_in(const RivalChannel &channel, const Snapshot &s, cons
     if (chosen == settlements.end()) return;
     const MatchState &m = s.match;
     int32_t moving = b.moved_in[size_t(*chosen)];
-    for (const int32_t unit : units)
-        moving +=
-            m.task[size_t(unit)] == Task::ENTER && m.task_target_kind[size_t(unit)] == TargetKind::BUILDING && m.task_target[size_t(unit)] == *chosen;
+    for (const int32_t unit : units) {
+        const size_t i = size_t(unit);
+        moving += m.task[i] == Task::ENTER && m.task_target_kind[i] == TargetKind::BUILDING && m.task_target[i] == *chosen;
+    }
     const Ref building = OpeningOrders::building(s, *chosen);
     for (const int32_t unit : units) {
         if (moving >= NEW_TOWN_CITIZENS) return;

@@ -64,9 +64,10 @@ void CardWriter::group(const std::vector<Ref> &units, SelectionCard &card) const
     for (const Ref unit : units) {
         const std::string &id = content.units().ids[size_t(now.type[size_t(unit.slot)])];
         count(card.groups, id);
-        const auto at = std::find_if(card.groups.begin(), card.groups.end(), [&](const HudCount &row) { return row.id == id; }) - card.groups.begin();
+        const auto row = std::find_if(card.groups.begin(), card.groups.end(), [&](const HudCount &group) { return group.id == id; });
+        const size_t at = size_t(row - card.groups.begin());
         card.group_health.resize(card.groups.size());
-        card.group_health[size_t(at)] += double(now.health_fraction[size_t(unit.slot)]);
+        card.group_health[at] += double(now.health_fraction[size_t(unit.slot)]);
     }
     for (size_t i = 0; i < card.groups.size(); ++i) card.group_health[i] /= card.groups[i].count;
 }

@@ -21,7 +21,8 @@ Image terrain_image(const MapData &map, const Snapshot &snapshot, int32_t player
         }
     Image image(map.width, map.width, Image::Format::RGB8);
     const MatchState &match = snapshot.match;
-    const uint8_t *sight = size_t(player) < match.sight.size() && !match.sight[size_t(player)].empty() ? match.sight[size_t(player)].data() : nullptr;
+    const bool has_sight = size_t(player) < match.sight.size() && !match.sight[size_t(player)].empty();
+    const uint8_t *sight = has_sight ? match.sight[size_t(player)].data() : nullptr;
     uint8_t *pixel = image.bytes.data();
     for (int32_t z = 0; z < map.width; ++z)
         for (int32_t x = 0; x < map.width; ++x, pixel += 3) {

@@ -5,7 +5,10 @@
 static constexpr float HEAD = 52, ROW = 46;  // of a row of buttons
 
 static bool is_low(const HudFrame &hud) { return hud.phone && !hud.upright; }  // its buttons stand in one row
-static int32_t columns_of(const HudFrame &hud, int32_t sides) { return is_low(hud) ? (sides > 2 ? 2 : 1) : hud.phone ? 1 : Menus::end_columns(sides); }
+static int32_t columns_of(const HudFrame &hud, int32_t sides) {
+    if (is_low(hud)) return sides > 2 ? 2 : 1;
+    return hud.phone ? 1 : Menus::end_columns(sides);
+}
 
 Point ShellOverlays::end_size() const {
     const int32_t sides = int32_t(outcomes().size());

@@ -112,7 +112,9 @@ Surface MarksGeometry::pulses(const MapData &map, const std::vector<Mark> &plan)
     for (const Mark &mark : plan) {
         if (mark.kind != Mark::Kind::ORDER) continue;
         const bool attack = is_attack(mark.type);
-        const double target = !attack || !mark.target ? 0.0 : *mark.target == TargetRef::Kind::BUILDING ? 4.2 : *mark.target == TargetRef::Kind::UNIT ? 1.7 : 0.0;
+        double target = 0.0;  // its width in metres
+        if (attack && mark.target == TargetRef::Kind::BUILDING) target = 4.2;
+        else if (attack && mark.target == TargetRef::Kind::UNIT) target = 1.7;
         ink.mesh.colour = mark.colour.lightened(attack ? 0.1f : 0.3f).with_alpha(float(target / PULSE_METRES));
         ink.mesh.uv = {float(mark.pulse), attack ? 1.0f : is_work(mark.type) ? 2.0f : 0.0f};
         const auto corner = [&](Vec2 offset) {

@@ -79,7 +79,8 @@ void Crowd::find_neighbours() {
             for (int32_t dx = -1; dx <= 1; ++dx)
                 for (int32_t k = first[size_t(((z + dz) & (TILES - 1)) * TILES + ((x + dx) & (TILES - 1)))]; k > i; k = next[size_t(k)]) {
                     const Body &other = bodies[size_t(k)];
-                    const float near = (body.radius + body.length + other.radius + other.length) / (horse_and_man(body, other) ? SLANT : 1.0f) + SOON_M;
+                    const float depth = horse_and_man(body, other) ? SLANT : 1.0f;
+                    const float near = (body.radius + body.length + other.radius + other.length) / depth + SOON_M;
                     if (body.at.distance_squared_to(other.at) < near * near && body.foe != other.slot && other.foe != body.slot)
                         neighbours.push_back({i, k});
                 }
@@ -97,8 +98,10 @@ void Crowd::part(Body &a, Body &b, float wanted) {
     Vec2 way = between;
     if (a.length + b.length > 0.0f)
         for (const float of_a : {-1.0f, 0.0f, 1.0f})
-            for (const float of_b : {-1.0f, 0.0f, 1.0f})
-                if (const Vec2 other = between + looked_at(b.along * of_b - a.along * of_a); other.length_squared() < way.length_squared()) way = other;
+            for (const float of_b : {-1.0f, 0.0f, 1.0f}) {
+                const Vec2 other = between + looked_at(b.along * of_b - a.along * of_a);
+                if (other.length_squared() < way.length_squared()) way = other;
+            }
     const float far = way.length();
     if (far >= wanted) return;
     if (far < 0.05f) {  // on one spot: each pair in a direction of its own

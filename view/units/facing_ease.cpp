@@ -56,7 +56,8 @@ FacingEase::Facing FacingEase::ease(const UnitsScene &scene, const DrawnUnit &un
         const Vec2 way = target ? *target - s.position(unit.slot) : Vec2();
         if (way.length_squared() > 0.04f) {
             want = std::atan2(double(way.x), double(way.z));
-            if (manner == BROADSIDE) want = s.motion_speed[i] != 0.0f ? unit.facing : want + std::copysign(std::numbers::pi / 2, wrapped(old - want));
+            if (manner == BROADSIDE && s.motion_speed[i] != 0.0f) want = unit.facing;
+            else if (manner == BROADSIDE) want += std::copysign(std::numbers::pi / 2, wrapped(old - want));
             if (manner == STANCE && (way.length() < STANCE_REACH_M || !moved)) want += STANCE_RAD;  // the middle of a house is farther away
         } else if (!moved) want = old;
     } else if (moved) want = bent(old, want);

@@ -123,8 +123,8 @@ std::shared_ptr<Material> FootUnits::skin(int role) const {
 }
 
 Box FootUnits::bounds(const Mesh &mesh, int role) const {
-    Box box =
-        UnitBounds::skinned(mesh, role, Poses(*bodies.animation_image), bodies.floors[size_t(role)], bodies.scales[size_t(role)], Hints::ROLES[role]);
+    Box box = UnitBounds::skinned(mesh, role, Poses(*bodies.animation_image), bodies.floors[size_t(role)], bodies.scales[size_t(role)],
+                                  Hints::ROLES[role]);
     if (motion.of(role)) box.add(Box::sized({-1.2, 0, -1.2}, {2.4, 2.6, 2.4}));  // room for moves that aren't in the bundle
     return box;
 }

@@ -169,7 +169,8 @@ void HullUnits::place(DrawnUnit &unit) {
     const DrawEntry &entry = *unit.entry;
     const UnitBatch *drawn = batch(entry.hull);
     if (!unit.corpse && entry.lift == Hulls::ON_GROUND) {
-        const FacingEase::Facing eased = entry.aims_whole() ? facing.ease(scene, unit, Hulls::HULL_TURN, FacingEase::AIMS) : facing.follow(scene, unit);
+        const FacingEase::Facing eased =
+            entry.aims_whole() ? facing.ease(scene, unit, Hulls::HULL_TURN, FacingEase::AIMS) : facing.follow(scene, unit);
         unit.facing = eased.now, unit.facing_before = eased.before;
     } else if (!unit.corpse && (entry.lift == Hulls::IN_AIR || entry.broadside)) {
         const FacingEase::Facing eased =

@@ -166,8 +166,9 @@ void MountedUnits::write(DrawnUnit &unit) {
     instance.start = float(start);
     if (drawn.rig) {
         const double way = std::hypot(instance.moved.x, instance.moved.z);
-        const MountGait::Word word =
-            unit.corpse ? MountGait::Word{unit.corpse->code(MountGait::DIE, scene.current->step), 0.0, unit.corpse->into_before} : gaits.word(*scene.current, unit.slot, *drawn.rig, start, way, instance.turned);
+        MountGait::Word word;
+        if (unit.corpse) word = {unit.corpse->code(MountGait::DIE, scene.current->step), 0.0, unit.corpse->into_before};
+        else word = gaits.word(*scene.current, unit.slot, *drawn.rig, start, way, instance.turned);
         instance.clip = float(word.code), instance.start = float(word.time), instance.third = float(word.previous);
     }
     drawn.batch.add(UnitRecord(instance), unit.box, scene.is_far(instance.place));

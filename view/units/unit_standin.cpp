@@ -39,10 +39,11 @@ const Machine MACHINES[] = {
 
 Model load(const std::string &path, const char *what) {
     const auto file = has_resource(path) ? ModelFile::load(path) : nullptr;
-    const auto part = file
-                          ? std::find_if(file->parts.begin(), file->parts.end(), [](const ModelFile::Part &p) { return !p.mesh->surfaces().empty(); })
-                          : std::vector<ModelFile::Part>::const_iterator();
-    if (!file || part == file->parts.end()) return {nullptr, nullptr, std::string("delivered machine ") + what + " missing or unloadable: " + path};
+    const ModelFile::Part *part = nullptr;
+    if (file)
+        for (const ModelFile::Part &any : file->parts)
+            if (!part && !any.mesh->surfaces().empty()) part = &any;
+    if (!part) return {nullptr, nullptr, std::string("delivered machine ") + what + " missing or unloadable: " + path};
     MeshBuilder builder;
     builder.has_uvs = builder.has_uvs2 = true;
     builder.add(part->mesh->surfaces().front(), part->transform);
