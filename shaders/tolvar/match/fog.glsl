@@ -60,7 +60,9 @@ vec3 beside_snow(vec3 paint) {
 vec3 seen(vec3 paint, vec3 light, vec3 at) {
     float known = known_at(at.xz), shade = smoothstep(0.95, 0.55, known), unknown = smoothstep(0.42, 0.08, known);
     float grey = dot(paint, vec3(0.3, 0.55, 0.15));
-    paint = mix(paint, vec3(0.20, 0.205, 0.21) + 0.45 * grey + 0.5 * (paint - grey), unknown);
+    // Darker in winter: as bright as snow it would look like land that was seen before.
+    float primer = grey * mix(0.45, 0.12, snowed);
+    paint = mix(paint, vec3(0.20, 0.205, 0.21) + primer + 0.5 * (paint - grey), unknown);
     vec3 colour = paint * light;
     colour = mix(colour, vec3(dot(colour, vec3(0.3, 0.55, 0.15))) * vec3(0.92, 1.0, 1.1), 0.35 * shade) * (1.0 - 0.45 * shade);
     if (dark_unknown) colour *= 1.0 - 0.97 * unknown;
