@@ -5,6 +5,7 @@
 
 #include "play/match.h"
 #include "sim/buildings/standing.h"
+#include "view/buildings/building_table.h"
 #include "view/fog_policy.h"
 #include "view/match_view.h"
 
@@ -83,7 +84,12 @@ void ViewBridge::record_order(const Command &command, Verdict verdict) {
         if (size_t(site) < shown->size()) at = (*shown)[size_t(site)].position;
     }
     const int64_t cell = command.cell.or_else(command.to.or_else(command.forest_cell.or_else(-1)));
-    if (!at && cell >= 0 && cell < match.map.cell_count()) at = match.map.position(int32_t(cell));
+    if (!at && cell >= 0 && cell < match.map.cell_count()) {
+        at = match.map.position(int32_t(cell));
+        // A building is ordered by the first cell of its ground, but people look at its middle.
+        constexpr float CELL = MapData::CELL_METRES;
+        if (command.type == Action::BUILD) at = *at + (BuildingTable::footprint(command.id.or_else("")) - Vec2{CELL, CELL}) * 0.5f;
+    }
     if (!at || !at->is_finite()) return;
     // What is queued behind other orders turns nobody yet.
     if (!command.unit_refs().empty() && !command.queue)
