@@ -95,10 +95,19 @@ void main() {
         if (0.4 * inner + tongue * 1.6 < -0.16) discard;
         heat = clamp(0.42 + 0.25 * inner + 1.7 * tongue, 0.0, 1.0);
     }
+    vec3 lit = at;
     if (!gl_FrontFacing) {  // the raw inside of walls that are cut open
         n = -n;
         c = mix(c, vec3(0.16, 0.115, 0.08), 0.75);
         shade = vec2(shade.r * 0.6, 0.0);
+        // Where they rise, one looks at fresh stone and wood along their upper edge.
+        float below = bounds.x + bounds.y * state.a - in_model.y, edge = rise ? 1.0 - smoothstep(0.25, 0.7, below) : 0.0;
+        if (edge > 0.0) {
+            c = mix(c, vec3(0.40, 0.30, 0.19), edge);
+            n = normalize(mix(n, vec3(0.0, 1.0, 0.0), edge));
+            shade.r = mix(shade.r, 1.0, edge);
+            lit.y += below + 0.1;
+        }
     }
     c *= standing.y;
     if (gl_FrontFacing && !burns)  // under it the owner's colour shows
@@ -113,7 +122,7 @@ void main() {
         shade.g *= 1.0 - 0.5 * worn;
     }
     float sun = max(dot(n, to_sun.xyz), 0.0);
-    if (sun > 0.0) sun *= sunlight(at, n) * (0.5 + 0.5 * shade.r);
+    if (sun > 0.0) sun *= sunlight(lit, n) * (0.5 + 0.5 * shade.r);
     vec3 light = sun_light.rgb * sun + skylight(n) * open_sky() * (0.2 + 0.8 * shade.r);
     result = vec4(seen(c, light + shade.g * 1.3, at), 1.0);
     if (burns) result.rgb = mix(result.rgb, fire(heat), smoothstep(0.6, 0.95, known_at(at.xz)));
