@@ -44,7 +44,7 @@ vec3 mist(vec3 at) {
 // Snow on what looks up, with a torn edge; `most` is less where it is trodden, warm or sheltered.
 vec3 under_snow(vec3 paint, vec3 normal, vec3 at, float most) {
     if (snowed == 0.0) return paint;
-    float torn = textureLod(variety, (at.xz + at.y) / 5.3, 1.0).b - 0.5;
+    float torn = textureLod(variety, at.xz / 5.3, 1.0).b - 0.5;
     return mix(paint, vec3(0.74, 0.80, 0.90), snowed * most * smoothstep(0.38, 0.62, normal.y + 0.45 * torn));
 }
 
