@@ -3,6 +3,7 @@
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "play/sim_adapter.h"
+#include "ui/data/command_record.h"
 #include "ui/hud/age_banner.h"
 #include "ui/hud/minimap.h"
 #include "ui/hud/shell.h"
@@ -350,6 +351,35 @@ TEST_F(HudTest, a_town_trains_as_often_as_its_button_is_pressed) {
     EXPECT_EQ(shell->input_target("cancel_queue_0")->tooltip.rfind("Upgrade", 0), 0u);
     EXPECT_EQ(queue[5].id, "gatherer");
     EXPECT_EQ(dynamic_cast<Label *>(shell->input_target("resource_amount_food"))->text(), "10");  // 300 - 40 - 5 * 50
+}
+
+// A tooltip has two lines for what a command does, however long the names in it are.
+TEST_F(HudTest, no_command_is_cut_short_in_its_tooltip) {
+    const Content &content = *Content::shipped();
+    std::map<std::string, CommandEntry> commands;  // by what they build or research, or what a line of units becomes
+    for (const std::string &id : content.buildings().ids) commands[id].type = Action::BUILD, commands[id].id = id;
+    for (const std::string &id : content.technologies().ids) commands[id].type = Action::RESEARCH, commands[id].id = id;
+    for (const Value &row : content.source["upgrades"]["rearming"].list()) {
+        CommandEntry &entry = commands[row["to"].text()];
+        entry.type = Action::REARM;
+        entry.to = row["to"].text();
+        entry.from_units.push_back(row["from"].text());
+    }
+    show();
+    for (const auto &[id, entry] : commands) {
+        shell->hide_tooltip();
+        WarInput::Request request;
+        request.entry = entry;
+        match.now.commands[0] = CommandRecord::made(request, content);
+        step();
+        shell->show_tooltip(0);
+        const std::string &told = match.now.commands[0].description;
+        const Label *shown = nullptr;
+        for (const auto &child : shell->panel_of(ShellKit::TOOLTIP).children())
+            if (const auto *line = dynamic_cast<const Label *>(child.get()); line && line->text() == told) shown = line;
+        ASSERT_TRUE(shown) << id;
+        EXPECT_LE(shown->font()->lines(told, shown->font_size(), shown->size().x).size(), 2u) << told;
+    }
 }
 
 // Ground is drawn on the map alone; beyond it, the camera knows only the level it looks at.

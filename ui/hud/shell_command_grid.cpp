@@ -294,7 +294,7 @@ void ShellHud::build_tooltip(Panel &tip) {
     if (menu_open()) return;
     const HudCommand *command = tooltip_command(tooltip_index);
     if (!command) return build_prompt(tip);
-    constexpr float WIDTH = 248, HEIGHT = 128, ROOM = WIDTH - 24;
+    constexpr float WIDTH = 248, HEIGHT = 128, ROOM = WIDTH - 18;  // lines rarely reach their right end
 
     const bool key = !command->key_text.empty() && has_keys();
     heading(label(tip, {{12, 8}, {key ? 180.0f : ROOM, 24}}, command->title.empty() ? words(command->name) : command->title, 17), accent_text());
