@@ -93,7 +93,10 @@ void BackToWork::after_build(World &w, int32_t slot, int32_t building, OrderedMa
         Command farm;
         farm.type = Action::FARM;
         farm.building = Ref{building, w.building_state.generation[building]};
-        if (accepted(w, slot, farm)) issue(w, slot, farm);
+        // At once, not by an order for the next step: of those who finish together, each sees what room and wood the ones
+        // before him left. Who gets no field keeps the work that he came from.
+        CitizenTasks &tasks = w.structures.tasks;
+        if (accepted(w, slot, farm) && tasks.farm.request(w, tasks, slot, building)) w.order_queue.clear(slot);
         return;
     }
     if (w.economy.drop_mask[w.building_state.type[building]] == 0) return;

@@ -229,6 +229,27 @@ TEST(CitizenTasks, builders_find_work_beside_what_they_built) {
     }
 }
 
+TEST(CitizenTasks, builders_without_a_field_go_back_to_their_work) {
+    for (const auto &[wood, farmers] : {std::pair{10000, 8}, {180, 2}}) {  // the granary takes 100, each field 40
+        SCOPED_TRACE(std::to_string(wood) + " wood");
+        Town match({site("gold", 20, 84), site("gold", 20, 94)}, {}, Town::people());
+        const std::vector<int32_t> units = match.citizens(10, {30, 84});
+        ASSERT_EQ(match.send(units, {{"type", "gather"}, {"site", 0}}), "");
+        match.steps(5);
+        match.set_stock(0, wood);
+        ASSERT_EQ(match.send(units, {{"type", "build"}, {"id", "granary"}, {"cell", int64_t(match.cell(40, 42))}}), "");
+        match.steps(3);
+        const int32_t granary = match.last_building();
+        match.until(900, [&] { return match.w.building_state.finished(granary); });
+        match.steps(5);
+        const auto busy = [&](Task task) {
+            return std::count_if(units.begin(), units.end(), [&](int32_t unit) { return match.task(unit) == task; });
+        };
+        EXPECT_EQ(busy(Task::BUILD), farmers) << "their fields come first";
+        EXPECT_EQ(busy(Task::GATHER), 10 - farmers);
+    }
+}
+
 TEST(CitizenTasks, who_is_sent_on_to_the_granary_that_he_builds_farms_there) {
     Town match({}, {}, Town::people());
     const std::vector<int32_t> units = match.citizens(2, {80, 80});
