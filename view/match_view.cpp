@@ -164,6 +164,13 @@ static std::optional<double> hit(const MapData &map, int32_t x, int32_t z, const
     return nearest;
 }
 
+// Who points at the sea means its surface, where the ships are, not what lies under it.
+static Vec3 afloat(const MapData &map, const Ray &ray, Vec3 ground) {
+    const double surface = Height::surface_at(map, ground.ground());
+    if (surface <= ground.y || ray.direction.y >= 0) return ground;
+    return ray.at((surface - ray.origin.y) / ray.direction.y);
+}
+
 std::optional<Vec3> MatchView::ground_at(Point screen) {
     Camera *camera = active_camera();
     if (!camera || !map || !is_usable(*map) || map->size_m != 2 * map->width || !std::isfinite(screen.x) || !std::isfinite(screen.y)) return {};
@@ -194,7 +201,7 @@ std::optional<Vec3> MatchView::ground_at(Point screen) {
     for (double at = from; at <= to;) {
         const double end = std::min({next[0], next[1], to}), middle = (at + end) / 2;
         const int32_t x = Height::quad_at(*map, origin[0] + direction[0] * middle), z = Height::quad_at(*map, origin[1] + direction[1] * middle);
-        if (const auto t = hit(*map, x, z, ray, at, end)) return ray.at(*t);
+        if (const auto t = hit(*map, x, z, ray, at, end)) return afloat(*map, ray, ray.at(*t));
         if (end >= to) break;
         for (int axis = 0; axis < 2; ++axis)
             if (next[axis] <= end) next[axis] += stride[axis];

@@ -36,7 +36,7 @@ public:
 
     std::optional<Vec3> unit_position(int32_t slot) const override;
     std::optional<double> unit_facing(int32_t slot) const override;
-    std::optional<Vec3> ground_at(Point screen);  // where the ray through a screen point meets the drawn ground
+    std::optional<Vec3> ground_at(Point screen);  // where the ray through a screen point meets the drawn ground or water
     Point screen_of(Vec3 place);  // infinite without a camera
     const BuildingBoxes *building_boxes() override;
 

@@ -207,3 +207,16 @@ TEST_F(MatchViewTest, nobody_is_left_at_the_door_of_a_full_settlement) {
     }
     EXPECT_EQ(number("uploaded_live"), 0);
 }
+
+// It lies metres above the ground there: ships would go past the place that was clicked.
+TEST_F(MatchViewTest, who_points_at_the_sea_means_its_surface) {
+    map.water_surface = map.height;
+    for (float &height : map.height) height -= 4;
+    play();
+    MatchView &view = dynamic_cast<MatchView &>(*match->view);
+    const std::optional<Vec3> at = view.ground_at({300, 200});
+    ASSERT_TRUE(at);
+    EXPECT_NEAR(at->y, map.water_surface[0], 1e-3);
+    EXPECT_NEAR(view.screen_of(*at).x, 300, 0.5);
+    EXPECT_NEAR(view.screen_of(*at).y, 200, 0.5);
+}

@@ -10,19 +10,19 @@ constexpr double TURN = 2 * std::numbers::pi;
 
 Vec2 way(double part) { return {float(std::cos(part * TURN)), float(std::sin(part * TURN))}; }
 
-// Flat bands, every corner of which stands on the ground on its own.
+// Flat bands, every corner of which lies on the ground or the water on its own.
 class Ink {
 public:
     explicit Ink(const MapData &map) : map(map) { mesh.has_colours = mesh.has_uvs = true; }
     MeshBuilder mesh;
-    double lift = 0.09;  // metres above the ground
+    double lift = 0.09;  // metres above them
 
     // It is drawn as if it were so many metres nearer.
     void pen(Colour colour, double birth, double nearer = 0.25) {
         mesh.colour = colour;
         mesh.uv = {float(birth), float(nearer)};
     }
-    Vec3 at(Vec2 p) const { return on_ground(p, Height::height_at(map, p) + lift); }
+    Vec3 at(Vec2 p) const { return on_ground(p, Height::surface_at(map, p) + lift); }
     void quad(Vec2 a, Vec2 b, Vec2 c, Vec2 d) { mesh.quad(at(a), at(b), at(c), at(d)); }
     void patch(Vec2 p, float half) { quad(p + Vec2{-half, -half}, p + Vec2{half, -half}, p + Vec2{half, half}, p + Vec2{-half, half}); }
     void line(Vec2 a, Vec2 b, float width) {
@@ -30,7 +30,11 @@ public:
         const float length = along.length();
         if (length < 0.001f) return;
         const Vec2 side = Vec2{-along.z, along.x} * (width / 2 / length);
-        quad(a - side, b - side, b + side, a + side);
+        const int pieces = int(std::ceil(length));  // over hill and dale
+        for (int i = 0; i < pieces; ++i) {
+            const Vec2 from = a + along * (float(i) / float(pieces)), to = a + along * (float(i + 1) / float(pieces));
+            quad(from - side, to - side, to + side, from + side);
+        }
     }
     void ring(Vec2 p, double radius, double half = 0.1, int parts = 32) {
         const float inner = float(radius - half), outer = float(radius + half);
@@ -43,9 +47,7 @@ public:
         const Vec2 corners[] = {p + Vec2{-half.x, -half.z}, p + Vec2{half.x, -half.z}, p + half, p + Vec2{-half.x, half.z}};
         for (int i = 0; i < 4; ++i) {
             const Vec2 a = corners[i], b = corners[(i + 1) % 4], along = (b - a) * (1.0f / (b - a).length());
-            const Vec2 from = a - along * 0.1f, whole = b + along * 0.1f - from;
-            const int pieces = std::max(1, int(std::ceil(whole.length())));
-            for (int k = 0; k < pieces; ++k) line(from + whole * (float(k) / float(pieces)), from + whole * (float(k + 1) / float(pieces)), 0.2f);
+            line(a - along * 0.1f, b + along * 0.1f, 0.2f);
         }
     }
 
