@@ -120,6 +120,27 @@ TEST_F(HullUnitsTest, ships_lie_off_the_beach_and_off_quays) {
     EXPECT_LT(layer.drawn_spread(0).length(), 0.01f);  // and at sea in their place
 }
 
+TEST_F(HullUnitsTest, a_ship_across_a_bay_comes_out_of_it) {
+    for (size_t i = 0; i < map.height.size(); ++i) {
+        const size_t x = i % 32, z = i / 32;
+        if (z < 13 || (z < 16 && (x < 11 || x > 13))) map.height[i] += 5;  // open towards 32 m and beyond
+    }
+    add("trireme", {25, 29});
+    next.facing[0] = 1.57f;  // its bow and its stern are on land
+    for (int i = 0; i < 40; ++i) show();
+    EXPECT_GT(29 + layer.drawn_spread(0).z, 31);
+}
+
+TEST_F(HullUnitsTest, tanks_that_wait_on_the_beach_stay_ashore) {
+    for (size_t i = 0; i < map.height.size(); ++i)
+        if (i % 32 >= 28) map.height[i] += 5;  // land from 56 m on
+    for (int i = 0; i < 4; ++i) add("medium_tank", {57.5f, 50});
+    add("medium_tank", {57.5f, 20}), add("battleship", {55, 20}), add("battleship", {55, 20});
+    next.facing[5] = next.facing[6] = 1.57f;
+    for (int i = 0; i < 80; ++i) show();
+    for (const int32_t slot : {0, 1, 2, 3, 4}) EXPECT_GT(57.5f + layer.drawn_spread(slot).x, 56.4f) << slot;
+}
+
 TEST_F(HullUnitsTest, people_stand_beside_a_tank_until_they_walk_on) {
     add("medium_tank", {50, 30}), add("infantryman", {50.3f, 32}), add("hoplite", {50, 50});
     for (int i = 0; i < 10; ++i) {

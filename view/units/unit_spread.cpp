@@ -144,6 +144,7 @@ void UnitSpread::consume(const Snapshot &latest, const Facing &facing) {
     }
     find_neighbours();
     push_apart(1);
+    keep_ashore();
     keep_off_walls(latest);
     for (Hull &hull : hulls) hull.among = hull.print.middle - hull.base;
     float_off(latest);
@@ -230,6 +231,7 @@ void UnitSpread::find_neighbours() {
         const float last = west->x + float(a.print.half_length + longest + MARGIN_M + SOON_M);
         for (auto east = west + 1; east != by_x.end() && east->x <= last; ++east) {
             const Hull &b = hulls[size_t(east->hull)];
+            if (a.kind->sails != b.kind->sails) continue;  // neither makes room where the other belongs
             const double near = a.print.half_length + b.print.half_length + MARGIN_M + SOON_M;
             if (a.print.middle.distance_squared_to(b.print.middle) < near * near)
                 found.push_back(int64_t(std::min(west->hull, east->hull)) << 32 | std::max(west->hull, east->hull));
@@ -263,6 +265,18 @@ void UnitSpread::push_apart(double lengths) {
             for (Hull &hull : hulls) {
                 hull.print.middle = hull.base + limited(hull.print.middle - hull.base, lengths * hull.print.half_length);
             }
+    }
+}
+
+// A tank that waits on the beach isn't pushed into the sea.
+void UnitSpread::keep_ashore() {
+    constexpr double WET_M = 0.2;
+    for (Hull &hull : hulls) {
+        if (hull.kind->sails || !map || depth(hull.print.middle) < WET_M || depth(hull.base) >= WET_M) continue;
+        Vec2 aside = hull.print.middle - hull.base;
+        for (int halved = 0; halved < 3 && depth(hull.base + aside) >= WET_M; ++halved) aside = aside * 0.5;
+        hull.print.middle = hull.base + aside;
+        hull.held = true;
     }
 }
 
@@ -378,6 +392,7 @@ void UnitSpread::lead_people_out(const Snapshot &latest, const Facing &facing) {
 
 // Ships that would lie on land push those before them out to sea. Who sails on finds back to his place.
 void UnitSpread::float_off(const Snapshot &latest) {
+    constexpr double LENGTHS = 3;  // half ones, and no farther
     const auto sails = [](const Hull &hull) { return hull.kind->sails; };
     if (!map || std::none_of(hulls.begin(), hulls.end(), sails)) return;
     find_quays(latest);
@@ -390,14 +405,15 @@ void UnitSpread::float_off(const Snapshot &latest) {
         bool any = false;
         for (Hull &hull : hulls) {
             const Vec2 off = sails(hull) ? to_open_water(hull.print) : Vec2();
-            hull.print.middle += off;
+            hull.print.middle = hull.base + limited(hull.print.middle + off - hull.base, LENGTHS * hull.print.half_length);
             any |= off != Vec2();
         }
         return any;
     };
     for (int round = 0; round < ROUNDS && launch(); ++round) {
         find_neighbours();
-        push_apart(3);
+        std::erase_if(neighbours, [&](const Pair &pair) { return !sails(hulls[size_t(pair.first)]); });
+        push_apart(LENGTHS);
     }
     launch();  // rather two hulls in each other than one on land
 }
@@ -416,9 +432,11 @@ void UnitSpread::find_quays(const Snapshot &latest) {
     }
 }
 
+double UnitSpread::depth(Vec2 at) const { return map->water_surface_metres(map->cell_at(at)) - Height::height_at(*map, at); }
+
 bool UnitSpread::is_afloat(Vec2 at) const {
     constexpr double DEPTH_M = 0.8;
-    return !map || map->water_surface_metres(map->cell_at(at)) - Height::height_at(*map, at) >= DEPTH_M;
+    return !map || depth(at) >= DEPTH_M;
 }
 
 // To the water before a quay or on either side of it, whatever is nearest.
@@ -438,12 +456,17 @@ Vec2 UnitSpread::off_quay(const Footprint &quay, const Footprint &ship) const {
 // The way from a quay, or off the beach: near a shore a ship is longer than its place in the match.
 Vec2 UnitSpread::to_open_water(Footprint ship) const {
     constexpr double TRY_M = 0.4;
+    constexpr int FAR = 6;  // half widths
     const Vec2 place = ship.middle, ahead = ship.along * ship.half_length, beside = ship.along.perpendicular() * ship.half_width;
     for (const Footprint &quay : quays) ship.middle += off_quay(quay, ship);
     for (int tries = 0; tries < 8; ++tries) {
         Vec2 off;
         for (const Vec2 end : {ahead, -ahead, beside, -beside})
             if (!is_afloat(ship.middle + end)) off -= end.normalised();
+        if (off.length_squared() < 0.01f && !is_afloat(ship.middle + ahead))  // across a bay: out of it sideways
+            for (int far = 1; far <= FAR && off == Vec2(); ++far)
+                for (const Vec2 side : {beside * far, beside * -far})
+                    if (is_afloat(ship.middle + side + ahead) || is_afloat(ship.middle + side - ahead)) off = side;
         if (off.length_squared() < 0.01f) break;
         ship.middle += off.normalised() * TRY_M;
     }

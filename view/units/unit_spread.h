@@ -10,9 +10,9 @@
 #include "view/units/unit_table.h"
 
 // Ships, vehicles and machines are drawn larger than the match has them, and two may be on one spot: they are drawn side by
-// side, and ships off the beach and off quays. Planes that the match lets stand in the air are drawn flying in circles.
-// People and riders come apart, too, and are drawn at the side of machines and hulls in which they would stand. Who stands
-// stays where he was pushed; on his way he finds back to his place.
+// side, ships off the beach and off quays, tanks not in the sea. Planes that the match lets stand in the air are drawn flying
+// in circles. People and riders come apart, too, and are drawn at the side of machines and hulls in which they would stand.
+// Who stands stays where he was pushed; on his way he finds back to his place.
 class UnitSpread {
 public:
     static constexpr int ROUNDS = 6;
@@ -84,6 +84,7 @@ private:
     void sort_by_x();
     void find_neighbours();
     void push_apart(double lengths);  // nobody farther than so many half lengths
+    void keep_ashore();
     void keep_off_walls(const Snapshot &latest);
     void lead_people_out(const Snapshot &latest, const Facing &facing);
     void find_houses(const Snapshot &latest);
@@ -93,6 +94,7 @@ private:
     void find_quays(const Snapshot &latest);
     Vec2 to_open_water(Footprint ship) const;
     Vec2 off_quay(const Footprint &quay, const Footprint &ship) const;
+    double depth(Vec2 at) const;  // of the water there
     bool is_afloat(Vec2 at) const;
 
     const MapData *map = nullptr;
