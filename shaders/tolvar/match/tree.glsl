@@ -42,13 +42,13 @@ void main() {
     vec2 size = vec2(textureSize(tree_atlas, 0)), dx = dFdx(in_picture) * size, dy = dFdy(in_picture) * size;
     float level = max(0.0, 0.5 * log2(max(dot(dx, dx), dot(dy, dy))));
     float cover = leaf.a * (1.0 + 0.25 * level);
-    // A card seen from its edge would be a streak.
+    // A card seen from its edge would be a streak. It shrinks to its middle while it turns there, or it would go in one frame.
     vec3 face = cross(dFdx(at), dFdy(at));
     float open_to_eye = abs(dot(face, normalize(eye.xyz - at))) / max(length(face), 1e-9);
-    cover *= 1.0 - leafy * 0.85 * smoothstep(0.5, 0.2, open_to_eye);
+    float cut = clamp(1.5 - 3.6 * open_to_eye, 0.0, 0.5);
     // At a card's border its neighbours in the picture shine through, the more the smaller the copy, and the pixel beyond
     // it makes an edge steeper than any leaf's: both drew dots around the trees.
-    vec2 tile = size / vec2(8.0, 4.0), border = (0.5 - abs(fract(in_picture * vec2(8.0, 4.0)) - 0.5)) * tile;
+    vec2 tile = size / vec2(8.0, 4.0), border = (0.5 - cut - abs(fract(in_picture * vec2(8.0, 4.0)) - 0.5)) * tile;
     cover *= mix(1.0, clamp(min(border.x, border.y) / exp2(level), 0.0, 1.0), leafy);
     cover = clamp((cover - 0.5) / clamp(fwidth(cover), 0.001, 1.0) + 0.5, 0.0, 1.0);
     if (cover < 0.2) discard;
