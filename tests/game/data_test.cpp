@@ -324,6 +324,12 @@ TEST_F(ProviderTest, a_building_tells_who_is_inside_and_what_it_is_good_for) {
         EXPECT_EQ(writer.card(chosen).title, c.title);
         EXPECT_EQ(writer.card(chosen).inside_text, c.inside);
     }
+    const int32_t centre = std::exchange(b.type[size_t(town)], match->content->buildings().index_of("settlement"));
+    for (const auto &[inside, text] : {std::pair{4, "Inside 4/5 · a town centre at 5"}, {5, "Growing into a town centre"}}) {
+        b.moved_in[size_t(town)] = inside, b.sheltering[size_t(town)] = 0;
+        EXPECT_EQ(writer.card(chosen).inside_text, text);
+    }
+    b.type[size_t(town)] = centre, b.moved_in[size_t(town)] = 15;
     for (const float beyond : {9.0f, 11.0f}) {  // the edge of the town centre: it helps mines within 10 m
         b.position[size_t(town)] = now.match.site_position[0] + Vec2{b.radius[size_t(town)] + beyond, 0};
         EXPECT_EQ(writer.card(mine).bonus_text, beyond < 10 ? "Town centre +30% on what it brings in" : "");

@@ -171,7 +171,8 @@ std::string CardWriter::inside_text(std::string_view id, int32_t moved_in, int32
     std::string text;
     const Value &first = populating["mine_bonus"].at(0);
     if (id == "settlement") {
-        text = format_text("inside_settlement", moved_in, room, populating["settlement"].integer(5));
+        const int64_t enough = populating["settlement"].integer(5);
+        text = moved_in < enough ? format_text("inside_settlement", moved_in, room, enough) : Strings::text("growing_now");
     } else if (id == "granary") {
         text = format_text(moved_in >= room ? "inside_granary_on" : "inside_granary", moved_in, room, percent(populating["granary_bonus"].number()));
     } else if (!first.is_null() && moved_in < first.at(0).integer()) {
