@@ -6,7 +6,6 @@
 #include "engine/core/contains.h"
 #include "sim/buildings/building_population.h"
 #include "sim/work/citizen_reach.h"
-#include "sim/work/site_admission.h"
 #include "sim/world.h"
 
 namespace {
@@ -16,29 +15,6 @@ constexpr double ALMOST = 0.00000001;
 
 template <class Column> void close_gap(Column &column, int32_t from, int32_t end, int32_t each = 1) {
     std::copy(column.begin() + (from + 1) * each, column.begin() + end * each, column.begin() + from * each);
-}
-
-// Where a rally point's own source has run out: another of its kind near it. No order when there is none.
-Command work_round(const World &w, int32_t unit, RallyKind kind, int32_t source) {
-    const Economy &e = w.economy;
-    Command job;
-    if (kind == RallyKind::SITE) {
-        const SiteAdmission::Plan plan = SiteAdmission::plan(w, std::span(&unit, 1), source);
-        if (!plan.ok()) return {};
-        job.site = int64_t(plan.sites[0]);
-    } else if (kind == RallyKind::FOREST) {
-        int32_t least = INT32_MAX;
-        ForestEdge::near(w.width, source, e.rules.retarget_radius, [&](int32_t cell, int32_t distance) {
-            if (distance >= least || !e.available(w, SourceKind::FOREST, cell)) return;
-            least = distance;
-            job.forest_cell = int64_t(cell);
-        });
-        if (!job.forest_cell.given()) return {};
-    } else {
-        return {};
-    }
-    job.type = Action::GATHER;
-    return job;
 }
 
 }  // namespace
@@ -219,6 +195,9 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
         const Verdict verdict = w.order(player, job);
         if (verdict.ok()) return has_work();
         if (kind == RallyKind::SITE && w.economy.available(w, SourceKind::SITE, aim)) return told(verdict.reason);  // it is merely full
+        OrderQueue::Entry near;
+        near.job = job;
+        if (job.type == Action::GATHER && w.order_queue.issue_job(w, unit, near)) return has_work();
     }
 
     DomainSwitch in(w.topology, w.domain_of(unit));
@@ -227,9 +206,6 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
     w.route_unit(unit, w.cell_at(to), to);
     w.set_task(unit, Task::MOVE);
     has_work();
-    OrderQueue::Entry next;
-    next.job = work_round(w, unit, kind, aim);
-    if (next.job.type == Action::GATHER) w.order_queue.add(w, unit, next);
 }
 
 std::vector<int32_t> BuildingQueues::producers(const World &w, int32_t player, const Command &command) const {

@@ -4,6 +4,7 @@
 #include <optional>
 #include <span>
 
+#include "sim/work/site_admission.h"
 #include "sim/world.h"
 
 namespace {
@@ -44,6 +45,24 @@ std::optional<OrderQueue::Entry> left_work(const World &w, int32_t slot) {
         return std::nullopt;
     }
     return entry;
+}
+
+// From a mine that is exhausted or a tree that is felled to another of its kind near it. False when there is none.
+bool find_another_source(const World &w, int32_t slot, Command &job) {
+    const Economy &e = w.economy;
+    if (job.site.given()) {
+        const SiteAdmission::Plan plan = SiteAdmission::plan(w, std::span(&slot, 1), int32_t(*job.site));
+        if (plan.ok()) job.site = int64_t(plan.sites[0]);
+        return plan.ok();
+    }
+    const int32_t felled = int32_t(*job.forest_cell);
+    int32_t least = INT32_MAX;
+    ForestEdge::near(w.width, felled, e.rules.retarget_radius, [&](int32_t cell, int32_t distance) {
+        if (distance >= least || !e.available(w, SourceKind::FOREST, cell)) return;
+        least = distance;
+        job.forest_cell = int64_t(cell);
+    });
+    return least < INT32_MAX;
 }
 
 std::optional<Vec2> place(const World &w, const OrderQueue::Entry &entry) {
@@ -157,7 +176,8 @@ bool OrderQueue::issue_job(World &w, int32_t slot, const Entry &entry) {
     job.units = std::vector<Ref>{w.ref(slot)};
     job.from_queue = true;
     if (job.type == Action::HELP) job.building = first_unfinished(w, *job.building);
-    if (!w.check_order(w.owner[slot], job).ok()) return false;
+    const auto possible = [&] { return w.check_order(w.owner[slot], job).ok(); };
+    if (!possible() && !(job.type == Action::GATHER && find_another_source(w, slot, job) && possible())) return false;
     issued_at[slot] = w.step_index;
     w.order(w.owner[slot], job);
     return true;

@@ -184,3 +184,21 @@ TEST(BuildingQueues, who_is_sent_to_an_empty_site_works_at_the_next_one) {
     ASSERT_EQ(w.alive_count(), 1);
     EXPECT_EQ(w.economy.source[0], 1);
 }
+
+// Who was called by a click on the crown of a tree was called to a place under the next one.
+TEST(BuildingQueues, who_is_sent_to_a_felled_tree_fells_the_next_one) {
+    SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{3, 34, 20, 36, 24}}}});
+    World &w = match.w;
+    const int32_t town = match.building(0, "town_centre", 20, 20), tree = 22 * w.width + 34;
+    match.set_stock(0, 5000);
+    match.steps(1);
+    const Value::Dict rally{{"type", "rally"}, {"building", SmallMatch::building_ref(town)}, {"forest_cell", tree}, {"position", w.centre(tree + 1)}};
+    EXPECT_EQ(match.order(0, rally), "");
+    match.steps(1);
+    w.match_state.forest_wood.set(size_t(tree), 0.0f);
+    w.topology.clear_forest(w, tree);
+    EXPECT_EQ(match.order(0, {{"type", "train"}, {"building", SmallMatch::building_ref(town)}, {"id", "forager"}, {"count", 1}}), "");
+    match.steps(600);
+    ASSERT_EQ(w.alive_count(), 1);
+    EXPECT_EQ(w.match_state.task[0], Task::GATHER);
+}

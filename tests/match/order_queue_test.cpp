@@ -133,6 +133,25 @@ TEST(OrderQueue, what_is_queued_behind_gathering_is_built_first) {
     for (int32_t i = 0; i < 3; ++i) EXPECT_EQ(match.w.match_state.task[i], Task::GATHER);
 }
 
+TEST(OrderQueue, a_tree_that_was_felled_meanwhile_gives_way_to_the_next_one) {
+    SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{3, 34, 20, 36, 24}}}});
+    World &w = match.w;
+    match.set_stock(0, 5000);
+    match.building(0, "town_centre", 20, 20);
+    const int32_t tree = 22 * w.width + 34;
+    const Value builder = match.refs({match.unit(0, "gatherer", {56, 40})});
+    match.steps(1);
+    EXPECT_EQ(match.order(0, {{"type", "build"}, {"units", builder}, {"id", "house"}, {"cell", 24 * w.width + 28}}), "");
+    match.steps(1);
+    EXPECT_EQ(match.order(0, {{"type", "gather"}, {"units", builder}, {"forest_cell", tree}, {"queue", true}}), "");
+    match.steps(1);
+    w.match_state.forest_wood.set(size_t(tree), 0.0f);
+    w.topology.clear_forest(w, tree);
+    match.steps(1200);
+    EXPECT_EQ(w.building_state.progress[1], 1.0f);
+    EXPECT_EQ(w.match_state.task[0], Task::GATHER);
+}
+
 // The player can't know in which step a builder is about to go back to his work.
 TEST(OrderQueue, a_new_order_wins_over_one_of_the_same_step) {
     struct Case {
