@@ -72,7 +72,11 @@ void Movement::assign(World &w, std::span<const int32_t> units, Vec2 position, i
     spacing = std::max(spacing, closest);
     GivenSpots given(spacing, placed.size());
     for (const Vec2 spot : placed) given.add(spot);
-    const int32_t rings = std::min(w.width, int32_t(std::ceil(std::sqrt(double(units.size())))) + 8);
+    const int32_t side = int32_t(std::ceil(std::sqrt(double(units.size()))));
+    int32_t rings = std::min(w.width, side + 8);
+    // Tanks need wide rings: sent between houses, the last of them would halt far out on the only open line and miss the
+    // battle. They stand no farther from the target than people on foot would.
+    if (!w.sea.ship_kind(w, w.type[left[0]])) rings = std::min(rings, std::max(side, int32_t(std::ceil(2.0 * rings / spacing))));
     size_t next = 0;
     for (int32_t r = 0; r < rings; ++r)
         for (int32_t dz = -r; dz <= r; ++dz)

@@ -250,6 +250,17 @@ TEST(Movement, guns_and_tanks_stop_clear_of_each_other) {
     }
 }
 
+// Into a lane in a wood, as between the houses of a town.
+TEST(Movement, the_last_tanks_are_not_left_far_behind) {
+    SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{3, 8, 20, 50, 29}, Value::List{3, 8, 31, 50, 40}}}});
+    std::vector<int32_t> tanks;
+    for (int32_t i = 0; i < 12; ++i) tanks.push_back(match.unit(0, "medium_tank", {108.0f + float(i % 3) * 6, 50.0f + float(i / 3) * 6}));
+    const Vec2 target = match.w.centre(30 * 64 + 10);
+    match.w.command(0, tanks, Action::ATTACK_MOVE, target);
+    match.steps(1);
+    for (const int32_t tank : tanks) EXPECT_LT(match.w.movement.destination[tank].distance_to(target), 26.0f) << tank;
+}
+
 TEST(Formation, ranks_and_wings_face_the_front) {
     const Played played("line");
     const World &w = *played.world;
