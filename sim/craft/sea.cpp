@@ -353,7 +353,8 @@ void Sea::board(World &w) {
         } else if (double(w.position(unit).distance_to(w.position(transport))) <= BOARD_REACH + w.movement.kind_of(w, unit).half) {
             embark(w, unit, transport);
             boarding.erase(unit);
-        } else if (w.unit_order[unit] == NO_ORDER && (w.step_index + unit) % AGAIN_STEPS == 0) {
+        } else if (w.unit_order[unit] == NO_ORDER && w.goal[transport] < 0 && (w.step_index + unit) % AGAIN_STEPS == 0) {
+            // A ship under way isn't called again: where an army waits, it would turn from one man to the next for ever.
             converge(w, unit, transport, std::span(&unit, 1));
         }
     }

@@ -60,6 +60,20 @@ TEST(Sea, who_has_waited_long_still_comes_aboard) {
     EXPECT_EQ(w.sea.carried(ship), 1);
 }
 
+// Two companies wait for one ship, one to the left and one to the right of the rock that it lies behind.
+TEST(Sea, a_ship_that_many_wait_for_turns_to_one_after_the_other) {
+    SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{5, 20, 0, 43, 63}, Value::List{6, 30, 12, 30, 51}}}});
+    World &w = match.w;
+    const int32_t ship = match.unit(0, "transport_galley", {66, 64});
+    Value::List companies[2];
+    for (int i = 0; i < 20; ++i) companies[i % 2].push_back(match.ref(match.unit(0, "axeman", {38, (i % 2 ? 78.0f : 30.0f) + float(i)})));
+    for (const Value::List &company : companies)
+        EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", company}, {"ship", match.ref(ship)}}), "");
+    const int32_t room = w.sea.capacity[w.type[ship]];
+    for (int i = 0; i < 900 && w.sea.carried(ship) < room; ++i) match.steps(1);
+    EXPECT_EQ(w.sea.carried(ship), room);
+}
+
 // A pond beside the army is nearer than the sea, but no way leads from one to the other.
 TEST(Sea, an_order_counts_only_water_that_the_ship_comes_to) {
     const Value::List waters{Value::List{5, 6, 6, 12, 12}, Value::List{5, 32, 0, 63, 63}};
