@@ -212,6 +212,8 @@ TEST(Texts, lines_tell_of_sites_tasks_and_counters) {
     EXPECT_EQ(Strings::task_text(now, 1, content), "Moving");
     now.unit_order.assign(4, NO_ORDER);  // he is there
     EXPECT_EQ(Strings::task_text(now, 1, content), "Idle");
+    now.unit_order[1] = ATTACK;  // somebody comes near
+    EXPECT_EQ(Strings::task_text(now, 1, content), "Fighting");
 
     struct Counter { const char *unit, *age; bool strong; const char *line; };
     for (const Counter &c : {Counter{"archer", "bronze", true, "Strong: Melee · Spear"}, {"battering_ram", "bronze", true, "Strong: Buildings"},

@@ -157,19 +157,21 @@ std::string Strings::site_line(const Snapshot &match, int32_t site, int32_t play
     return line;
 }
 
-// Soldiers who have arrived keep the task that they were sent with.
-static bool has_arrived(const Snapshot &match, size_t slot) {
+// Soldiers who have arrived keep the task that they were sent with, also while they fight whoever comes near.
+static Task seen_task(const Snapshot &match, size_t slot) {
     const Task task = match.match.task[slot];
-    if ((task != Task::MOVE && task != Task::FIGHT) || slot >= match.unit_order.size() || match.target[slot] != -1) return false;
+    if ((task != Task::IDLE && task != Task::MOVE && task != Task::FIGHT) || slot >= match.unit_order.size()) return task;
     const UnitOrder order = match.unit_order[slot];
-    return order == NO_ORDER || (order == ATTACK_MOVE && match.animation[slot] == Anim::IDLE);
+    if (order == ATTACK) return Task::FIGHT;
+    const bool waits = order == NO_ORDER || (order == ATTACK_MOVE && match.animation[slot] == Anim::IDLE);
+    return waits && match.target[slot] == -1 ? Task::IDLE : task;
 }
 
 std::string Strings::task_text(const Snapshot &match, int32_t unit, const Content &content) {
     const MatchState &state = match.match;
     if (unit < 0 || size_t(unit) >= state.task.size()) return "";
     const size_t slot = size_t(unit);
-    std::string line = text(std::string("task_") + TASKS[size_t(has_arrived(match, slot) ? Task::IDLE : state.task[slot])]);
+    std::string line = text(std::string("task_") + TASKS[size_t(seen_task(match, slot))]);
     const int32_t carried = state.carried_kind[slot];
     if (carried >= 0 && carried < int32_t(std::size(RESOURCE_NAMES)) && state.carried_amount[slot] >= 0.5f)  // less reads "0 Food"
         line = format_text("carrying", line, state.carried_amount[slot], text(RESOURCE_NAMES[carried]));
