@@ -228,7 +228,7 @@ static Vec2 fight(World &w, int32_t i) {
     bool in_reach = distance <= w.combat_runtime.attack_reach(w, i, t) + w.combat_runtime.contact(w, i, t) &&
                     distance >= w.combat_tables.minimum_range[kind];
     const bool stays_put = w.combat_state.stays(w, i);
-    if (is_building_target(t) && !(w.combat_tables.shot_speed[kind] > 0.0f) && !stays_put) {
+    if (is_building_target(t) && CombatSpread::melee(w, i) && !stays_put) {
         // Those who strike a wall by hand first walk to a place of their own before it.
         const std::optional<Vec2> spot = w.combat_state.wall_spot(w, i, building_of(t));
         if (spot && (*spot - w.position(i)).length() > CombatState::WALL_SPOT_NEAR &&

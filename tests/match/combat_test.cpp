@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <set>
 
 #include "engine/core/det_math.h"
@@ -212,6 +213,17 @@ TEST(Combat, twenty_stand_all_round_a_house) {
         EXPECT_LT(match.w.position(unit).distance_to(match.w.building_state.position[house]), 12.0f) << unit;
     }
     EXPECT_GE(striking, 12);
+}
+
+// Before a fortress nobody would see a second shot.
+TEST(Combat, guns_shoot_at_walls_from_afar) {
+    SmallMatch match;
+    const int32_t house = match.building(1, "house", 32, 32);
+    const int32_t gun = match.unit(0, "howitzer", {64, 80});
+    match.w.command(0, std::array{gun}, Action::ATTACK, {}, building_target(house));
+    match.steps(100);
+    EXPECT_LT(match.w.position(gun).distance_to({64, 80}), 1.0f);
+    EXPECT_LT(match.w.building_state.health[house], match.w.building_state.max_health[house]);
 }
 
 TEST(Combat, a_shell_hurts_all_but_its_own_side_and_turns_no_ally_round) {
