@@ -214,9 +214,10 @@ void OrderQueue::add_job(World &w, int32_t slot, const Entry &entry) {
     if (entry.job.type == Action::GATHER) drop_resume(w, slot);
     add(w, slot, entry);
     std::vector<Entry> &entries = waiting[slot].entries;
-    if (entries.size() < 2) return;
-    Entry &before = entries[entries.size() - 2];
-    if (before.resume || (before.job.type == Action::GATHER && entry.job.type != Action::GATHER)) std::swap(entries.back(), before);
+    const auto can_wait = [&](const Entry &other) {
+        return other.resume || (other.job.type == Action::GATHER && entry.job.type != Action::GATHER);
+    };
+    for (size_t i = entries.size() - 1; i > 0 && can_wait(entries[i - 1]); --i) std::swap(entries[i], entries[i - 1]);
 }
 
 void OrderQueue::drop_resume(const World &w, int32_t slot) {

@@ -127,6 +127,7 @@ TEST(OrderQueue, what_is_queued_behind_gathering_is_built_first) {
     EXPECT_EQ(build("house", 15), "");
     EXPECT_EQ(match.order(0, gather), "");
     match.steps(20);
+    EXPECT_EQ(match.order(0, gather), "");  // some say it after every house
     EXPECT_EQ(build("barracks", 19), "");
     match.steps(2000);
     for (const double progress : match.w.building_state.progress) EXPECT_EQ(progress, 1.0);
