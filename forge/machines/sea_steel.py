@@ -1,7 +1,7 @@
 """Ships of iron and steel, from the first steamers to those to come."""
 from boats import *  # noqa: F403
 from planes import propeller
-from wheels import bundle, coat, lid, louvres  # noqa: F401
+from wheels import bundle, coat, lid, louvres, stripe  # noqa: F401
 from parts import profile
 
 RUST, NAVY, MIST, SNOW = (.52, .25, .20), (.52, .57, .61), (.68, .72, .76), (.88, .92, .95)
@@ -305,12 +305,10 @@ def vertical(k, x0, x1, n, w, z, tint=(.30, .33, .35)):
             k.poly([(x - a, y - w * .36, z), (x + a, y - w * .36, z), (x + a, y + w * .36, z), (x - a, y + w * .36, z)], 'armour', tint)
 
 
-def lorry(k, x, y, z, size=1.0):
-    """Cargo under canvas."""
-    with k.at(x, y, z, scale=size):
-        k.prism([(-.34, -.17), (.15, -.17), (.15, .17), (-.34, .17)], .08, .32, 'canvas', batter=.03, bevel=.04, tint=(.62, .60, .42))
-        k.box(-.34, .36, -.14, .14, 0, .09, 'rubber')
-        k.box(.17, .36, -.16, .16, .08, .23, 'armour', tint=(.46, .50, .34), bevel=.03)
+def bay(k, x0, x1, y0, y1, z, tint=(.93, .93, .88), w=.035):
+    """The painted outline of a place for a vehicle."""
+    for a, b, c, d in ((x0, x1, y0, y0 + w), (x0, x1, y1 - w, y1), (x0, x0 + w, y0 + w, y1 - w), (x1 - w, x1, y0 + w, y1 - w)):
+        stripe(k, a, b, c, d, z, 0, tint)
 
 
 def helipad(k, x, w, z, r=.36, tint=(.40, .42, .43)):
@@ -441,21 +439,28 @@ def stealth_submarine(k, L, H, B):
 
 
 def landing_ship(k, L, H, B):
-    """Two doors for a bow, lorries on its deck, the house far behind."""
+    """Two doors for a bow, an open hold with a ramp, the house far behind."""
     S = steel(k, L, B, .92, (.58, .63, .62), DECK, bow=.12, stern=0, sharp=5, transom=.95, blunt=6, rake=.05, low=(.35, .16, .15))
     house(k, -2.6, -1.5, B * .86, .92, 1.28, 'armour', SNOW, True, ('armour', (.5, .52, .54)))
     house(k, -2.4, -1.75, B * .66, 1.28, 1.62, 'armour', SNOW, True, ('armour', W, 1))
     tripod(k, -2.15, 1.6, H, .03, yard=.25)
-    for i, x in enumerate((-.85, .05, .95)):
-        for y in (-.32, .32):
-            lorry(k, x, y, .93)
+    x0, x1, w, top = -1.22, 1.22, .45, 1.10
+    k.mirror(lambda: k.box(x0, x1, w - .06, w, .92, top, 'armour', tint=SNOW))
+    k.box(x0 - .06, x0, -w, w, .92, top, 'armour', tint=SNOW)
+    stripe(k, x0, x1, .06 - w, w - .06, .935, 0, (.36, .40, .40), 'corrugated')
+    for x in (x0 + .08, x0 + .84):
+        k.mirror(lambda: bay(k, x, x + .70, .03, .35, .947))
+    profile(k, [(.46, .935), (x1, .935), (x1, top)], w - .06, 'corrugated', (.62, .64, .62))
+    k.mirror(lambda: k.beam((.50, w - .09, .96), (x1, w - .09, top + .02), .05, mat='armour', tint=(1, .75, .2)))
+    for i in range(3):      # the lids of the hold, folded up behind it
+        k.box(x0 - .12 - i * .055, x0 - .08 - i * .055, -w + .04, w - .04, .92, 1.30 - i * .03, 'armour', tint=(.58, .63, .62))
     k.poly([(1.55, -.44, .965), (2.25, -.34, .985), (2.25, .34, .985), (1.55, .44, .965)], 'armour', own=1)
     k.mirror(lambda: k.beam((1.4, .58, .95), (1.4, .58, 1.5), .06, mat='armour', tint=(1, .75, .2)))
     k.beam((1.4, -.6, 1.48), (1.4, .6, 1.48), .07, mat='armour', tint=(1, .75, .2))
     railing(k, S, -2.7, 2.4, 7, .12)
     anchor(k, S, 2.65, .90, .18)
     portholes(k, S, -2.5, -.8, 7, .62, .035)
-    hands(k, [(1.85, .36, .98), (1.25, -.40), (-1.25, .44), (-1.28, -.3), (.50, 0)], .93, .48, ((.36, .46, .58), (.46, .46, .32)))
+    hands(k, [(1.85, .36, .98), (-.55, .55), (.35, -.55), (-.30, .05, .935)], .93, .48, ((.36, .46, .58), (.46, .46, .32)))
 
 
 def factory_trawler(k, L, H, B):
@@ -577,9 +582,10 @@ def hover_transport(k, L, H, B):
     k.mirror(lambda: k.prism([(-1.7, .95), (1.9, .95), (2.2, 1.3), (-1.7, 1.3)], .62, .98, 'armour', batter=.05, tint=SNOW))
     block(k, .9, 1.9, 1.5, .62, 1.18, SNOW, own=1)
     panes(k, 1.86, 1.1, .86, .16, (.13, .26, .36))
-    for x in (-.9, -.1):
-        for y in (-.45, .35):
-            lorry(k, x, y, .62, 1.15)
+    stripe(k, -1.62, .78, -.80, .80, .632, 0, (.34, .37, .41), 'corrugated')
+    for x in (-1.52, -.36):
+        k.mirror(lambda: bay(k, x, x + 1.04, .10, .66, .645, w=.045))
+    k.mirror(lambda: [k.poly([(x, .71, .645), (x + .10, .71, .645), (x + .10, .76, .645), (x, .76, .645)], LIGHT, (.7, .95, 1)) for x in (-1.5, -1.0, -.5, 0, .5)])
     z, y = .3825 * m, .2374 * m
     r = min(H - z - .05, y - .08, z - .64)
 
