@@ -29,8 +29,7 @@ const std::array<TreeAssets::Names, 3> &TreeAssets::set(std::string_view landsca
         {"steppe",
          {Names{"pine-a", "pine-b"}, Names{"oak-a", "oak-b", "poplar-a", "birch-a"}, Names{"sapling-a", "sapling-b", "young-birch-a"}}},
         {"winter",
-         {Names{"spruce-snow-a", "spruce-snow-b", "spruce-snow-c", "spruce-a"}, Names{"spruce-snow-a", "spruce-snow-b", "spruce-b"},
-          Names{"young-spruce-snow-a", "young-spruce-a"}}},
+         {Names{"spruce-snow-a", "spruce-snow-b", "spruce-snow-c"}, Names{"spruce-snow-a", "spruce-snow-b"}, Names{"young-spruce-snow-a"}}},
         {"mediterranean",
          {Names{"pine-a", "pine-b", "cypress-a"}, Names{"olive-a", "olive-b", "oak-a", "cypress-a"}, Names{"sapling-a", "olive-b"}}},
     };

@@ -16,15 +16,19 @@ float own_hue(vec3 foot) { return fract(sin(dot(foot.xz, vec2(12.9898, 78.233)))
 #else
 // Each tree has its own green; snow and white bark keep their colour. `open` is 0 inside a crown and 1 outside.
 vec3 foliage_paint(vec3 leaf, vec3 at, vec3 normal, float hue, float open) {
-    vec3 tint = foliage_tint * mix(vec3(0.78, 0.90, 0.86), vec3(1.04, 1.0, 0.86), texture(variety, at.xz / 143.0).r) * mix(vec3(0.86, 0.92, 1.0), vec3(1.14, 1.06, 0.92), hue);
+    vec4 region = texture(variety, at.xz / 143.0);
+    vec3 tint = foliage_tint * mix(vec3(0.78, 0.90, 0.86), vec3(1.04, 1.0, 0.86), region.r) * mix(vec3(0.86, 0.92, 1.0), vec3(1.14, 1.06, 0.92), hue);
     vec3 paint = leaf * mix(tint, vec3(0.97), smoothstep(0.18, 0.42, leaf.b));
     float parched = max(1.0 - foliage_tint.b / foliage_tint.r, 0.0);  // dry land: olive leaves
     paint = mix(paint, dot(paint, vec3(0.3, 0.55, 0.15)) * vec3(1.35, 1.08, 0.42), 0.75 * parched);
     if (snow_cover == 0.0) return paint;
-    // White loads on dark needles. Trees without snow in their picture get it here, where they look up: on the ends of boughs.
+    // White loads on dark needles. Plants without snow in their picture get it here, where they look up: on the ends of boughs.
     float up = normal.y + 0.35 * (open - 0.8), green = smoothstep(0.10, 0.05, leaf.b);
     float lies = max(0.92 * smoothstep(0.14, 0.60, leaf.b), mix(0.62 * smoothstep(0.55, 0.95, up), 0.9 * smoothstep(0.74, 0.86, up + 2.5 * (leaf.g - 0.08)), green));
-    return mix(paint * vec3(0.50, 0.66, 0.58), vec3(0.80, 0.86, 0.94), lies * smoothstep(0.45, 0.95, open));
+    // The wind has shaken some trees, and whole stands a little: there needles show through.
+    float shaken = smoothstep(0.65, 1.15, 0.6 * hue + 0.9 * region.g);
+    vec3 needles = paint * mix(vec3(0.42, 0.66, 0.55), vec3(0.06, 0.12, 0.09), smoothstep(0.10, 0.50, leaf.b));
+    return mix(needles, vec3(0.80, 0.86, 0.94), lies * (1.0 - 0.6 * shaken) * smoothstep(0.45, 0.80, open));
 }
 
 // Leaves let light through: the sun also reaches round the crown. The lower, the more leaves are above.
