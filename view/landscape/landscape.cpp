@@ -14,7 +14,7 @@ const Landscape::Looks &Landscape::ground(std::string_view id) {
         {"sand", Colour{0.8f, 0.65f, 0.45f}},        {"crest_tint", Vec3{1.1, 1.0, 0.8}},
         {"hollow_tint", Vec3{0.88, 0.97, 0.84}},     {"rock_light", Colour{0.56f, 0.43f, 0.33f}},
         {"rock_dark", Colour{0.31f, 0.22f, 0.17f}},  {"snow", 0.0},
-        {"dry_share", 0.57},
+        {"dry_share", 0.57},                         {"patchwork", 1.0},
     };
     static const Looks WINTER = {
         {"grass", Colour{0.36f, 0.4f, 0.31f}},       {"dirt", Colour{0.36f, 0.31f, 0.27f}},

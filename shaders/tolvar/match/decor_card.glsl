@@ -43,7 +43,11 @@ void main() {
     if (cover < 0.2 || rise.x > 0.94 || rise.x < rise.y) discard;  // up there, small copies of the sheet show what stands above in it
     vec3 paint = blade.rgb * (0.85 + 0.3 * rise.x) * (0.85 + 0.3 * own.x);
     float grey = dot(paint, vec3(0.3, 0.55, 0.15));
-    if (dry) paint = mix(paint, grey * vec3(1.9, 1.35, 0.45), 0.85 - 0.35 * (1.0 - own.y));
+    if (dry) {  // blades wither, each plant's in its own way, from red straw to silver feathers; blossoms keep their colour
+        float blade = smoothstep(0.30, 0.04, max(paint.r - 1.2 * paint.g, paint.b - 0.7 * paint.g));
+        vec3 straw = own.y == 0.0 ? vec3(1.9, 1.35, 0.45) : mix(vec3(1.75, 1.05, 0.42), vec3(2.25, 1.78, 0.85), smoothstep(0.25, 0.75, own.x));
+        paint = mix(paint, grey * straw, (0.50 + 0.35 * own.y) * blade);
+    }
     if (frost) {
         float white = max(smoothstep(0.08, 0.26, grey + 0.12 * rise.x), own.y * smoothstep(0.45, 0.0, rise.x));
         paint = mix(mix(paint, vec3(grey), 0.6) * vec3(0.82, 0.74, 0.72), vec3(0.74, 0.80, 0.90), white);

@@ -14,6 +14,7 @@ uniform vec4 rock_dark;    // default 0.0976 0.0802 0.0648 1
 uniform vec3 crest_tint;   // default 1.04 1.01 0.94
 uniform vec3 hollow_tint;  // default 0.92 0.98 0.93
 uniform float dry_share;   // default 0.2
+uniform float patchwork;   // 1: open grassland of many patches, as on the steppe
 uniform float snow;
 between vec3 at;
 between vec3 facing;
@@ -127,12 +128,19 @@ void main() {
         dry = max(dry * 0.62, thin * 0.75) * (1.0 - 0.8 * damp) * (1.0 - 0.6 * woody) * (1.0 - 0.35 * far);
         vec3 bleached = mix(vec3(0.72, 0.87, 0.74), vec3(0.98, 0.97, 0.92), smoothstep(0.25, 0.75, wide.b + (close.a - 0.5) * 0.7));
         if (dry > 0.0) lay(ground, layer(DRY, mix(vec3(1.0), greener, 0.5) * bleached), dry, 0.3);
+        float soil = 0.0;
+        if (patchwork > 0.0) {  // silver feather grass, brown straw, green and bare soil, each in its own places
+            vec4 own = vec4(wide.ab, 1.0 - wide.ba) + (close.gbar - 0.5) * 0.6 + (tiny.brga - 0.5) * 0.16 + (ground.a - 0.5) * 0.2;
+            vec4 patches = patchwork * smoothstep(vec4(0.52, 0.56, 0.50, 0.76), vec4(0.74, 0.80, 0.74, 0.92), own);
+            ground.rgb *= mix(vec3(1.0), vec3(1.14, 1.20, 1.60), patches.x) * mix(vec3(1.0), vec3(0.88, 0.80, 0.64), patches.y) * mix(vec3(1.0), vec3(0.66, 0.86, 0.68), patches.z);
+            soil = patches.w;
+        }
         ground.rgb *= lie.x > 0.0 ? mix(vec3(1.0), crest_tint, lie.x) : mix(vec3(1.0), hollow_tint, -lie.x);
         // Leaves and moss lie under the trees and some way out of the wood.
         float litter = max(cells.r, 0.75 * smoothstep(0.30, 0.62, around.r + (close.g - 0.5) * 0.5 + (tiny.r - 0.5) * 0.3));
         if (litter > 0.01) lay(ground, layer(FOREST, mix(vec3(1.0), greener, 0.4)), litter, 0.5);
         // Earth wears through the grass, most in the middle of bare ground, and leaves green islands.
-        float bald = (1.0 - 0.2 * far) * cells.g * smoothstep(0.46, 0.80, 0.55 * around.g + 0.40 * close.g + 0.25 * tiny.b);
+        float bald = (1.0 - 0.2 * far) * max(cells.g * smoothstep(0.46, 0.80, 0.55 * around.g + 0.40 * close.g + 0.25 * tiny.b), soil);
         if (bald > 0.01) lay(ground, layer(EARTH, browner), bald, 0.5);
         ground.rgb *= 1.0 + (0.8 - 0.65 * far) * (ground.a - 0.5);  // dark between the blades and clods
         // What the plants tell from near, broad patches of scrub and of straw tell from afar.
