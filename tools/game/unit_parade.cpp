@@ -94,7 +94,10 @@ int main(int count, char **arguments) {
 
     std::vector<std::string> ids;
     std::istringstream list(text("units", "forager,clubman,hoplite,archer,swordsman,musketeer"));
-    for (std::string id; std::getline(list, id, ',');) ids.push_back(id);
+    for (std::string id; std::getline(list, id, ',');) {
+        if (world.content().units().index_of(id) < 0) stop("No such unit: " + id);
+        ids.push_back(id);
+    }
     const double apart = number("apart", "3");
     UnitDiagnostics diagnostics{Launch::has_flag("--pilots"), text("bundle", ""), text("ram", "")};
     diagnostics.motion_enabled = text("motion", "") != "none";
@@ -113,7 +116,6 @@ int main(int count, char **arguments) {
             const size_t i = k % ids.size(), row = k / ids.size();
             const int32_t slot =
                 world.spawn(seat, ids[i], {float(64 + (double(i) - double(ids.size() - 1) / 2) * apart), z + float(row) * (seat ? -2 : 2)});
-            if (slot < 0) stop("No such unit: " + ids[i]);
             units.push_back(Value::Dict{{"slot", slot}, {"generation", world.generation[size_t(slot)]}});
             if (!given.contains("clip")) continue;
             const MotionSpec *moves = motion.of(Hints::role_index(ids[i] == "forager" ? "citizen" : ids[i]));
