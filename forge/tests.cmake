@@ -2,6 +2,7 @@
 find_program(PYTHON3 python3)
 if(PYTHON3)
     add_test(NAME art.portions COMMAND ${PYTHON3} ${CMAKE_SOURCE_DIR}/page/pack.py --check)
+    add_test(NAME art.portraits COMMAND ${PYTHON3} ${CMAKE_SOURCE_DIR}/forge/interface/check_portraits.py)
 endif()
 
 # What the game couldn't draw rightly. These checks need a Python with numpy and zstandard.

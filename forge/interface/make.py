@@ -14,10 +14,10 @@ from pathlib import Path
 
 if sys.executable != '/usr/bin/python3':  # Blender and we share Debian's numpy
     os.execv('/usr/bin/python3', ['/usr/bin/python3', *sys.argv])
-HERE = Path(__file__).resolve().parent
-ROOT = HERE.parent.parent
-OUT = ROOT / 'assets/tolvar/ui'
-ICONS = OUT / 'command-icons'
+import check_portraits  # noqa: E402
+from check_portraits import HERE, ICONS, ROOT  # noqa: E402
+
+OUT = ICONS.parent
 MAPDUMP = ROOT / 'build/release/tools/mapdump'
 
 
@@ -27,11 +27,15 @@ def run(program, *arguments):
 
 def portraits(folder, names):
     command = ['blender', '-b', '--factory-startup', '-t', '3', '--python-exit-code', '1', '-P', HERE / 'portraits.py', '--', ROOT, ICONS / folder, *names]
+    made = {}
     # Blender takes its Python from the path.
     with subprocess.Popen(command, stdout=subprocess.PIPE, text=True, env={**os.environ, 'PATH': '/usr/bin:/bin'}) as blender:
         for line in blender.stdout:
             if line.startswith('PICTURE'):
-                print(line, end='', flush=True)
+                _, name, *files = line.split()
+                made[f'{folder}/{name}'] = files
+                print(name, flush=True)
+    check_portraits.write(made)
     if blender.returncode:
         sys.exit(f'blender failed in {folder}')
 
@@ -39,7 +43,8 @@ def portraits(folder, names):
 def units(wanted):
     people = [u['id'] for u in json.loads((ROOT / 'data/source/units.json').read_text())]
     women = sorted(p.stem for p in (ROOT / 'view/units/baked/approved').glob('*_woman.res'))
-    portraits('units', wanted or people + [w.replace('citizen_woman', 'forager_woman') for w in women] + ['units/wolf/wolf'])
+    names = wanted or people + [w.replace('citizen_woman', 'forager_woman') for w in women] + ['wolf']
+    portraits('units', ['units/wolf/wolf' if name == 'wolf' else name for name in names])
 
 
 def buildings(wanted):

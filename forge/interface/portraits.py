@@ -31,7 +31,13 @@ from skeleton import Skeleton  # noqa: E402
 SIZE, FINE = 192, 4  # pixels of the file; pixels of the rendering for each of them
 CLOTH = np.array((0.085, 0.15, 0.18))  # nobody's colour: the slate of the interface, linear
 MAN = Skeleton()
+OPENED = set()  # files of the game, since the picture at work was begun
 BODIES, MOTION = f'{ROOT}/view/units/baked/approved', f'{ROOT}/view/units/baked/motion'
+
+
+def note(event, arguments):
+    if event == 'open' and str(arguments[0]).startswith(ROOT + '/'):
+        OPENED.add(arguments[0][len(ROOT) + 1 :])
 
 
 def read(path):
@@ -259,7 +265,9 @@ def shot(name):
     sky = s.world.node_tree.nodes['Background'].inputs
     sky[0].default_value, sky[1].default_value = (0.60, 0.70, 0.86, 1), 0.62
     bust = os.path.exists(f'{BODIES}/{name}.res')
+    OPENED.clear()
     parts = person(name, o['slot'], int(o['frame']), o.get('hold')) if bust else rider(name) if name in hulls.RIDERS else machine(name)
+    files = sorted(OPENED)
     turn = math.radians(float(o.get('turn', -24 if bust else 28 if '/' in name else -54 if name in hulls.HULLS else -36)))
     V = np.concatenate([put(p, turn, float(o.get('paint', 1))) for p in parts][: 2 if name in hulls.RIDERS else None])  # lances may leave the picture
     lamp((-0.62, -0.62, 0.62), 4.4, (1, 0.93, 0.82), 0.10)  # the warm sun, from the upper left
@@ -294,9 +302,10 @@ def shot(name):
     os.remove(f'{OUT}/tmp.exr')
     drawn = finish(px.reshape(SIZE * FINE, SIZE * FINE, 4)[::-1], bust or name in hulls.RIDERS)
     drawn.save(f'{OUT}/{os.path.basename(file)}.webp', quality=88, method=6)
-    print('PICTURE', name)
+    print('PICTURE', os.path.basename(file), *files)
 
 
+sys.addaudithook(note)
 os.makedirs(OUT, exist_ok=True)
 for n in NAMES:
     shot(n)
