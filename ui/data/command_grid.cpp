@@ -14,6 +14,7 @@ constexpr std::string_view MILITARY_BUILDINGS[] = {"barracks", "archery_range", 
 constexpr std::string_view NOT_FOR_THIS[] = {"invalid_command", "not_implemented", "not_a_transport", "unknown_command", "cannot_board"};
 constexpr Action RIGHT_CLICK[] = {Action::MOVE, Action::ATTACK, Action::GATHER, Action::FARM, Action::LOAD, Action::RESIGN, Action::TRADE_ROUTE};
 constexpr Action FOR_SOLDIERS[] = {Action::ATTACK_MOVE, Action::PATROL, Action::GUARD};
+constexpr Action NOT_FOR_PLANES[] = {Action::EXPLORE, Action::GUARD, Action::UNLOAD};
 constexpr int32_t TRADE_RESOURCES[] = {FOOD, WOOD, STONE, IRON};
 
 struct OrderSlot {
@@ -51,6 +52,8 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
         if (citizens && (entry.type == Action::MOVE_IN || entry.type == Action::HELP)) entry.reason = "";
         if (WarInput::awaits_place(entry) && (units || entry.type == Action::RALLY)) entry.reason = "";
         if (contains(NOT_FOR_THIS, entry.reason)) return;
+        // Planes that are being armed answer every order so; the row keeps the buttons that it has in the air.
+        if (entry.reason == "rearming" && contains(NOT_FOR_PLANES, entry.type)) return;
     }
     if (entry.type == Action::STANCE && entry.reason == "invalid_command") entry.reason = "";  // the offer names none, each button does
     const Content &content = subject.world.content();

@@ -323,13 +323,26 @@ void ShellHud::build_improvements(Panel &card) {
     const HudImprovements &all = snapshot->improvements;
     const HudImprovements::Type &type = all.types[0];
     const float left = card.size().x - 182, width = 172;
+    const auto points = [](const HudImprovements::Type &of) { return std::to_string(of.spent) + "/" + std::to_string(of.max_points); };
+    const auto changes = [&](const HudImprovements::Type &of) {
+        std::string list;
+        for (size_t i = 0; i < all.attributes.size(); ++i)
+            if (of.base[i] != of.effective[i])
+                list += (list.empty() ? "" : "  ") + words("attribute_" + all.attributes[i]) + " " + Strings::decimal(of.base[i], 1) + ">" +
+                        Strings::decimal(of.effective[i], 1);
+        return list;
+    };
+    // The card has room for one kind; hovering tells of all that were improved.
+    std::string improved;
+    for (const HudImprovements::Type &of : all.types)
+        if (of.spent > 0) improved += (improved.empty() ? "" : "\n") + words(of.id) + " " + points(of) + "  " + changes(of);
     const auto icon = [&](const std::string &attribute, float y) {
         return art(card, {{left, y}, {14, 14}}, ArtBindings::improvement_icon(attribute)).texture() ? 18.0f : 0.0f;
     };
     const auto line = [&](const std::string &text, float shift, float y, float size, Colour colour) {
         Label &made = label(card, {{left + shift, y}, {width - shift, 18}}, text, size, colour);
         made.set_shortened(true);
-        with_tip(made, text);
+        with_tip(made, improved.empty() ? text : improved);
     };
 
     float shift = 0;
@@ -337,17 +350,13 @@ void ShellHud::build_improvements(Panel &card) {
         const auto most = std::max_element(unit.points.begin(), unit.points.end());
         if (unit.id == type.id && *most > 0) shift = icon(all.attributes[size_t(most - unit.points.begin())], 12);
     }
-    line(words("improve_points") + " " + std::to_string(type.spent) + "/" + std::to_string(type.max_points), shift, 10, 14, DIM);
+    line(words("improve_points") + " " + points(type), shift, 10, 14, DIM);
 
-    std::string changes;
     shift = 0;
-    for (size_t i = 0; i < all.attributes.size(); ++i) {
-        if (type.base[i] == type.effective[i]) continue;
-        if (changes.empty()) shift = icon(all.attributes[i], 32);
-        changes += (changes.empty() ? "" : "  ") + words("attribute_" + all.attributes[i]) + " " + Strings::decimal(type.base[i], 1) + ">" +
-                   Strings::decimal(type.effective[i], 1);
-    }
-    line(changes.empty() ? words("improve_effective") : changes, shift, 30, 12, BRIGHT);
+    for (size_t i = 0; i < all.attributes.size() && shift == 0; ++i)
+        if (type.base[i] != type.effective[i]) shift = icon(all.attributes[i], 32);
+    const std::string changed = changes(type);
+    line(changed.empty() ? words("improve_effective") : changed, shift, 30, 12, BRIGHT);
     if (!all.queue.empty())
         with_tip(art(card, {{card.size().x - 24, 8}, {16, 16}}, ArtBindings::improvement_marker()), words("improve_points"));
 }
