@@ -1,8 +1,10 @@
 #include "sim/combat/combat.h"
 
 #include <algorithm>
+#include <array>
 #include <limits>
 
+#include "engine/core/contains.h"
 #include "sim/combat/combat_blows.h"
 #include "sim/height_bonus.h"
 #include "sim/world.h"
@@ -53,16 +55,17 @@ int32_t Combat::nearest_building(const World &w, int32_t slot, double radius) co
         w.count(Work::GRID_REBUILDS);
         w.count(Work::SCAN_BUILDING_ROWS, b.count());
     }
-    // A march goes past walls: it would take an army minutes to raze the next piece, and the next.
+    // A march goes past walls and fields: it would take an army minutes to raze the next piece, and the next.
     const bool marches = w.unit_order[slot] == ATTACK_MOVE && w.goal[slot] >= 0;
     const Content::Table &kinds = w.content().buildings();
-    const int32_t wall = marches ? kinds.index_of("wall") : -1, gate = marches ? kinds.index_of("gate") : -1;
+    std::array<int32_t, 3> passed{-1, -1, -1};
+    if (marches) passed = {kinds.index_of("wall"), kinds.index_of("gate"), kinds.index_of("farm_plot")};
     int32_t best = -1;
     float nearest = std::numeric_limits<float>::infinity();
     for (const int32_t i : buildings->query(w.x[slot], w.z[slot], radius, *near)) {
         w.count(Work::NEIGHBOUR_PAIRS);
         if (!b.alive[i] || !w.hostile(w.owner[slot], b.owner[i])) continue;
-        if (marches && (b.type[i] == wall || b.type[i] == gate)) continue;
+        if (contains(passed, b.type[i])) continue;
         if (w.combat_tables.amount(w.type[slot], b.type[i], true) == 0.0) continue;
         const float distance = b.position[i].distance_squared_to(w.position(slot));
         if (distance > nearest || (distance == nearest && i > best) || !worth_a_look(w, slot, building_target(i))) continue;

@@ -131,11 +131,13 @@ TEST(Combat, orders_are_carried_out_past_the_enemy) {
           Case{"an enemy beyond the river", "attack_move", "aggressive", "axeman", "archer", {70, 52}, Stance::HOLD_GROUND, true},
           Case{"who holds his ground, and one aside", "attack_move", "hold_ground", "axeman", "axeman", {70, 48}, Stance::NO_ATTACK, false},
           Case{"an engine, and one too near for it", "attack_move", "aggressive", "trebuchet", "wall", {70, 44}, Stance::NO_ATTACK, false},
-          Case{"along a wall", "attack_move", "aggressive", "axeman", "wall", {70, 48}, Stance::NO_ATTACK, false}}) {
+          Case{"along a wall", "attack_move", "aggressive", "axeman", "wall", {70, 48}, Stance::NO_ATTACK, false},
+          Case{"past a field of wheat", "attack_move", "aggressive", "axeman", "farm_plot", {70, 48}, Stance::NO_ATTACK, false}}) {
         SCOPED_TRACE(c.name);
         SmallMatch match({{"flat", 64}, {"cells", c.river ? Value::List{Value::List{5, 0, 23, 63, 24}} : Value::List{}}});
         const int32_t unit = match.unit(0, c.unit, {40, 42});
-        if (std::string_view(c.enemy) == "wall") match.building(1, "wall", int32_t(c.at.x / 2), int32_t(c.at.z / 2));
+        const bool stands = match.w.content().buildings().index_of(c.enemy) >= 0;
+        if (stands) match.building(1, c.enemy, int32_t(c.at.x / 2), int32_t(c.at.z / 2));
         else match.w.match_state.stance[match.unit(1, c.enemy, c.at)] = c.conduct;
         match.order(0, {{"type", "stance"}, {"units", match.refs({unit})}, {"stance", c.stance}});
         EXPECT_EQ(match.order(0, {{"type", c.order}, {"units", match.refs({unit})}, {"position", Vec2{110, 42}}}), "");
