@@ -136,7 +136,8 @@ void Invasion::muster(const AtSea &sea, Soldiers transports, const Soldiers &at_
         party.resize(std::min(party.size(), size_t(capacity) * transports.size()));
         return holds || !Battle::on(sea.host) || sea.host.controller.battle.departure(sea.host, sea.view, party, party, aim);
     };
-    if (!transports.empty() && count >= need && dares()) {
+    const bool early = !holds && sea.step() < sea.host.steps_of("earliest_attack_seconds");
+    if (!early && !transports.empty() && count >= need && dares()) {
         muster_since = -1;
         size_t next = 0;
         for (const RivalView::Unit *transport : transports) {

@@ -619,11 +619,14 @@ TEST(RivalWar, an_army_crosses_the_water_and_attacks_where_it_lands) {
     match.army(0, 10, {60, 150});  // a long way from home, but on the same island
     match.unit(0, "transport_raft", {98, 50});
     match.unit(1, "reed_boat", {98, 60});  // two ships have met: there is somebody over there
+    match.set("earliest_attack_seconds", 200);
     const auto across = [&] {
         int count = 0;
         for (const RivalView::Unit &unit : match.rival.view().soldiers) count += unit.role == "melee" && unit.position.x > 107;
         return count;
     };
+    match.play(1990);
+    EXPECT_EQ(across(), 0) << "too early";
     ASSERT_TRUE(match.play_until(4000, [&] { return across() >= 6; })) << match.log();
     const auto attacks = [&] {
         int count = 0;
@@ -643,6 +646,7 @@ public:
         unit(0, "runner", {142, 110});
         unit(1, "reed_boat", {98, 60});
         ship = unit(0, "transport_raft", {98, 50});
+        set("earliest_attack_seconds", 0);
     }
     int32_t ship = -1;
     const int32_t &landings = rival.controller.naval.invasion.landings;
