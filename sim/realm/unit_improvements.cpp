@@ -119,7 +119,8 @@ std::string_view UnitImprovements::reason(const World &w, int32_t player, const 
     if (!enabled(w)) return "not_implemented";
     if (kind < 0 || attribute < 0) return "improvement_unknown";
     const bool shoots = w.content_mode && w.combat_tables.shot_speed[kind] > 0.0f;
-    if (attribute == RANGE && !shoots) return "improvement_unknown";
+    const bool armed = w.content().units().number("attack", kind) > 0.0;
+    if ((attribute == RANGE && !shoots) || (attribute == ATTACK && !armed)) return "improvement_unknown";
 
     const Buildings &b = w.building_state;
     if (!command.building.right() || !MatchApi::valid_ref(w, *command.building, true)) return "improvement_needs_building";

@@ -139,6 +139,7 @@ TEST(Progression, points_are_limited_and_priced_one_after_another) {
     match.steps(1);
     EXPECT_EQ(improve("range"), "improvement_unknown") << "a club doesn't shoot";
     EXPECT_EQ(improve("luck"), "improvement_unknown");
+    EXPECT_EQ(match.at(barracks, {{"type", "improve"}, {"id", "trade_cart"}, {"attribute", "attack"}}), "improvement_unknown") << "it has none";
     EXPECT_EQ(match.at(match.town, {{"type", "improve"}, {"id", "clubman"}, {"attribute", "speed"}}), "improvement_needs_building");
     const float first = match.w.unit_improvements.plan(match.w, 0, "clubman").cost[FOOD];
     for (int i = 0; i < 10; ++i) {
