@@ -335,10 +335,12 @@ TEST_F(ProviderTest, a_building_tells_who_is_inside_and_what_it_is_good_for) {
         EXPECT_EQ(writer.card(mine).bonus_text, beyond < 10 ? "Town centre +30% on what it brings in" : "");
     }
     b.queue_kind[size_t(town) * QUEUE_LENGTH + 1] = QueueKind::IMPROVEMENT;
+    b.queue_type[size_t(town) * QUEUE_LENGTH + 1] = UnitImprovements::SPEED;  // of the first kind
     const SelectionCard card = writer.card(chosen);
     ASSERT_EQ(card.queue.size(), 1u);
     EXPECT_EQ(card.queue[0].id, "advance");
     EXPECT_EQ(card.queue[0].index, 1);
+    EXPECT_EQ(card.queue[0].name, "Improve speed · Gatherer");
 }
 
 // Whoever plays online reads all that the interface is given, not only what a card shows.

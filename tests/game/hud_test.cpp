@@ -348,7 +348,7 @@ TEST_F(HudTest, a_town_trains_as_often_as_its_button_is_pressed) {
     const std::vector<SelectionCard::QueueTile> &queue = shell->snapshot->selection.queue;
     ASSERT_EQ(queue.size(), 6u);
     EXPECT_EQ(queue[0].id, "advance");  // whatever is neither trained nor researched
-    EXPECT_EQ(shell->input_target("cancel_queue_0")->tooltip.rfind("Upgrade", 0), 0u);
+    EXPECT_EQ(shell->input_target("cancel_queue_0")->tooltip, "Improve attack · Gatherer · Cancel queue entry");
     EXPECT_EQ(queue[5].id, "gatherer");
     EXPECT_EQ(dynamic_cast<Label *>(shell->input_target("resource_amount_food"))->text(), "10");  // 300 - 40 - 5 * 50
 }

@@ -68,7 +68,10 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
             // The offer is about the unit's next point, whatever it is for; an axe gains no range.
             Command order = WarInput::command(requests.back());
             order.building = subject.chosen.building;
-            requests.back().entry.reason = subject.world.check_order(subject.player, order).reason;
+            std::string_view reason = subject.world.check_order(subject.player, order).reason;
+            if (reason == "improvement_unknown")  // all attributes are known: it is the range of a club, or the attack of a cart
+                reason = order.attribute.value == "range" ? "improvement_for_shooters" : "improvement_for_armed";
+            requests.back().entry.reason = reason;
         }
     }
     for (const WarInput::Request &request : requests) {

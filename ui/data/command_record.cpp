@@ -26,13 +26,13 @@ static std::string glyph_of(const WarInput::Request &request) {
 }
 
 static std::string description_of(const CommandEntry &entry, const Content &content) {
-    for (const Content::Table *table : {&content.units(), &content.buildings(), &content.technologies()})
-        if (const int32_t row = table->index_of(entry.id); row >= 0) return table->text(row, "description");
-    if (entry.type == Action::REARM && !entry.to.empty()) {
+    if (entry.type == Action::REARM && !entry.to.empty()) {  // its id is a line's, and some lines are called like a unit
         std::string from;
         for (const std::string &unit : entry.from_units) from += (from.empty() ? "" : " and ") + Strings::resolve(unit, &content);
         return format_text("rearm_about", from, Strings::resolve(entry.to, &content));
     }
+    for (const Content::Table *table : {&content.units(), &content.buildings(), &content.technologies()})
+        if (const int32_t row = table->index_of(entry.id); row >= 0) return table->text(row, "description");
     const std::string id = "description_" + (entry.id.empty() ? std::string(name_of(entry.type)) : entry.id);
     const bool told = entry.type == Action::TRAIN || entry.type == Action::BUILD || entry.type == Action::WALL ||
                       entry.type == Action::RESEARCH || entry.type == Action::REARM;

@@ -121,9 +121,7 @@ void CardWriter::building(const Selection &chosen, SelectionCard &card) const {
         const size_t entry = slot * QUEUE_LENGTH + size_t(place);
         if (b.queue_kind[entry] == QueueKind::EMPTY) continue;
         const double left = std::max(0.0, b.queue_duration[entry] - b.queue_elapsed[entry]);
-        const QueueKind kind = b.queue_kind[entry];
-        const std::string made = queue_id(entry), name = kind == QueueKind::REARMING ? "rearm" : kind == QueueKind::IMPROVEMENT ? "upgrade" : made;
-        card.queue.push_back({place, made, double(b.queue_progress[entry]), int32_t(std::ceil(left)), name});
+        card.queue.push_back({place, queue_id(entry), double(b.queue_progress[entry]), int32_t(std::ceil(left)), queue_name(entry)});
     }
     std::vector<Ref> all{chosen.building};
     for (const Ref other : chosen.also)
@@ -141,6 +139,21 @@ std::string CardWriter::queue_id(size_t entry) const {
     if (kind != QueueKind::TRAINING && kind != QueueKind::RESEARCH) return "advance";
     const Content::Table &table = kind == QueueKind::TRAINING ? content.units() : content.technologies();
     return type >= 0 && type < table.count() ? table.ids[size_t(type)] : "advance";
+}
+
+std::string CardWriter::queue_name(size_t entry) const {
+    const QueueKind kind = now.buildings.queue_kind[entry];
+    const size_t type = size_t(now.buildings.queue_type[entry]);
+    if (kind == QueueKind::REARMING) {
+        const Value &line = content.source["upgrades"]["rearming"].at(type);
+        return Strings::format_text("upgrade_title", Strings::resolve(line["to"].text(), &content));
+    }
+    if (kind == QueueKind::IMPROVEMENT) {
+        const std::string attribute = UnitImprovements::NAMES[type % UnitImprovements::ATTRIBUTES];
+        return Strings::text("improve_" + attribute) + Strings::text("separator") +
+               Strings::resolve(content.units().ids.at(type / UnitImprovements::ATTRIBUTES), &content);
+    }
+    return Strings::resolve(queue_id(entry), &content);
 }
 
 std::string CardWriter::rally_text(int32_t slot) const {

@@ -27,6 +27,7 @@ private:
     void building(const Selection &chosen, SelectionCard &card) const;
     void site(int32_t site, SelectionCard &card) const;
     std::string queue_id(size_t entry) const;
+    std::string queue_name(size_t entry) const;
     std::string rally_text(int32_t slot) const;
     std::string inside_text(std::string_view id, int32_t moved_in, int32_t sheltering) const;
     std::string inside_tip(std::string_view id) const;

@@ -229,7 +229,7 @@ void ShellHud::build_queue(Panel &card, Point at, float width, float size) {
     };
     const std::string lead_name = "cancel_queue_" + std::to_string(queue[0].index);
     Button &lead = target(lead_name, queue_tile(card, {at, {lead_side, lead_side}}, queue[0].id));
-    lead.tooltip = words(queue[0].name) + words("separator") + words("cancel_pending");
+    lead.tooltip = queue[0].name + words("separator") + words("cancel_pending");
     cancel(lead, queue[0].index, queue[0].index);
     Label &seconds = target("queue_seconds", outlined(strong(lead, {{0, 1}, {lead_side - 3, 18}}, "", size > 1 ? 14 : 11, {})));
     seconds.set_align(Align::END);
@@ -257,7 +257,7 @@ void ShellHud::build_queue(Panel &card, Point at, float width, float size) {
         const int32_t count = int32_t(end - i);
         Button &tile = target("cancel_queue_" + std::to_string(queue[end - 1].index), queue_tile(card, {{x, y}, {tile_side, tile_side}}, queue[i].id));
         for (size_t other = i; other + 1 < end; ++other) alias("cancel_queue_" + std::to_string(queue[other].index), tile);
-        tile.tooltip = Strings::format_text(by_hand("queue_stack_tip"), words(queue[i].name), count);
+        tile.tooltip = Strings::format_text(by_hand("queue_stack_tip"), queue[i].name, count);
         if (count > 1)
             outlined(strong(tile, {{0, tile_side - 18}, {tile_side - 2, 17}}, Strings::format_text("queue_stack", count), size > 1 ? 15 : 12, FEW)).set_align(Align::END);
         cancel(tile, queue[i].index, queue[end - 1].index);

@@ -552,6 +552,8 @@ static constexpr Strings::Row TABLE[] = {
     {"upgraded", "Replaced by its line upgrade"},
     {"upgrade_queued", "This upgrade is already being researched"},
     {"improvement_unknown", "Unknown improvement"},
+    {"improvement_for_shooters", "A weapon that shoots"},
+    {"improvement_for_armed", "A weapon"},
     {"improvement_max_points", "This line is fully improved"},
     {"improvement_needs_points", "An earlier improvement point is required"},
     {"improvement_needs_building", "The right production building is required"},
