@@ -3,7 +3,9 @@
 set -euo pipefail
 cd "$(dirname "$0")/.."
 
-cmake --build --preset page --target sweep mapdump battle town simrun tournament
+for preset in release page; do
+    cmake --build --preset $preset --target sweep mapdump battle town simrun tournament
+done
 
 compare() {
     # A match's last line tells how long it took.
