@@ -17,6 +17,21 @@ void BuildJobs::chain(const World &w, std::span<const int32_t> buildings) {
     for (size_t i = 1; i < buildings.size(); ++i) next[buildings[i - 1]] = buildings[i];
 }
 
+int32_t BuildJobs::after(const World &w, int32_t building) const {
+    const Buildings &b = w.building_state;
+    const auto waits = [&](int32_t i) { return b.alive[i] && !b.finished(i); };
+    size_t links = next.size();
+    for (int32_t i = next[building]; i >= 0 && links > 0; i = next[i], --links)
+        if (waits(i)) return i;
+    int32_t first = -1;
+    for (auto before = std::find(next.begin(), next.end(), building); before != next.end() && links > 0; --links) {
+        building = int32_t(before - next.begin());
+        if (waits(building)) first = building;
+        before = std::find(next.begin(), next.end(), building);
+    }
+    return first;
+}
+
 int32_t BuildJobs::workpoint(World &w, CitizenTasks &tasks, int32_t slot, int32_t building) {
     WorkPointChoice options = w.economy.drop_options(w, slot, {&building, 1});
     // A foundation is no drop-off: the way there doesn't depend on its being finished.

@@ -338,10 +338,10 @@ void CitizenTasks::complete_step(World &w) {
             clear(w, slot);
             recount = true;
         } else if (kind[slot] == Task::BUILD && b.finished(building)) {
-            const int32_t next = build.next[building];
+            const int32_t next = build.after(w, building);
             clear(w, slot);
             if (FarmJobs::valid(w, *this, slot)) farm.finish(w, *this, slot, building, granary[slot]);
-            else if (next >= 0 && b.alive[next]) assign(w, slot, next);
+            else if (next >= 0) assign(w, slot, next);
             else BackToWork::after_build(w, slot, building, picks);
             recount = true;
         } else if (kind[slot] == Task::REPAIR && !damaged(w, building)) {

@@ -93,6 +93,19 @@ TEST(CitizenTasks, builders_go_on_along_a_wall) {
     for (const int32_t unit : units) EXPECT_EQ(match.task(unit), Task::IDLE);
 }
 
+TEST(CitizenTasks, builders_called_to_the_middle_of_a_wall_leave_no_hole) {
+    Town match;
+    const std::vector<int32_t> units = match.citizens(2, {80, 84});
+    ASSERT_EQ(match.send(units, {{"type", "wall"}, {"from", int64_t(match.cell(40, 46))}, {"to", int64_t(match.cell(45, 46))}}), "");
+    match.steps(1);
+    const Buildings &b = match.w.building_state;
+    ASSERT_EQ(b.count(), 7);
+    ASSERT_EQ(match.order(0, {{"type", "delete"}, {"building", match.building_ref(4)}}), "");
+    ASSERT_EQ(match.send(units, {{"type", "help"}, {"building", match.building_ref(3)}}), "");
+    const auto whole = [&] { return b.finished(1) && b.finished(2) && b.finished(3) && b.finished(5) && b.finished(6); };
+    EXPECT_LT(match.until(2000, whole), 2000);
+}
+
 TEST(CitizenTasks, farmers_bring_the_harvest_to_their_granary) {
     Town match;
     const int32_t granary = match.building(0, "granary", 45, 45);
