@@ -41,7 +41,7 @@ struct NoticesTest : testing::Test {
         now.match.idle_citizens = {0, 0, 0};
         now.match.players.resize(3);
         now.match.players[2].kind = "wild";
-        now.alive = {1, 1};
+        now.alive = {1, 1}, now.generation = {0, 0};
         now.type = {content.units().index_of("axeman"), content.units().index_of("gatherer")};
         now.buildings.type = {content.buildings().index_of("town_centre")};
         now.buildings.alive = {1};

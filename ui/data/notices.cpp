@@ -26,6 +26,12 @@ static std::string subject_of(TargetCode target, const Snapshot &now, const Cont
     return row["rig_kind"].text() == "ship" ? "alert_ships" : "alert_soldiers";
 }
 
+// To somebody born in the same step: who was hit can't be told any more.
+static bool slot_was_given_on(const StepEvent &event, const Snapshot &now) {
+    const TargetCode target = event.raw.target;
+    return target >= 0 && target < now.unit_count() && now.generation[size_t(target)] != event.target.generation;
+}
+
 void Notices::push(HudNotice notice) {
     list.insert(list.begin(), std::move(notice));
     if (list.size() > MOST) list.pop_back();
@@ -91,7 +97,7 @@ std::string Notices::consume(const Snapshot &now, int32_t player, Vec2 home, con
         case EventKind::REFUSED: refused = event.raw.reason; break;
         case EventKind::ATTACKED:
             ping(event.position);
-            attacked(event, subject_of(event.raw.target, now, content));
+            attacked(event, slot_was_given_on(event, now) ? "" : subject_of(event.raw.target, now, content));
             break;
         case EventKind::BUILDING_DESTROYED:  // what comes next isn't its siege any more
             for (HudNotice &notice : list)
