@@ -36,6 +36,7 @@ public:
     bool set_stance(World &w, std::span<const int32_t> units, std::string_view stance);
     bool passive(const World &w, int32_t slot) const;
     bool held(const World &w, int32_t slot) const;
+    bool makes_way(int32_t slot) const { return way_step[size_t(slot)] >= 0; }  // then it goes on with what it did
     bool stays(const World &w, int32_t slot) const;  // doesn't walk to its target
     bool defensive(const World &w, int32_t slot) const;
 

@@ -43,6 +43,20 @@ TEST(OrderQueue, places_in_the_order_of_their_orders) {
     EXPECT_TRUE(match.w.snapshot()->order_plans.empty());
 }
 
+// Held up with an enemy about, he steps aside for a moment, and then goes on to where he was going.
+TEST(OrderQueue, who_makes_way_skips_no_place) {
+    Queues match;
+    match.unit(1, "gatherer", {120, 120});
+    match.steps(100);
+    const Vec2 a{60, 20}, b{20, 60};
+    match.send(match.soldier, "move", a);
+    match.send(match.soldier, "move", b, true);
+    match.steps(10);
+    match.w.stationary[match.soldier] = 100;
+    EXPECT_EQ(match.reached(match.soldier, {a, b}, 400), 0);
+    EXPECT_EQ(match.reached(match.soldier, {b}, 400), 0);
+}
+
 TEST(OrderQueue, two_walks_and_a_queued_attack_end_in_a_kill) {
     Queues match;
     const int32_t victim = match.unit(1, "gatherer", {60, 40}), gone = match.unit(1, "gatherer", {20, 80});

@@ -60,6 +60,24 @@ TEST(Sea, who_has_waited_long_still_comes_aboard) {
     EXPECT_EQ(w.sea.carried(ship), 1);
 }
 
+// With an enemy about, whoever has long stood still begins by stepping aside. A transport doesn't take that for its arrival.
+TEST(Sea, who_makes_way_lands_nobody_yet) {
+    for (const float facing : {0.0f, 0.7f, 1.5f}) {
+        SmallMatch match = strait();
+        World &w = match.w;
+        match.unit(1, "axeman", {110, 10});
+        const int32_t ship = match.unit(0, "transport_galley", {42, 59}), soldier = match.unit(0, "axeman", {37, 59});
+        EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({soldier})}, {"ship", match.ref(ship)}}), "");
+        match.steps(300);
+        ASSERT_EQ(w.sea.carried(ship), 1);
+        w.facing[ship] = facing;
+        w.stationary[ship] = 100;
+        EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", match.refs({ship})}, {"position", Vec2{92, 60}}}), "");
+        for (int i = 0; i < 600 && w.sea.carried(ship) > 0; ++i) match.steps(1);
+        EXPECT_GT(w.x[soldier], 80.0f) << facing;
+    }
+}
+
 // Two companies wait for one ship, one to the left and one to the right of the rock that it lies behind.
 TEST(Sea, a_ship_that_many_wait_for_turns_to_one_after_the_other) {
     SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{5, 20, 0, 43, 63}, Value::List{6, 30, 12, 30, 51}}}});
