@@ -209,15 +209,26 @@ std::vector<Ref> OrderQueue::split_job(World &w, const Command &command, const E
     return now;
 }
 
-// Gathering never ends: what a citizen goes back to, or was told to gather at last, stays behind all that can be done first.
+static bool ends(const OrderQueue::Entry &entry) { return entry.job.type != Action::GATHER && entry.job.type != Action::FARM; }
+
+// Gathering and farming never end: what a citizen goes back to, or was told to live on, stays behind all that can be done first.
 void OrderQueue::add_job(World &w, int32_t slot, const Entry &entry) {
-    if (entry.job.type == Action::GATHER) drop_resume(w, slot);
+    if (!ends(entry)) drop_resume(w, slot);
     add(w, slot, entry);
     std::vector<Entry> &entries = waiting[slot].entries;
-    const auto can_wait = [&](const Entry &other) {
-        return other.resume || (other.job.type == Action::GATHER && entry.job.type != Action::GATHER);
-    };
+    const auto can_wait = [&](const Entry &other) { return other.resume || (!ends(other) && ends(entry)); };
     for (size_t i = entries.size() - 1; i > 0 && can_wait(entries[i - 1]); --i) std::swap(entries[i], entries[i - 1]);
+}
+
+bool OrderQueue::farms_later(World &w, int32_t slot, int32_t granary) {
+    if (!has_waiting(w, slot)) return false;
+    const std::vector<Entry> &entries = waiting[slot].entries;
+    if (std::none_of(entries.begin(), entries.end(), [](const Entry &entry) { return ends(entry) && !entry.resume; })) return false;
+    Entry farming;
+    farming.job.type = Action::FARM;
+    farming.job.building = Ref{granary, w.building_state.generation[granary]};
+    add_job(w, slot, farming);
+    return true;
 }
 
 void OrderQueue::drop_resume(const World &w, int32_t slot) {

@@ -130,6 +130,33 @@ TEST(CitizenTasks, farmers_bring_the_harvest_to_their_granary) {
     for (const int32_t unit : units) EXPECT_EQ(match.w.economy.source_kind[unit], SourceKind::PLOT);
 }
 
+// Farming never ends. It waits until all that was queued is built, whether that was said before or after it.
+TEST(CitizenTasks, farmers_build_first_what_is_queued) {
+    Town match;
+    const int32_t granary = match.building(0, "granary", 45, 45);
+    const std::vector<int32_t> unit = match.citizens(1, {92, 100});
+    match.steps(1);
+    const auto house = [&](int column) {
+        return match.send(unit, {{"type", "build"}, {"id", "house"}, {"cell", int64_t(match.cell(column, 54))}, {"queue", true}});
+    };
+    const auto farm = [&] { return match.send(unit, {{"type", "farm"}, {"building", match.building_ref(granary)}, {"queue", true}}); };
+    const auto all_built = [&] {
+        const std::vector<float> &progress = match.w.building_state.progress;
+        return std::all_of(progress.begin(), progress.end(), [](float done) { return done == 1.0f; });
+    };
+    EXPECT_EQ(farm(), "");
+    match.steps(5);
+    EXPECT_EQ(match.task(unit[0]), Task::BUILD) << "his field";
+    EXPECT_EQ(house(40), "");
+    EXPECT_EQ(farm(), "");
+    EXPECT_EQ(house(45), "");
+    match.steps(5);
+    ASSERT_EQ(match.w.building_state.count(), 5);
+    EXPECT_LT(match.until(3000, all_built), 3000);
+    match.steps(200);
+    EXPECT_EQ(match.w.economy.source_kind[unit[0]], SourceKind::PLOT);
+}
+
 TEST(CitizenTasks, a_settlement_grows_from_those_who_move_in) {
     Town match;
     const int32_t settlement = match.building(0, "settlement", 45, 45);

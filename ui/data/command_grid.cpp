@@ -70,7 +70,7 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
             order.building = subject.chosen.building;
             std::string_view reason = subject.world.check_order(subject.player, order).reason;
             if (reason == "improvement_unknown")  // all attributes are known: it is the range of a club, or the attack of a cart
-                reason = order.attribute.value == "range" ? "improvement_for_shooters" : "improvement_for_armed";
+                reason = order.attribute.value == "range" ? "improvement_other_weapon" : "improvement_weapon";
             requests.back().entry.reason = reason;
         }
     }
