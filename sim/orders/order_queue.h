@@ -51,7 +51,7 @@ public:
     std::vector<Ref> split_job(World &w, const Command &command, const Entry &entry);
     void direct(World &w, int32_t slot);  // an order that puts an end to all others
     void clear(int32_t slot) { waiting.erase(slot); }
-    // Whether the farmer, whose field is ready, has other jobs to do first. He comes back to the granary after them.
+    // Whether somebody who would farm now has other jobs to do first. He comes back to the granary after them.
     bool farms_later(World &w, int32_t slot, int32_t granary);
     void drop_resume(const World &w, int32_t slot);  // forgets the work that was left for another job
 

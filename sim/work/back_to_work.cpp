@@ -68,13 +68,14 @@ bool issue(World &w, int32_t slot, const Command &job) {
     return w.order_queue.issue_job(w, slot, entry);
 }
 
-// Who is told to go on at what he builds means what comes after it.
-void drop_help(World &w, int32_t slot, int32_t building) {
-    if (!w.order_queue.has_waiting(w, slot)) return;
+// Who is told to go on at what he builds means what comes after it. Whether he was.
+bool drop_help(World &w, int32_t slot, int32_t building) {
+    if (!w.order_queue.has_waiting(w, slot)) return false;
     std::vector<OrderQueue::Entry> &entries = w.order_queue.waiting[slot].entries;
     const auto builds_it = [&](const OrderQueue::Entry &entry) { return entry.job.type == Action::HELP && entry.job.building->slot == building; };
-    std::erase_if(entries, builds_it);
+    const bool told = std::erase_if(entries, builds_it) > 0;
     if (entries.empty()) w.order_queue.clear(slot);
+    return told;
 }
 
 }  // namespace
@@ -84,12 +85,13 @@ void BackToWork::after_build(World &w, int32_t slot, int32_t building, OrderedMa
     const int32_t player = w.owner[slot];
     if (!w.content_mode || (player < int32_t(seats.size()) && seats[player].kind == "computer")) return;
     w.economy.hand_in(w, slot, building);
-    drop_help(w, slot, building);
+    const bool granary = w.building_state.type[building] == w.economy.rules.granary;
+    if (drop_help(w, slot, building) && granary && w.order_queue.farms_later(w, slot, building)) return;
     if (w.order_queue.has_waiting(w, slot)) {
         if (!w.order_queue.only_resume(w, slot)) return;
         if (resumes_near(w, slot, w.building_state.position[building])) return;
     }
-    if (w.building_state.type[building] == w.economy.rules.granary) {
+    if (granary) {
         Command farm;
         farm.type = Action::FARM;
         farm.building = Ref{building, w.building_state.generation[building]};

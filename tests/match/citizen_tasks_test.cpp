@@ -291,13 +291,19 @@ TEST(CitizenTasks, builders_without_a_field_go_back_to_their_work) {
 }
 
 TEST(CitizenTasks, who_is_sent_on_to_the_granary_that_he_builds_farms_there) {
-    Town match({}, {}, Town::people());
-    const std::vector<int32_t> units = match.citizens(2, {80, 80});
-    ASSERT_EQ(match.send(units, {{"type", "build"}, {"id", "granary"}, {"cell", int64_t(match.cell(40, 42))}}), "");
-    match.steps(3);
-    const int32_t granary = match.last_building();
-    ASSERT_EQ(match.send(units, {{"type", "help"}, {"building", match.building_ref(granary)}, {"queue", true}}), "");
-    match.until(900, [&] { return match.w.building_state.finished(granary); });
-    match.steps(200);
-    for (const int32_t unit : units) EXPECT_EQ(match.task(unit), Task::FARM);
+    for (const bool house_between : {false, true}) {
+        Town match({}, {}, Town::people());
+        const std::vector<int32_t> units = match.citizens(2, {80, 80});
+        ASSERT_EQ(match.send(units, {{"type", "build"}, {"id", "granary"}, {"cell", int64_t(match.cell(40, 42))}}), "");
+        match.steps(3);
+        const int32_t granary = match.last_building();
+        const Value::Dict house{{"type", "build"}, {"id", "house"}, {"cell", int64_t(match.cell(48, 42))}, {"queue", true}};
+        if (house_between) {
+            ASSERT_EQ(match.send(units, house), "");
+        }
+        ASSERT_EQ(match.send(units, {{"type", "help"}, {"building", match.building_ref(granary)}, {"queue", true}}), "");
+        const auto farm = [&] { return match.task(units[0]) == Task::FARM && match.task(units[1]) == Task::FARM; };
+        EXPECT_LT(match.until(2000, farm), 2000) << house_between;
+        for (const double progress : match.w.building_state.progress) EXPECT_EQ(progress, 1.0);
+    }
 }
