@@ -11,8 +11,8 @@
 namespace {
 constexpr int32_t WALL_PATIENCE = 50, WALL_RETRY = 10, NO_SPOT = -2;
 constexpr double WALL_INSET = 0.3, REACH_MARGIN = 0.1;
-constexpr int32_t MAKE_WAY_STEPS = 20, MAKE_WAY_LIMIT = 60;
-constexpr double MAKE_WAY_TURN = 1.05;
+constexpr int32_t MAKE_WAY_STEPS = 20, MAKE_WAY_LIMIT = 60, MAKE_WAY_PAUSE = 80, MAKE_WAY_STUCK = 5;
+constexpr double MAKE_WAY_TURN = 1.05, MAKE_WAY_ARRIVED_M = 0.5;
 constexpr int32_t PRESS_STEPS = 3, PRESS_STALL = 6;
 constexpr double PRESS_GAIN_M = 0.3;
 constexpr int32_t SIDE_STEPS = 6, SIDE_KEEP = 30;
@@ -138,56 +138,32 @@ bool CombatState::wall_patience_out(World &w, int32_t i, bool reached) {
 
 bool CombatState::blocked(World &w, int32_t i) const {
     if (held(w, i) || w.stationary[i] < MAKE_WAY_STEPS || w.step_index - last_strike[i] < MAKE_WAY_STEPS) return false;
-    if (w.step_index - way_last[i] < MAKE_WAY_LIMIT + MAKE_WAY_STEPS) return false;
+    if (const Aside *last = aside.find(i); last && w.step_index - last->until < MAKE_WAY_PAUSE) return false;
     if (is_citizen(w, i) || !tension(w, w.owner[i])) return false;
-    if (w.goal[i] >= 0 && (w.unit_order[i] == MOVE || w.unit_order[i] == ATTACK_MOVE)) return true;
-    if (!w.valid_target(i)) return false;
-    const TargetCode t = w.target[i];
-    return double(w.position(i).distance_to(w.position_of(t))) >
-           w.combat_runtime.attack_reach(w, i, t) + w.combat_runtime.contact(w, i, t);
+    if (w.valid_target(i)) return !in_reach(w, i, w.target[i]) && !w.combat_runtime.too_near(w, i, w.target[i]);
+    return w.goal[i] >= 0 && (w.unit_order[i] == MOVE || w.unit_order[i] == ATTACK_MOVE);
 }
 
-void CombatState::begin_way(World &w, int32_t i) {
-    const Vec2 here = w.position(i);
-    Vec2 there = w.target[i] == -1 ? here : w.position_of(w.target[i]);
-    // An attack has a goal, but its destination is still that of the last march.
-    if (w.goal[i] >= 0) there = w.unit_order[i] == ATTACK ? w.centre(w.goal[i]) : w.movement.destination[i];
+// Held up for long, it goes a few metres aside first. Its order, goal and target stay.
+void CombatState::make_way(World &w, int32_t i) {
+    const Vec2 here = w.position(i), there = w.valid_target(i) ? w.position_of(w.target[i]) : w.movement.destination[i];
     if (!(there.distance_to(here) >= 0.5f)) return;
     const Vec2 inward = (there - here).normalised();
     for (const double sign : {i % 2 == 0 ? 1.0 : -1.0, i % 2 == 0 ? -1.0 : 1.0}) {
-        const Vec2 aside = here + DetMath::rotated(inward, sign * MAKE_WAY_TURN) * (4.0 + 2.0 * (i % 3));
-        if (!w.passable(aside, w.owner[i])) continue;
-        const UnitOrder order = w.unit_order[i];
-        saved_goal[i] = w.goal[i];
-        saved_point[i] = there;
-        saved_order[i] = order;
-        way_step[i] = way_last[i] = int32_t(w.step_index);
-        // Who is shut off by walls looks for another enemy. Others come back to theirs.
-        const bool comes_back = order == ATTACK && w.goal[i] >= 0 && w.single_paths.reaches(w, i, w.goal[i]);
-        press_target[i] = comes_back ? w.target[i] : -1;
-        w.route_unit(i, w.cell_at(aside), aside);
-        if (!comes_back) w.unit_order[i] = order;
+        const Vec2 spot = here + DetMath::rotated(inward, sign * MAKE_WAY_TURN) * (4.0 + 2.0 * (i % 3));
+        if (!w.movement.line_open(w, here, spot, w.owner[i])) continue;
+        aside[i] = {spot, int32_t(w.step_index) + MAKE_WAY_LIMIT};
+        w.stationary[i] = 0;
         return;
     }
 }
 
-void CombatState::make_way(World &w, int32_t i) {
-    if ((w.goal[i] < 0 && !w.valid_target(i)) || w.step_index - way_step[i] >= MAKE_WAY_LIMIT) resume_way(w, i);
-}
-
-void CombatState::resume_way(World &w, int32_t i) {
-    way_step[i] = -1;
-    way_last[i] = int32_t(w.step_index);
-    if (w.alive[i] && saved_order[i] == ATTACK && press_target[i] != -1) {
-        w.halt(i);
-        w.unit_order[i] = ATTACK;
-        w.goal[i] = saved_goal[i];
-        w.target[i] = press_target[i];
-        return;
-    }
-    if (!w.alive[i] || saved_goal[i] < 0) return;
-    w.route_unit(i, saved_goal[i], saved_point[i]);
-    w.unit_order[i] = saved_order[i];
+Vec2 CombatState::side_spot(const World &w, int32_t i) {
+    Aside *way = aside.find(i);
+    if (!way || w.step_index >= way->until) return NOWHERE;
+    const bool there = double(w.position(i).distance_to(way->spot)) <= MAKE_WAY_ARRIVED_M;
+    if (there || w.stationary[i] >= MAKE_WAY_STUCK) way->until = int32_t(w.step_index);
+    return way->spot;
 }
 
 void CombatState::side_step(World &w, int32_t i) {

@@ -24,11 +24,6 @@ void CombatState::unit(World &w, int32_t i) {
         returning.resize(count);
         self_acquired.resize(count);
         last_strike.resize(count, -1000);
-        way_step.resize(count, -1);
-        way_last.resize(count, -1000);
-        saved_goal.resize(count, -1);
-        saved_point.resize(count);
-        saved_order.resize(count, NO_ORDER);
         for (std::vector<int32_t> *column : {&swing_due, &swing_target, &swing_generation, &wall_cell, &wall_building,
                                              &wall_since, &side_until, &press_target, &press_since, &down_until})
             column->resize(count, -1);
@@ -40,9 +35,7 @@ void CombatState::unit(World &w, int32_t i) {
     returning[i] = 0;
     self_acquired[i] = 0;
     last_strike[i] = -1000;
-    way_step[i] = -1;
-    saved_goal[i] = -1;
-    saved_order[i] = NO_ORDER;
+    aside.erase(i);
     swing_due[i] = -1;
     wall_cell[i] = -1;
     run_m[i] = 0.0f;
@@ -61,7 +54,7 @@ void CombatState::died(World &w, int32_t i) {
 void CombatState::ordered(World &w, int32_t i) {
     returning[i] = 0;
     self_acquired[i] = 0;
-    way_step[i] = -1;
+    aside.erase(i);
     w.stationary[i] = 0;  // nobody is in the way of what he hasn't tried yet
     if (!w.wild(i)) anchor[i] = w.position(i);
 }
@@ -112,12 +105,13 @@ bool CombatState::tension(const World &w, int32_t player) const {
 
 void CombatState::tick(World &w, int32_t i) {
     if (returning[i]) return arrive(w, i);
-    if (way_step[i] >= 0) return make_way(w, i);
     if (self_acquired[i] && w.unit_order[i] == ATTACK && double(w.position(i).distance_to(anchor[i])) > leash(w, i))
         return begin_return(w, i);
     if (blocked(w, i)) {
-        if (w.target[i] >= 0 && CombatSpread::melee(w, i) && w.valid_target(i)) side_step(w, i);
-        else begin_way(w, i);
+        const TargetCode t = w.valid_target(i) ? w.target[i] : -1;
+        if (t != -1 && !w.combat_runtime.gets_at(w, i, t)) spread.take(w, i, -1);  // who is shut off looks for another enemy
+        else if (t >= 0 && CombatSpread::melee(w, i)) side_step(w, i);
+        else make_way(w, i);
     }
     if (passive(w, i)) return;
     if (siege_march(w, i)) return;
@@ -240,7 +234,7 @@ void CombatState::reconsider(World &w, int32_t i) {
 }
 
 void CombatState::finished(World &w, int32_t i) {
-    if (is_citizen(w, i) || returning[i] || way_step[i] >= 0 || (w.sky.active && w.sky.is_plane(w, i))) return;
+    if (is_citizen(w, i) || returning[i] || (w.sky.active && w.sky.is_plane(w, i))) return;
     if (w.order_queue.has_waiting(w, i)) return;  // he knows what comes next
     if (tension(w, w.owner[i])) acquire(w, i);
 }
@@ -349,22 +343,22 @@ void CombatState::charging(const World &w, std::vector<uint8_t> &out) const {
 std::string CombatState::fault(const World &w) const {
     const size_t units = w.alive.size();
     for (const std::vector<int32_t> *column :
-         {&last_strike, &way_step, &way_last, &saved_goal, &swing_due, &swing_target, &swing_generation, &wall_cell,
-          &wall_building, &wall_since, &side_until, &press_target, &press_since, &down_until})
+         {&last_strike, &swing_due, &swing_target, &swing_generation, &wall_cell, &wall_building, &wall_since, &side_until,
+          &press_target, &press_since, &down_until})
         if (column->size() != units) return "a column is of another length";
     if (anchor.size() != units || returning.size() != units || self_acquired.size() != units ||
-        saved_point.size() != units || saved_order.size() != units || side_right.size() != units ||
-        press_best.size() != units || run_m.size() != units)
+        side_right.size() != units || press_best.size() != units || run_m.size() != units)
         return "a column is of another length";
     if (living->size() != size_t(w.player_count)) return "living doesn't count every seat";
     if (!spread.engaged->empty() && spread.engaged->size() > units) return "engaged is too long";
     const auto near_map = [&](Vec2 at) { return within(at.x, -100.0, w.map_size + 100.0) && within(at.z, -100.0, w.map_size + 100.0); };
     for (size_t i = 0; i < units; ++i) {
-        if (saved_goal[i] < -1 || saved_goal[i] >= w.cell_count()) return "saved_goal lies off the map";
         if (wall_cell[i] < -2 || wall_cell[i] >= w.cell_count()) return "wall_cell lies off the map";
         if (wall_building[i] < -1 || wall_building[i] >= w.building_state.count()) return "wall_building doesn't stand";
-        if (saved_order[i] > ATTACK || !near_map(anchor[i]) || !near_map(saved_point[i])) return "a post is unsound";
+        if (!near_map(anchor[i])) return "a post is unsound";
     }
+    for (const auto &way : aside)
+        if (way.key < 0 || way.key >= int32_t(units) || !near_map(way.value.spot)) return "somebody makes way to nowhere";
     for (const auto &building : wall_claims)
         for (const auto &cell : building.value)
             if (cell.value < 0 || cell.value >= int32_t(units)) return "a claim is nobody's";

@@ -36,7 +36,6 @@ public:
     bool set_stance(World &w, std::span<const int32_t> units, std::string_view stance);
     bool passive(const World &w, int32_t slot) const;
     bool held(const World &w, int32_t slot) const;
-    bool makes_way(int32_t slot) const { return way_step[size_t(slot)] >= 0; }  // then it goes on with what it did
     bool stays(const World &w, int32_t slot) const;  // doesn't walk to its target
     bool defensive(const World &w, int32_t slot) const;
 
@@ -61,6 +60,7 @@ public:
     // Through a crowd to the target.
     void press(World &w, int32_t slot);
     Vec2 steer(const World &w, int32_t slot, Vec2 direction) const;
+    Vec2 side_spot(const World &w, int32_t slot);  // where it makes way to before it goes on, NOWHERE when it doesn't
 
     struct StuckStats {
         int32_t living_with_goal = 0, stuck_100_steps = 0;
@@ -74,11 +74,6 @@ public:
     std::vector<uint8_t> returning;       // walks back to it
     std::vector<uint8_t> self_acquired;   // chose its target by itself
     std::vector<int32_t> last_strike;     // step of its last blow
-    std::vector<int32_t> way_step;        // since when it makes way, -1 not
-    std::vector<int32_t> way_last;        // when it last began or ended to
-    std::vector<int32_t> saved_goal;      // where it was going
-    std::vector<Vec2> saved_point;
-    std::vector<UnitOrder> saved_order;
     std::vector<int32_t> swing_due, swing_target, swing_generation;
     std::vector<int32_t> wall_cell;       // -2: there was none
     std::vector<int32_t> wall_building, wall_since;
@@ -90,12 +85,17 @@ public:
     std::vector<float> run_m;             // towards a charge
     std::vector<int32_t> down_until;      // knocked down before this step
     OrderedMap<int32_t, OrderedMap<int32_t, int32_t>> wall_claims;  // building, cell: who claimed it last
-    Unhashed<std::vector<int32_t>> living;                          // per seat
+    struct Aside {
+        Vec2 spot;
+        int32_t until = 0;                // step
+        MEMBERS(spot, until)
+    };
+    OrderedMap<int32_t, Aside> aside;            // by unit: where it makes way to, or last did
+    Unhashed<std::vector<int32_t>> living;       // per seat
 
-    MEMBERS(spread, hunt, anchor, returning, self_acquired, last_strike, way_step, way_last, saved_goal, saved_point,
-            saved_order, swing_due, swing_target, swing_generation, wall_cell, wall_building, wall_since, side_until,
-            side_right, press_target, press_best, press_since, run_m, down_until, wall_claims, living, owners_step,
-            owners, siege_only, near)
+    MEMBERS(spread, hunt, anchor, returning, self_acquired, last_strike, swing_due, swing_target, swing_generation,
+            wall_cell, wall_building, wall_since, side_until, side_right, press_target, press_best, press_since, run_m,
+            down_until, wall_claims, aside, living, owners_step, owners, siege_only, near)
 
 private:
     static int64_t step(const World &w);
@@ -116,9 +116,7 @@ private:
     void home(World &w, int32_t slot);
 
     bool blocked(World &w, int32_t slot) const;
-    void begin_way(World &w, int32_t slot);
     void make_way(World &w, int32_t slot);
-    void resume_way(World &w, int32_t slot);
     void side_step(World &w, int32_t slot);
     bool way_blocked(World &w, int32_t slot);
     bool stepping(const World &w, int32_t slot) const { return side_until[slot] > step(w); }

@@ -242,14 +242,14 @@ void Sea::ordered(World &w, int32_t slot, Action action) {
 void Sea::sail(World &w, int32_t transport, int32_t cell) {
     DomainSwitch at_sea(w.topology, WATER);
     w.route_unit(transport, cell);
-    w.stationary[transport] = 0;  // who has waited long would give up in the first step
+    w.combat_state.ordered(w, transport);
     w.set_task(transport, Task::MOVE);
 }
 
 void Sea::walk(World &w, int32_t unit, int32_t cell) {
     w.economy.release(w, unit, true);
     w.route_unit(unit, cell);
-    w.stationary[unit] = 0;
+    w.combat_state.ordered(w, unit);
     w.set_task(unit, Task::MOVE);
 }
 
@@ -366,7 +366,7 @@ void Sea::land(World &w) {
         const Landing entry = *landing.find(transport);
         if (!MatchApi::valid_ref(w, {transport, entry.generation})) {
             landing.erase(transport);
-        } else if ((w.unit_order[transport] == NO_ORDER && !w.combat_state.makes_way(transport)) ||
+        } else if (w.unit_order[transport] == NO_ORDER ||
                    double(w.position(transport).distance_to(w.centre(entry.cell))) <= ARRIVED_M) {
             disembark(w, transport, entry);
             landing.erase(transport);

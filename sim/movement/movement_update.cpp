@@ -76,9 +76,16 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
     const Vec2 old = w.position(i);
     Stride s{.old = old, .combat = combat, .had_goal = w.goal[i] >= 0, .direction = pursuit, .desired = old};
 
-    // Where does a chase lead, or an order? Who has to wait for his way, or gives up, is done.
-    if (combat && pursuit != Vec2{} && !chase(w, i, s)) return;
-    if (!combat && s.had_goal && !follow_order(w, i, s)) return;
+    // Where does a chase lead, or an order? Who has to wait for his way, or gives up, is done. Who makes way goes aside first.
+    const bool walks = combat ? pursuit != Vec2{} : s.had_goal;
+    const Vec2 aside = walks ? w.combat_state.side_spot(w, i) : NOWHERE;
+    if (aside != NOWHERE) {
+        combat = s.combat = false;
+        s.direction = (aside - old).normalised();
+        s.spot = aside;
+    } else if (walks && !(combat ? chase(w, i, s) : follow_order(w, i, s))) {
+        return;
+    }
 
     if (s.direction != Vec2{}) {
         notice_stall(w, i, s);

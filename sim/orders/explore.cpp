@@ -111,7 +111,7 @@ bool Explore::goes_on(World &w, int32_t slot, Scout &scout) {
     }
     const bool stalled = w.step_index - scout.since >= STALL_STEPS;
     if (!stalled) {
-        if ((w.unit_order[slot] == MOVE && w.goal[slot] >= 0) || w.combat_state.makes_way(slot)) return true;
+        if (w.unit_order[slot] == MOVE && w.goal[slot] >= 0) return true;
         // It does something else, such as fighting back: it is sent on its way again.
         if (w.unit_order[slot] != NO_ORDER &&
             w.command(scout.player, std::span(&slot, 1), Action::MOVE, scout.goal)) {

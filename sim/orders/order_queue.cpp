@@ -85,7 +85,7 @@ std::optional<Vec2> place(const World &w, const OrderQueue::Entry &entry) {
 }  // namespace
 
 bool OrderQueue::idle(const World &w, int32_t slot) {
-    if (w.target[slot] != -1 || w.combat_state.makes_way(slot)) return false;
+    if (w.target[slot] != -1) return false;
     return w.unit_order[slot] == NO_ORDER || (w.unit_order[slot] == ATTACK_MOVE && w.goal[slot] < 0);
 }
 

@@ -120,7 +120,7 @@ TEST(Combat, who_goes_round_his_comrades_comes_back_to_his_target) {
     match.steps(1);
     for (int step = 0; step < 400 && match.w.building_state.alive[town]; ++step, match.steps(1))
         for (const int32_t tank : tanks)
-            ASSERT_TRUE(match.w.target[tank] == building_target(town) || match.w.combat_state.way_step[tank] >= 0) << tank << " at " << step;
+            ASSERT_EQ(match.w.target[tank], building_target(town)) << tank << " at " << step;
 }
 
 // Nobody whom he can't get at, or needn't fight, keeps a soldier from where he was sent.

@@ -60,22 +60,27 @@ TEST(Sea, who_has_waited_long_still_comes_aboard) {
     EXPECT_EQ(w.sea.carried(ship), 1);
 }
 
-// With an enemy about, whoever has long stood still begins by stepping aside. A transport doesn't take that for its arrival.
+// With an enemy about, who was held up for long first makes way. A transport doesn't take that for its arrival, nor does it go
+// back to where it was sent before.
 TEST(Sea, who_makes_way_lands_nobody_yet) {
-    for (const float facing : {0.0f, 0.7f, 1.5f}) {
-        SmallMatch match = strait();
-        World &w = match.w;
-        match.unit(1, "axeman", {110, 10});
-        const int32_t ship = match.unit(0, "transport_galley", {42, 59}), soldier = match.unit(0, "axeman", {37, 59});
-        EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({soldier})}, {"ship", match.ref(ship)}}), "");
-        match.steps(300);
-        ASSERT_EQ(w.sea.carried(ship), 1);
-        w.facing[ship] = facing;
-        w.stationary[ship] = 100;
-        EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", match.refs({ship})}, {"position", Vec2{92, 60}}}), "");
-        for (int i = 0; i < 600 && w.sea.carried(ship) > 0; ++i) match.steps(1);
-        EXPECT_GT(w.x[soldier], 80.0f) << facing;
-    }
+    for (const bool under_way : {false, true})
+        for (const float facing : {0.0f, 0.7f, 1.5f}) {
+            SmallMatch match = strait();
+            World &w = match.w;
+            match.unit(1, "axeman", {110, 10});
+            const int32_t ship = match.unit(0, "transport_galley", {42, 59}), soldier = match.unit(0, "axeman", {37, 59});
+            EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({soldier})}, {"ship", match.ref(ship)}}), "");
+            match.steps(300);
+            ASSERT_EQ(w.sea.carried(ship), 1);
+            if (under_way) match.order(0, {{"type", "move"}, {"units", match.refs({ship})}, {"position", Vec2{42, 110}}});
+            match.steps(5);
+            w.facing[ship] = facing;
+            w.stationary[ship] = 100;
+            match.steps(under_way);
+            EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", match.refs({ship})}, {"position", Vec2{92, 60}}}), "");
+            for (int i = 0; i < 600 && w.sea.carried(ship) > 0; ++i) match.steps(1);
+            EXPECT_GT(w.x[soldier], 80.0f) << under_way << " " << facing;
+        }
 }
 
 // Two companies wait for one ship, one to the left and one to the right of the rock that it lies behind.
