@@ -190,8 +190,8 @@ void World::update_unit(int32_t i) {
     update_body(i);
 }
 
-// On a march a unit takes on whoever comes near, and in a fight it may choose a better target. `combat`: it has one
-// already. Answers whether it has one now.
+// On a march a unit takes on whoever comes near, or else the wall that shuts it out, and in a fight it may choose a better
+// target. `combat`: it has one already. Answers whether it has one now.
 static bool choose_target(World &w, int32_t i, bool combat) {
     const bool marches = w.unit_order[i] == ATTACK_MOVE;
     if (marches && (w.step_index + i) % 5 == 0 && !w.combat_state.swinging(w, i) && !w.combat_state.passive(w, i)) {
@@ -206,6 +206,12 @@ static bool choose_target(World &w, int32_t i, bool combat) {
             w.combat_state.spread.take(w, i, -1);
             combat = false;
         }
+    }
+    const bool gets_on = w.stationary[i] == 0 && w.single_paths.status[size_t(i)] >= 0;  // else it may be shut out
+    if (marches && !combat && w.goal[i] >= 0 && !gets_on) {
+        const TargetCode wall = w.combat_state.barrier(w, i, w.goal[i]);
+        if (wall != -1) w.combat_state.spread.take(w, i, wall);
+        combat = wall != -1;
     }
     if (combat && w.target[i] >= 0) {
         w.combat_state.press(w, i);

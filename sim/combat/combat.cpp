@@ -42,6 +42,17 @@ int32_t Combat::nearest_open(const World &w, int32_t slot, double radius, const 
     return best;
 }
 
+// Walls and fields: it would take an army minutes to raze the next piece, and the next.
+static std::array<int32_t, 3> kinds_to_pass(const World &w, int32_t slot) {
+    if (w.unit_order[slot] != ATTACK_MOVE || w.goal[slot] < 0) return {-1, -1, -1};
+    const Content::Table &kinds = w.content().buildings();
+    return {kinds.index_of("wall"), kinds.index_of("gate"), kinds.index_of("farm_plot")};
+}
+
+bool Combat::goes_past(const World &w, int32_t slot, int32_t building) const {
+    return contains(kinds_to_pass(w, slot), w.building_state.type[building]);
+}
+
 int32_t Combat::nearest_building(const World &w, int32_t slot, double radius) const {
     const Buildings &b = w.building_state;
     if (b.count() == 0) return -1;
@@ -55,11 +66,7 @@ int32_t Combat::nearest_building(const World &w, int32_t slot, double radius) co
         w.count(Work::GRID_REBUILDS);
         w.count(Work::SCAN_BUILDING_ROWS, b.count());
     }
-    // A march goes past walls and fields: it would take an army minutes to raze the next piece, and the next.
-    const bool marches = w.unit_order[slot] == ATTACK_MOVE && w.goal[slot] >= 0;
-    const Content::Table &kinds = w.content().buildings();
-    std::array<int32_t, 3> passed{-1, -1, -1};
-    if (marches) passed = {kinds.index_of("wall"), kinds.index_of("gate"), kinds.index_of("farm_plot")};
+    const std::array<int32_t, 3> passed = kinds_to_pass(w, slot);
     int32_t best = -1;
     float nearest = std::numeric_limits<float>::infinity();
     for (const int32_t i : buildings->query(w.x[slot], w.z[slot], radius, *near)) {

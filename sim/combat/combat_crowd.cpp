@@ -40,7 +40,7 @@ bool CombatState::holds_wall(const World &w, int32_t holder, int32_t building, i
            wall_cell[holder] == cell && w.target[holder] == building_target(building);
 }
 
-std::optional<Vec2> CombatState::wall_spot(World &w, int32_t i, int32_t building, bool looked_aside) {
+std::optional<Vec2> CombatState::wall_spot(World &w, int32_t i, int32_t building) {
     const int32_t claimed = wall_claim(i, building);
     if (claimed >= 0 && w.topology.is_open(w, claimed, w.owner[i])) return wall_point(w, claimed, building);
     if (wall_building[i] == building && wall_cell[i] == NO_SPOT && w.step_index < wall_since[i]) return std::nullopt;
@@ -49,12 +49,10 @@ std::optional<Vec2> CombatState::wall_spot(World &w, int32_t i, int32_t building
 
     const double reach = w.combat_runtime.attack_reach(w, i, building_target(building)) - REACH_MARGIN;
     OrderedMap<int32_t, int32_t> &claims = wall_claims[building];
-    bool reachable = false;
     if (w.content_mode) {
         for (const int32_t cell : w.economy.points.perimeter(w, i, building)) {
             const Vec2 spot = wall_point(w, cell, building);
             if (w.combat_runtime.building_gap(w, building, spot) > reach || !w.single_paths.reaches(w, i, cell)) continue;
-            reachable = true;
             const int32_t holder = claims.get(cell, -1);
             if (holder != i && holds_wall(w, holder, building, cell)) continue;
             claims[cell] = i;
@@ -64,56 +62,23 @@ std::optional<Vec2> CombatState::wall_spot(World &w, int32_t i, int32_t building
             return spot;
         }
     }
-    if (!reachable && !looked_aside) {
-        // Shut in on every side: first through what stands before it.
-        const int32_t first = way_in(w, i, building);
-        if (first >= 0) {
-            spread.take(w, i, building_target(first));
-            return wall_spot(w, i, first, true);
-        }
-    }
     wall_building[i] = building;
     wall_cell[i] = NO_SPOT;
     wall_since[i] = int32_t(w.step_index) + WALL_RETRY;
     return std::nullopt;
 }
 
-int32_t CombatState::way_in(World &w, int32_t i, int32_t building) {
-    const CellRect *own = w.content_mode ? w.economy.points.box(w, building) : nullptr;
-    if (!own) return -1;
-    const Vec2 growth{0.1f, 0.1f};
-    const Vec2 low = own->low - growth, high = own->high + growth;
-    const Buildings &b = w.building_state;
-    int32_t best = -1;
-    float nearest = FAR;
-    for (int32_t k = 0; k < b.count(); ++k) {
-        if (k == building || !b.alive[k] || !w.hostile(w.owner[i], b.owner[k])) continue;
-        const CellRect *box = w.economy.points.box(w, k);
-        if (!box || !(box->low.x < high.x && box->high.x > low.x && box->low.z < high.z && box->high.z > low.z))
-            continue;
-        if (!(w.combat_tables.amount(w.type[i], b.type[k], true) > 0.0)) continue;
-        const float distance = b.position[k].distance_squared_to(w.position(i));
-        if (!(distance < nearest)) continue;
-        const double reach = w.combat_runtime.attack_reach(w, i, building_target(k)) - REACH_MARGIN;
-        const std::span<const int32_t> cells = w.economy.points.perimeter(w, i, k);
-        if (std::any_of(cells.begin(), cells.end(), [&](int32_t cell) {
-                return w.combat_runtime.building_gap(w, k, wall_point(w, cell, k)) <= reach;
-            }))
-            best = k, nearest = distance;
-    }
-    return best;
-}
-
 // Of all that stand between both sides, the one that lies nearest to the straight way. A few at a time find room before it.
-int32_t CombatState::barrier(const World &w, int32_t i, int32_t cell) const {
+TargetCode CombatState::barrier(const World &w, int32_t i, int32_t cell) const {
     constexpr int32_t ROOM = 4;
     constexpr double NEXT_M = 2.0;
+    const SinglePaths::Start outside = w.single_paths.start_of(w, i), inside{outside.regions, cell};
+    if (outside.reaches(cell) || w.domain_of(i) != LAND || is_citizen(w, i) || passive(w, i)) return -1;
     const Buildings &b = w.building_state;
     std::vector<int32_t> attackers(size_t(b.count()));
     for (int32_t j = 0; j < w.slot_count(); ++j)
         if (w.alive[j] && w.owner[j] == w.owner[i] && is_building_target(w.target[j])) ++attackers[size_t(building_of(w.target[j]))];
-    const SinglePaths::Start outside = w.single_paths.start_of(w, i), inside{outside.regions, cell};
-    int32_t best = -1;
+    TargetCode best = -1;
     double shortest = FAR;
     for (int32_t k = 0; k < b.count(); ++k) {
         if (!b.alive[k] || !w.hostile(w.owner[i], b.owner[k]) || !(w.combat_tables.amount(w.type[i], b.type[k], true) > 0.0)) continue;
@@ -124,7 +89,7 @@ int32_t CombatState::barrier(const World &w, int32_t i, int32_t cell) const {
         const auto borders_on = [&](const SinglePaths::Start &side) {
             return std::any_of(beside.begin(), beside.end(), [&](int32_t at) { return side.reaches(at); });
         };
-        if (borders_on(outside) && borders_on(inside)) best = k, shortest = way;
+        if (borders_on(outside) && borders_on(inside)) best = building_target(k), shortest = way;
     }
     return best;
 }

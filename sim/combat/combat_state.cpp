@@ -36,6 +36,7 @@ void CombatState::unit(World &w, int32_t i) {
     self_acquired[i] = 0;
     last_strike[i] = -1000;
     aside.erase(i);
+    sent_against.erase(i);
     swing_due[i] = -1;
     wall_cell[i] = -1;
     run_m[i] = 0.0f;
@@ -55,6 +56,7 @@ void CombatState::ordered(World &w, int32_t i) {
     returning[i] = 0;
     self_acquired[i] = 0;
     aside.erase(i);
+    sent_against.erase(i);
     w.stationary[i] = 0;  // nobody is in the way of what he hasn't tried yet
     if (!w.wild(i)) anchor[i] = w.position(i);
 }
@@ -70,7 +72,8 @@ bool CombatState::set_stance(World &w, std::span<const int32_t> units, std::stri
 bool CombatState::passive(const World &w, int32_t i) const { return w.match_state.stance[i] == Stance::NO_ATTACK; }
 bool CombatState::held(const World &w, int32_t i) const { return w.match_state.stance[i] == Stance::HOLD_GROUND; }
 bool CombatState::stays(const World &w, int32_t i) const {
-    return held(w, i) && (w.unit_order[i] != ATTACK || self_acquired[i]);  // whom he was sent against he goes to meet
+    if (!held(w, i)) return false;
+    return w.unit_order[i] == ATTACK ? self_acquired[i] : !breaks_through(w, i);  // where he was sent he goes
 }
 bool CombatState::defensive(const World &w, int32_t i) const { return w.match_state.stance[i] == Stance::DEFENSIVE; }
 
@@ -139,6 +142,10 @@ void CombatState::acquire(World &w, int32_t i) {
 }
 
 TargetCode CombatState::pick(World &w, int32_t i, double radius) {
+    if (const int32_t *building = sent_against.find(i)) {
+        const TargetCode sought = building_target(*building);
+        if (w.stands(sought) && w.combat_runtime.worth_a_look(w, i, sought)) return sought;  // now he gets at it
+    }
     TargetCode chosen = w.combat_runtime.nearest(w, i, radius);
     const bool citizen = chosen >= 0 && is_citizen(w, chosen);
     if (citizen) {
@@ -202,9 +209,15 @@ void CombatState::claim(World &w, int32_t i, TargetCode t) {
     self_acquired[i] = 1;
 }
 
+bool CombatState::breaks_through(const World &w, int32_t i) const {
+    return w.unit_order[i] == ATTACK_MOVE && w.goal[i] >= 0 && is_building_target(w.target[i]) && !w.single_paths.reaches(w, i, w.goal[i]);
+}
+
 // Who stands beyond its reach, or runs far, mustn't end a march.
 bool CombatState::lets_go(const World &w, int32_t i) const {
     const TargetCode t = w.target[i];
+    if (breaks_through(w, i)) return false;
+    if (t < 0 && w.combat_runtime.goes_past(w, i, building_of(t))) return true;
     if (held(w, i)) return !in_reach(w, i, t);
     if (!w.combat_runtime.worth_a_look(w, i, t)) return true;
     if (t < 0) return false;
@@ -359,6 +372,9 @@ std::string CombatState::fault(const World &w) const {
     }
     for (const auto &way : aside)
         if (way.key < 0 || way.key >= int32_t(units) || !near_map(way.value.spot)) return "somebody makes way to nowhere";
+    for (const auto &entry : sent_against)
+        if (entry.key < 0 || entry.key >= int32_t(units) || entry.value < 0 || entry.value >= w.building_state.count())
+            return "somebody is sent against nothing";
     for (const auto &building : wall_claims)
         for (const auto &cell : building.value)
             if (cell.value < 0 || cell.value >= int32_t(units)) return "a claim is nobody's";

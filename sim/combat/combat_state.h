@@ -51,10 +51,10 @@ public:
     void charging(const World &w, std::vector<uint8_t> &out) const;
 
     // A place of one's own at a wall.
-    std::optional<Vec2> wall_spot(World &w, int32_t slot, int32_t building, bool looked_aside = false);
+    std::optional<Vec2> wall_spot(World &w, int32_t slot, int32_t building);
     bool wall_patience_out(World &w, int32_t slot, bool in_reach);
     int32_t wall_claim(int32_t slot, int32_t building) const;
-    int32_t barrier(const World &w, int32_t slot, int32_t cell) const;  // the building that shuts it out from a cell, -1 none
+    TargetCode barrier(const World &w, int32_t slot, int32_t cell) const;  // what shuts it out and can be razed, -1 nothing
     Vec2 wall_point(const World &w, int32_t cell, int32_t building) const;
 
     // Through a crowd to the target.
@@ -91,15 +91,17 @@ public:
         MEMBERS(spot, until)
     };
     OrderedMap<int32_t, Aside> aside;            // by unit: where it makes way to, or last did
+    OrderedMap<int32_t, int32_t> sent_against;   // by unit on an attack-move: the building that it is to attack there
     Unhashed<std::vector<int32_t>> living;       // per seat
 
     MEMBERS(spread, hunt, anchor, returning, self_acquired, last_strike, swing_due, swing_target, swing_generation,
             wall_cell, wall_building, wall_since, side_until, side_right, press_target, press_best, press_since, run_m,
-            down_until, wall_claims, aside, living, owners_step, owners, siege_only, near)
+            down_until, wall_claims, aside, sent_against, living, owners_step, owners, siege_only, near)
 
 private:
     static int64_t step(const World &w);
     bool waiting(const World &w, int32_t slot) const;
+    bool breaks_through(const World &w, int32_t slot) const;  // attacks what shuts it out from where it goes
     bool is_citizen(const World &w, int32_t slot) const;
     bool can_hurt(const World &w, int32_t slot, TargetCode target) const;  // a unit; buildings always count
     double leash(const World &w, int32_t slot) const;
@@ -121,7 +123,6 @@ private:
     bool way_blocked(World &w, int32_t slot);
     bool stepping(const World &w, int32_t slot) const { return side_until[slot] > step(w); }
     bool holds_wall(const World &w, int32_t holder, int32_t building, int32_t cell) const;
-    int32_t way_in(World &w, int32_t slot, int32_t building);
     bool siege_march(World &w, int32_t slot);
     int32_t nearest_enemy_far(const World &w, int32_t slot) const;
 

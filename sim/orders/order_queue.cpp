@@ -139,20 +139,6 @@ void OrderQueue::add(World &w, int32_t slot, Entry entry) {
     queue.entries.push_back(std::move(entry));
 }
 
-void OrderQueue::put_off(World &w, int32_t slot, Entry entry) {
-    entry.resume = true;
-    add(w, slot, std::move(entry));
-    std::vector<Entry> &entries = waiting[slot].entries;
-    std::rotate(entries.begin(), entries.end() - 1, entries.end());
-}
-
-bool OrderQueue::gets_on(const World &w, int32_t slot) const {
-    const Entry &next = waiting.find(slot)->entries.front();
-    if (!next.resume) return false;
-    if (next.job.type == Action::ATTACK) return !w.stands(next.target) || w.combat_runtime.gets_at(w, slot, next.target);
-    return w.single_paths.reaches(w, slot, w.movement.open_cell(w, *next.job.position, w.owner[slot]));
-}
-
 void OrderQueue::issue(World &w, int32_t slot, const Entry &entry) {
     issued_at[slot] = w.step_index;
     const int32_t player = w.owner[slot];
@@ -255,7 +241,7 @@ void OrderQueue::tick(World &w) {
             clear(slot);
         } else if (w.economy.is_citizen(w, slot)) {
             if (w.match_state.task[slot] == Task::IDLE && idle(w, slot)) next_job(w, slot);
-        } else if (idle(w, slot) || gets_on(w, slot)) {
+        } else if (idle(w, slot)) {
             const Entry next = waiting[slot].entries.front();
             waiting[slot].entries.erase(waiting[slot].entries.begin());
             if (waiting[slot].entries.empty()) clear(slot);

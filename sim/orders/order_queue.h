@@ -18,7 +18,7 @@ public:
         TargetCode target = -1;   // of a queued attack
         int32_t target_generation = -1;
         Vec2 from, to;            // the two ends of a patrol
-        bool resume = false;      // work that was left for another job, or what a wall keeps a soldier from
+        bool resume = false;      // work that was left for another job
         MEMBERS(job, target, target_generation, from, to, resume)
     };
     struct Queue {
@@ -44,7 +44,6 @@ public:
 
     Entry entry_for(const World &w, int32_t slot, const Command &command) const;
     void add(World &w, int32_t slot, Entry entry);
-    void put_off(World &w, int32_t slot, Entry entry);  // until its way is open: before all that waits already
     void issue(World &w, int32_t slot, const Entry &entry);
     bool issue_job(World &w, int32_t slot, const Entry &entry);  // true when it could be ordered
     // Who acts now. The others have the job in their queues.
@@ -61,7 +60,6 @@ public:
     MEMBERS(waiting, issued_at, slots)
 
 private:
-    bool gets_on(const World &w, int32_t slot) const;  // with what was put off
     void next_job(World &w, int32_t slot);
     void add_job(World &w, int32_t slot, const Entry &entry);
 

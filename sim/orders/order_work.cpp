@@ -68,12 +68,14 @@ void send(World &w, const CommandJob &job, Domain domain, std::span<const int32_
         w.target[slot] = order == ATTACK ? job.target : -1;
         w.target_generation[slot] = job.target_generation;
         w.combat_state.ordered(w, slot);
+        if (order == ATTACK_MOVE && is_building_target(job.target)) w.combat_state.sent_against[slot] = building_of(job.target);
     }
     w.movement.march(w, units, goal, !walks || job.run);
 }
 
 // The part of an order that concerns the units of one domain. Who can't follow the others goes as near as he can: those of
-// each island to a place of their own. Where nobody gets yet, all set out when a way opens, but an army goes to the shore.
+// each island to a place of their own. Where nobody gets yet, all set out when a way opens, but an army goes to the shore, or
+// breaks through the wall that shuts it out.
 void send(World &w, const CommandJob &job, Domain domain) {
     DomainSwitch in(w.topology, domain);
     const int32_t goal = w.cell_at(job.position);
@@ -85,6 +87,9 @@ void send(World &w, const CommandJob &job, Domain domain) {
     const bool as_near = job.type == Action::ATTACK_MOVE ||
                          (job.type == Action::MOVE &&
                           (!w.topology.is_open(w, goal, job.player) || std::any_of(job.units.begin(), job.units.end(), gets_there)));
+    const bool army = job.type == Action::ATTACK_MOVE && domain == LAND;
+    const int32_t open = army ? w.movement.open_cell(w, job.position, job.player) : goal;
+    const Vec2 inside = open == goal ? job.position : w.centre(open);
     while (!units.empty()) {
         const Vec2 at = as_near ? w.single_paths.nearest_reachable(w, units, job.position) : job.position;
         std::vector<int32_t> together;
@@ -97,7 +102,9 @@ void send(World &w, const CommandJob &job, Domain domain) {
             for (const Ref unit : others) together.push_back(unit.slot);
             others.clear();
         }
-        send(w, job, domain, together, at);
+        const auto breaks_through = [&](int32_t slot) { return w.combat_state.barrier(w, slot, open) != -1; };
+        const bool storms = army && std::any_of(together.begin(), together.end(), breaks_through);
+        send(w, job, domain, together, storms ? inside : at);
         units = std::move(others);
     }
 }
@@ -108,36 +115,15 @@ void send(World &w, const CommandJob &job) {
     if (w.sky.active) send(w, job, AIR);
 }
 
-// Whom a wall shuts out breaks through it first, and then goes on with his order. Where no wall is in the way but a river,
-// he goes as near as he can and fights whoever he meets there.
-void send_army(World &w, CommandJob job) {
-    const Vec2 at = job.type == Action::ATTACK ? w.position_of(job.target) : job.position;
-    const int32_t cell = w.movement.open_cell(w, at, job.player);
+// Who can't get at whom he is sent against sets out for him on an attack-move, as for a place.
+void send_attack(World &w, CommandJob job) {
     CommandJob distant = job;
     distant.type = Action::ATTACK_MOVE;
-    distant.position = at;
+    distant.position = w.position_of(job.target);
     distant.units.clear();
     std::erase_if(job.units, [&](Ref unit) {
-        if (!MatchApi::valid_ref(w, unit)) return true;
-        const int32_t i = unit.slot;
-        if (job.type == Action::ATTACK ? w.combat_runtime.gets_at(w, i, job.target) : w.single_paths.reaches(w, i, cell)) return false;
-        const int32_t wall = w.domain_of(i) == LAND && !w.economy.is_citizen(w, i) ? w.combat_state.barrier(w, i, cell) : -1;
-        if (wall < 0) {
-            if (job.type == Action::ATTACK) distant.units.push_back(unit);
-            return job.type == Action::ATTACK;
-        }
-        CommandJob breach = job;
-        breach.type = Action::ATTACK;
-        breach.units = {unit};
-        breach.target = building_target(wall);
-        breach.target_generation = -1;
-        send(w, breach);
-        OrderQueue::Entry rest;
-        rest.job.type = job.type;
-        rest.job.position = at;
-        rest.target = job.target;
-        rest.target_generation = job.target_generation;
-        w.order_queue.put_off(w, i, std::move(rest));
+        if (!MatchApi::valid_ref(w, unit) || w.combat_runtime.gets_at(w, unit.slot, job.target)) return false;
+        distant.units.push_back(unit);
         return true;
     });
     if (!job.units.empty()) send(w, job);
@@ -159,9 +145,8 @@ void OrderWork::carry_out(World &w) {
             gather(w, job);
             continue;
         }
-        if (job.type == Action::ATTACK && target_is_gone(w, job)) continue;
-        if (job.type == Action::ATTACK || job.type == Action::ATTACK_MOVE) send_army(w, job);
-        else send(w, job);
+        if (job.type != Action::ATTACK) send(w, job);
+        else if (!target_is_gone(w, job)) send_attack(w, job);
     }
     w.commands.clear();
 }

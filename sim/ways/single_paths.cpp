@@ -63,7 +63,7 @@ int32_t SinglePaths::probe(World &w, int32_t slot, int32_t cell) {
         queued[i] = 1;
         waypoints[i].clear();
     } else if (!queued[i]) {
-        if (status[i] == -1 && w.step_index >= retry[i]) {
+        if (status[i] == -1 && (w.step_index >= retry[i] || reaches(w, slot, cell))) {  // or a way has opened
             status[i] = 0;
             queued[i] = 1;
         } else if (status[i] == 1 && revision[i] != w.topology.revision && w.step_index - made[i] >= STALE_STEPS) {

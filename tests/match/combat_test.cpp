@@ -182,7 +182,7 @@ TEST(Combat, a_town_behind_its_wall_is_taken) {
     for (const bool sent_against_house : {true, false}) {
         SmallMatch match({{"flat", 64}});
         World &w = match.w;
-        const int32_t house = match.building(1, "house", 39, 30);
+        const int32_t house = match.building(1, "house", 41, 30), before_it = match.building(1, "house", 36, 30);
         std::vector<int32_t> walls;
         for (int32_t x = 34; x <= 46; ++x)
             for (int32_t z = 25; z <= 37; ++z)
@@ -194,7 +194,26 @@ TEST(Combat, a_town_behind_its_wall_is_taken) {
                   sent_against_house ? building_target(house) : -1);
         for (int i = 0; i < 1200 && w.building_state.alive[house]; ++i) w.step();
         EXPECT_FALSE(w.building_state.alive[house]);
+        EXPECT_EQ(w.building_state.health[before_it] == w.building_state.max_health[before_it], sent_against_house);
         EXPECT_LE(std::count_if(walls.begin(), walls.end(), [&](int32_t slot) { return !w.building_state.alive[slot]; }), 3);
+    }
+}
+
+// Not in a heap.
+TEST(Combat, behind_a_broken_wall_an_army_stands_as_in_the_open) {
+    SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{6, 34, 0, 34, 28}, Value::List{6, 34, 34, 34, 63}}}});
+    World &w = match.w;
+    for (int32_t z = 29; z <= 33; ++z) w.building_state.health[match.building(1, "wall", 34, z)] = 100;
+    std::vector<int32_t> army;
+    for (int i = 0; i < 20; ++i) army.push_back(match.unit(0, "swordsman", {float(40 + i % 4 * 2), float(58 + i / 4 * 2)}));
+    w.command(0, army, Action::ATTACK_MOVE, {111, 62});
+    match.steps(1200);
+    for (const int32_t unit : army) {
+        float nearest = 100.0f;
+        for (const int32_t other : army)
+            if (other != unit) nearest = std::min(nearest, w.position(other).distance_to(w.position(unit)));
+        EXPECT_GT(w.x[unit], 100.0f) << unit;
+        EXPECT_GT(nearest, 1.0f) << unit;
     }
 }
 
