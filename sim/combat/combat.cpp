@@ -42,9 +42,10 @@ int32_t Combat::nearest_open(const World &w, int32_t slot, double radius, const 
     return best;
 }
 
-// Walls and fields: it would take an army minutes to raze the next piece, and the next.
+// Walls and fields: it would take an army minutes to raze the next piece, and the next. Nor does a guard care for them.
 static std::array<int32_t, 3> kinds_to_pass(const World &w, int32_t slot) {
-    if (w.unit_order[slot] != ATTACK_MOVE || w.goal[slot] < 0) return {-1, -1, -1};
+    const bool marches = w.unit_order[slot] == ATTACK_MOVE && w.goal[slot] >= 0;
+    if (!marches && !w.guard.has(slot)) return {-1, -1, -1};
     const Content::Table &kinds = w.content().buildings();
     return {kinds.index_of("wall"), kinds.index_of("gate"), kinds.index_of("farm_plot")};
 }

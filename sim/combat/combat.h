@@ -16,7 +16,7 @@ public:
     // The nearest enemy: one that a unit can kill, else one that it can scratch, else a building. -1 none.
     TargetCode nearest(const World &w, int32_t slot, double radius, bool killable_only = false) const;
     int32_t nearest_building(const World &w, int32_t slot, double radius) const;
-    bool goes_past(const World &w, int32_t slot, int32_t building) const;  // on a march
+    bool goes_past(const World &w, int32_t slot, int32_t building) const;  // on a march, or as a guard
     bool valid(const World &w, int32_t slot) const;  // is its target still one?
     // A citizen in shelter, or a submarine that its side doesn't see.
     bool hidden(const World &w, int32_t slot, int32_t unit) const;

@@ -85,7 +85,7 @@ int32_t Guard::threat(const World &w, int32_t slot, int32_t ward) {
     int32_t best = -1;
     double least = 0.0;
     for (const int32_t j : *near) {
-        if (!w.alive[j] || !w.hostile(w.owner[slot], w.owner[j]) || w.combat_runtime.hidden(w, slot, j)) continue;
+        if (!w.alive[j] || !w.hostile(w.owner[slot], w.owner[j]) || !w.combat_runtime.worth_a_look(w, slot, j)) continue;
         if (!(w.combat_tables.amount(w.type[slot], w.type[j]) > 0.0)) continue;
         const double distance = w.position(j).distance_to(w.position(ward));
         if (distance > DEFEND_M) continue;
