@@ -278,11 +278,11 @@ void Sea::embark(World &w, int32_t unit, int32_t transport) {
 }
 
 // They come ashore where the ship lies, and spread out there as after any march.
-void Sea::disembark(World &w, int32_t transport, const Landing &order) {
-    if (carried(transport) == 0) return;
+bool Sea::disembark(World &w, int32_t transport, const Landing &order) {
+    if (carried(transport) == 0) return true;
     const int32_t owner = w.owner[transport];
     const std::vector<int32_t> shore = shore_cells(w, w.position(transport), order.toward, owner);
-    if (shore.empty()) return;
+    if (shore.empty()) return false;
     const std::vector<Passenger> aboard = *cargo.find(transport);
     cargo.erase(transport);
     std::vector<int32_t> army;
@@ -303,6 +303,7 @@ void Sea::disembark(World &w, int32_t transport, const Landing &order) {
     }
     const Vec2 beach = free_beach(w, army, shore.front());
     IdleSettle::spread(w, army, beach, order.formation, beach - w.position(transport));
+    return true;
 }
 
 void Sea::died(World &w, int32_t slot) {
@@ -363,13 +364,17 @@ void Sea::board(World &w) {
 
 void Sea::land(World &w) {
     for (const int32_t transport : landing.sorted_keys()) {
-        const Landing entry = *landing.find(transport);
+        Landing &entry = *landing.find(transport);
         if (!MatchApi::valid_ref(w, {transport, entry.generation})) {
             landing.erase(transport);
         } else if (w.unit_order[transport] == NO_ORDER ||
                    double(w.position(transport).distance_to(w.centre(entry.cell))) <= ARRIVED_M) {
-            disembark(w, transport, entry);
-            landing.erase(transport);
+            if (disembark(w, transport, entry)) {
+                landing.erase(transport);
+            } else if ((w.step_index + transport) % AGAIN_STEPS == 0) {  // others kept it from the shore
+                entry.cell = berth_at_shore(w, transport, entry.cell);
+                sail(w, transport, entry.cell);
+            }
         }
     }
 }

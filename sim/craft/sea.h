@@ -101,7 +101,7 @@ private:
     void walk(World &w, int32_t unit, int32_t cell);
     void converge(World &w, int32_t first, int32_t transport, std::span<const int32_t> units);
     void embark(World &w, int32_t unit, int32_t transport);
-    void disembark(World &w, int32_t transport, const Landing &order);
+    bool disembark(World &w, int32_t transport, const Landing &order);  // false: no shore within reach
     void board(World &w);
     void land(World &w);
 
