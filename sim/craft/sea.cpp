@@ -16,19 +16,18 @@ constexpr double BEACH_METRES = 40.0;    // and how far several armies may sprea
 constexpr int32_t AGAIN_STEPS = 20;  // between two tries of the same unit
 
 // Whether there is open land beside the water: for a passenger, land that he comes to.
-bool lies_at_shore(const World &w, int32_t water, int32_t player, int32_t passenger) {
+bool lies_at_shore(const World &w, int32_t water, int32_t player, const SinglePaths::Start &passenger) {
     for (const Vec2 side : {Vec2{0, -1}, Vec2{-1, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, -1}, Vec2{1, -1}, Vec2{-1, 1}, Vec2{1, 1}}) {
         const Vec2 land = w.centre(water) + side * CELL_SIZE;
-        if (w.sea.open_at(w, LAND, land, player) && (passenger < 0 || w.single_paths.reaches(w, passenger, w.cell_at(land)))) return true;
+        if (w.sea.open_at(w, LAND, land, player) && passenger.reaches(w.cell_at(land))) return true;
     }
     return false;
 }
 
 // The water nearest to the passenger at whose shore he and the ship can meet, -1 none.
 int32_t meeting_water(const World &w, int32_t transport, int32_t passenger) {
-    const auto meet = [&](int32_t water) {
-        return w.single_paths.reaches(w, transport, water) && lies_at_shore(w, water, w.owner[transport], passenger);
-    };
+    const SinglePaths::Start sails = w.single_paths.start_of(w, transport), walks = w.single_paths.start_of(w, passenger);
+    const auto meet = [&](int32_t water) { return sails.reaches(water) && lies_at_shore(w, water, w.owner[transport], walks); };
     const int32_t next = w.movement.nearest_open(w, w.position(passenger), -1, WATER);  // mostly the one
     if (meet(next)) return next;
     const int32_t from = w.cell_at(w.position(passenger));
@@ -61,6 +60,8 @@ Vec2 sails_to(const World &w, int32_t ship, Vec2 point) {
 // Where a transport can take people in or put them ashore: the given cell, or one beside it along the shore when another ship
 // lies there or heads for it.
 int32_t berth_at_shore(const World &w, int32_t transport, int32_t water, int32_t passenger = -1) {
+    const SinglePaths::Start sails = w.single_paths.start_of(w, transport);
+    const SinglePaths::Start walks = passenger < 0 ? SinglePaths::Start() : w.single_paths.start_of(w, passenger);
     const double room = 2.0 * w.movement.kind_of(w, transport).span;
     std::vector<Vec2> others;
     for (int32_t i = 0; i < w.slot_count(); ++i)
@@ -68,8 +69,7 @@ int32_t berth_at_shore(const World &w, int32_t transport, int32_t water, int32_t
     int32_t best = water, least = INT32_MAX;
     ForestEdge::near(w.width, water, BERTH_METRES, [&](int32_t cell, int32_t distance) {
         const Vec2 at = w.centre(cell);
-        if (distance >= least || !w.single_paths.reaches(w, transport, cell)) return;
-        if (!lies_at_shore(w, cell, w.owner[transport], passenger)) return;
+        if (distance >= least || !sails.reaches(cell) || !lies_at_shore(w, cell, w.owner[transport], walks)) return;
         if (std::any_of(others.begin(), others.end(), [&](Vec2 ship) { return double(ship.distance_to(at)) < room; })) return;
         best = cell;
         least = distance;
