@@ -5,6 +5,7 @@
 #include <map>
 
 #include "engine/gfx/mesh_builder.h"
+#include "view/height_field.h"
 #include "view/landscape/landscape.h"
 #include "view/landscape/tree_assets.h"
 #include "view/shape_random.h"
@@ -84,6 +85,12 @@ std::shared_ptr<Mesh> GroundDecor::card_mesh() {
     return to.mesh();
 }
 
+// How steeply the ground rises to the east and to the south.
+static Colour slope_at(const MapData &map, Vec2 foot) {
+    const auto rise = [&](Vec2 way) { return float(Height::height_at(map, foot + way) - Height::height_at(map, foot - way)) / 4; };
+    return {rise({2, 0}), rise({0, 2}), 0, 0};
+}
+
 void GroundDecor::setup(const MapData &map, std::string_view landscape, const Material &ground) {
     free_children();
     entries.clear(), batches.clear();
@@ -100,7 +107,8 @@ void GroundDecor::setup(const MapData &map, std::string_view landscape, const Ma
     cards = std::make_shared<Material>("shaders/tolvar/match/decor_card");
     cards->two_sided = cards->soft_edges = true;
     cards->set("cards", TreeAssets::atlas());
-    if (const Inputs::Input *meadow = ground.find("grass")) cards->set("grass", meadow->numbers);
+    for (const char *shared : {"grass", "dry_share", "ground_cells", "hydrology"})
+        if (const Inputs::Input *input = ground.find(shared)) input->texture ? cards->set(shared, input->texture) : cards->set(shared, input->numbers);
     cards->set("dry", landscape == "steppe");
     cards->set("frost", landscape == "winter");
     bushes = std::make_shared<Material>(*cards);
@@ -125,7 +133,7 @@ void GroundDecor::setup(const MapData &map, std::string_view landscape, const Ma
             std::vector<float> &all = instances[batch];
             entries.push_back({site.foot, site.reach, site.transform, batch, all.size() / InstanceStream::FLOATS, false});
             all.resize(all.size() + InstanceStream::FLOATS);
-            InstanceStream::write(&all[all.size() - InstanceStream::FLOATS], site.transform, {}, site.custom.data());
+            InstanceStream::write(&all[all.size() - InstanceStream::FLOATS], site.transform, slope_at(map, site.foot), site.custom.data());
             batch->bounds.add(meshes[kind]->bounds().carried(site.transform));
         }
         for (auto &entry : instances) entry.first->stream->set(std::move(entry.second));

@@ -1,10 +1,11 @@
 // What grows between the woods: upright pictures from the trees' sheet, lit as the ground they stand on. An instance's custom
-// values: its picture, its own number, how much of it is under water, and whether its foot is lost in the meadow.
+// values: its picture, its own number, how much of it is under water, and whether its foot is lost in the meadow. In place of
+// a colour it has the ground's slope.
 #include "tolvar/match/fog"
+#include "tolvar/match/meadow"
 uniform sampler2D cards;
 uniform float seconds;
 uniform bool dry, frost;
-uniform vec4 grass;          // default 0.1441 0.1845 0.0437 1
 uniform sampler2D wear;      // a texel a metre: trodden ground
 uniform bool wear_enabled;
 uniform float seen_below;    // default 100; metres of the eye's height from which on it is left out
@@ -12,9 +13,19 @@ between vec3 at;
 between vec2 in_picture;
 between vec2 rise;           // x: 0 at the foot, 1 at the top; y: how much of that is under water
 flat between vec2 own;       // its own number; and 1 for what has its foot in the meadow
+between vec3 soil;           // the ground's colour there
+flat between vec3 facing;    // as the ground there
 #ifdef VERTEX
 uniform float map_size, sight_size, sight_mix;
-uniform sampler2D sight;
+uniform sampler2D sight, variety, ground_cells, hydrology;
+// The ground on the whole, without its blades and clods.
+vec3 ground_at(vec2 place) {
+    vec4 region = textureLod(variety, place / 610.0, 0.0), wide = textureLod(variety, place / 143.0, 0.0), close = textureLod(variety, place / 31.0, 0.0);
+    if (frost) return vec3(0.79, 0.86, 0.96) * mix(vec3(0.70, 0.79, 0.92), vec3(1.02), min(0.35 + 0.6 * wide.r, 1.0));
+    vec4 around = textureLod(ground_cells, place / map_size, 2.7);
+    Meadow here = meadow(region, wide, close, around, (textureLod(hydrology, place / map_size, 0.0).r - 0.5) * 64.0, 0.0, 0.0);
+    return mix(grass.rgb / here.greener * here.green, vec3(0.2961, 0.2502, 0.0685) * here.straw, here.dry) * (0.86 + 0.28 * close.r);
+}
 void main() {
     rise = vec2(colour.r, instance_custom.z);
     own = instance_custom.yw;
@@ -32,6 +43,8 @@ void main() {
     at.xz += vec2(sin(seconds * 1.4 + turn + at.x * 0.08), 0.5 * sin(seconds * 1.1 + turn)) * (0.05 + 0.11 * own.y) * gust * rise.x * rise.x;
     vec2 cell = vec2(mod(instance_custom.x, 8.0), floor(instance_custom.x / 8.0));
     in_picture = (cell + 0.02 + 0.96 * uv) / vec2(8.0, 4.0);
+    soil = ground_at(at.xz);
+    facing = relief(vec3(-instance_colour.r * own.y, 1.0, -instance_colour.g * own.y));
     gl_Position = screen_from_world * vec4(at, 1.0);
 }
 #endif
@@ -49,10 +62,11 @@ void main() {
         paint = mix(paint, grey * straw, (0.50 + 0.35 * own.y) * blade);
     }
     if (frost) {
-        float white = max(smoothstep(0.08, 0.26, grey + 0.12 * rise.x), own.y * smoothstep(0.45, 0.0, rise.x));
+        float white = smoothstep(0.08, 0.26, grey + 0.12 * rise.x);
         paint = mix(mix(paint, vec3(grey), 0.6) * vec3(0.82, 0.74, 0.72), vec3(0.74, 0.80, 0.90), white);
-    } else paint = mix(grass.rgb * 0.72, paint, mix(1.0, smoothstep(0.0, 0.5, rise.x), own.y));
-    result = vec4(seen(paint, daylight(at, vec3(0.0, 1.0, 0.0)), at), cover);
+    }
+    paint = mix(soil, paint, mix(1.0, smoothstep(0.0, 0.6, rise.x), own.y));
+    result = vec4(seen(paint, daylight(at, facing), at), cover);
 }
 #endif
 #ifdef SHADOW_PASS

@@ -1,19 +1,18 @@
 // The ground: ten painted layers laid over each other by what the cells are, by wear, yards and shore.
 #include "tolvar/match/fog"
 #include "tolvar/match/shore"
+#include "tolvar/match/meadow"
 uniform sampler2DArray ground_layers;
 uniform sampler2D ground_cells;  // a texel a cell: forest, earth, rock, sand
 uniform sampler2D pads, wear;    // a texel a metre: yards of buildings, trodden ground
 uniform bool water_enabled, pads_enabled, wear_enabled, has_rock;
 // The landscape's colours, as light. A layer is painted in the temperate one's and takes on another by their ratio.
-uniform vec4 grass;        // default 0.1441 0.1845 0.0437 1
 uniform vec4 dirt;         // default 0.3712 0.2384 0.0976 1
 uniform vec4 sand;         // default 0.6514 0.4851 0.2542 1
 uniform vec4 rock_light;   // default 0.3185 0.2747 0.2232 1
 uniform vec4 rock_dark;    // default 0.0976 0.0802 0.0648 1
 uniform vec3 crest_tint;   // default 1.04 1.01 0.94
 uniform vec3 hollow_tint;  // default 0.92 0.98 0.93
-uniform float dry_share;   // default 0.2
 uniform float patchwork;   // 1: open grassland of many patches, as on the steppe
 uniform float snow;
 between vec3 at;
@@ -111,23 +110,15 @@ void main() {
         steep *= max(rocky, smoothstep(-1.0, -5.0, shore));  // banks are of earth
     }
 
-    vec3 greener = grass.rgb / vec3(0.1441, 0.1845, 0.0437), browner = sqrt(dirt.rgb / vec3(0.3712, 0.2384, 0.0976));  // half way: the layers have light and shade of their own
+    vec3 browner = sqrt(dirt.rgb / vec3(0.3712, 0.2384, 0.0976));  // half way: the layers have light and shade of their own
     vec3 rockier = mix(rock_dark.rgb / vec3(0.0976, 0.0802, 0.0648), rock_light.rgb / vec3(0.3185, 0.2747, 0.2232), 0.6);
     float path = max(worn, smoothstep(0.2, 0.9, pad) * 0.8);
     vec4 ground = vec4(0.0);
     if (steep < 1.0) {  // under bare rock it needs no paint
         float far = smoothstep(120.0, 280.0, look.w);  // from there patches would be a pattern
-        // Meadow, with slow changes of hue: lush and dark by woods and water, bleached around bare earth.
-        ground = layer(MEADOW, greener);
-        float damp = smoothstep(-11.0, -1.0, shore + (close.g - 0.5) * 7.0), woody = smoothstep(0.03, 0.45, around.r + (close.r - 0.5) * 0.25);
-        float lush = clamp(wide.r * 1.7 - 0.35 + (close.b - 0.5) * 0.6 - lie.x * 0.25 + 0.5 * damp + 0.25 * woody, 0.0, 1.0);
-        ground.rgb *= mix(vec3(1.07, 1.09, 0.96), vec3(0.67, 0.87, 0.71), lush) * mix(vec3(0.90, 1.0, 0.98), vec3(1.12, 1.0, 0.90), region.g);
-        ground.rgb *= 1.0 - vec3(0.28, 0.20, 0.24) * woody;
-        float thin = smoothstep(0.05, 0.60, around.g + (close.a - 0.5) * 0.5);
-        float dry = smoothstep(0.60 - dry_share, 1.08 - dry_share, wide.g + (close.r - 0.5) * 0.4 + lie.x * 0.12 + (region.r - 0.5) * 0.3 + (tiny.b - 0.5) * 0.12);
-        dry = max(dry * 0.62, thin * 0.75) * (1.0 - 0.8 * damp) * (1.0 - 0.6 * woody) * (1.0 - 0.35 * far);
-        vec3 bleached = mix(vec3(0.72, 0.87, 0.74), vec3(0.98, 0.97, 0.92), smoothstep(0.25, 0.75, wide.b + (close.a - 0.5) * 0.7));
-        if (dry > 0.0) lay(ground, layer(DRY, mix(vec3(1.0), greener, 0.5) * bleached), dry, 0.3);
+        Meadow here = meadow(region, wide, close, around, shore, lie.x, (tiny.b - 0.5) * 0.12);
+        ground = layer(MEADOW, here.green);
+        if (here.dry > 0.0) lay(ground, layer(DRY, here.straw), here.dry * (1.0 - 0.35 * far), 0.3);
         float soil = 0.0;
         if (patchwork > 0.0) {  // silver feather grass, brown straw, green and bare soil, each in its own places
             vec4 own = vec4(wide.ab, 1.0 - wide.ba) + (close.gbar - 0.5) * 0.6 + (tiny.brga - 0.5) * 0.16 + (ground.a - 0.5) * 0.2;
@@ -138,7 +129,7 @@ void main() {
         ground.rgb *= lie.x > 0.0 ? mix(vec3(1.0), crest_tint, lie.x) : mix(vec3(1.0), hollow_tint, -lie.x);
         // Leaves and moss lie under the trees and some way out of the wood.
         float litter = max(cells.r, 0.75 * smoothstep(0.30, 0.62, around.r + (close.g - 0.5) * 0.5 + (tiny.r - 0.5) * 0.3));
-        if (litter > 0.01) lay(ground, layer(FOREST, mix(vec3(1.0), greener, 0.4)), litter, 0.5);
+        if (litter > 0.01) lay(ground, layer(FOREST, mix(vec3(1.0), here.greener, 0.4)), litter, 0.5);
         // Earth wears through the grass, most in the middle of bare ground, and leaves green islands.
         float bald = (1.0 - 0.2 * far) * max(cells.g * smoothstep(0.46, 0.80, 0.55 * around.g + 0.40 * close.g + 0.25 * tiny.b), soil);
         if (bald > 0.01) lay(ground, layer(EARTH, browner), bald, 0.5);
@@ -175,7 +166,7 @@ void main() {
     ground.rgb *= 0.86 + 0.28 * close.r;
     ground.rgb *= 1.0 - 0.55 * cells.b * (1.0 - min(2.0 * lie.y, 1.0));  // at the foot of rock, which throws no shadow
 
-    if (is_block) normal = normalize(normal + face);
+    normal = is_block ? normalize(normal + face) : relief(normal);
     float sun = max(dot(normal, to_sun.xyz), 0.0) * sunlight(at, normal), under_trees = 1.0 - 0.3 * cells.r;
     if (has_rock && !is_block) {  // its shadow on the ground isn't in the map of shadows
         vec2 toward_sun = place + (close.xy - 0.5) * 1.5 + to_sun.xz / to_sun.y * 3.6;
