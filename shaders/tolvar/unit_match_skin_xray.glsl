@@ -2,7 +2,7 @@
 #include "tolvar/unit_pose"
 uniform vec3 xray_owner;  // his colour, as on the units
 between vec3 owner;
-between float rim;        // 1 where the body turns away: only its outline shines
+flat between float depth;  // of the whole body: each of its pixels is drawn once, however many layers of cloth lie there
 #ifdef VERTEX
 void main() {
     owner = light_of(instance_colour.rgb);
@@ -11,13 +11,15 @@ void main() {
     vec3 at, facing;
     pose_body(at, facing);
     gl_Position = screen_from_world * vec4(at, 1.0);
-    rim = 1.0 - abs(dot(normalize(facing), normalize(look.xyz)));
     // Compared as if it stood nearer: neither its own chest nor the comrade before it counts as hiding it.
-    vec4 nearer = screen_from_world * vec4(at - look.xyz * 3.4, 1.0);
-    gl_Position.z = nearer.z / nearer.w * gl_Position.w;
+    vec4 nearer = screen_from_world * vec4(stand() + vec3(0.0, 1.3, 0.0) - look.xyz * 3.4, 1.0);
+    depth = 0.5 + 0.5 * nearer.z / nearer.w;
 }
 #endif
 #ifdef FRAGMENT
 out vec4 result;
-void main() { result = vec4(screen_of(owner), mix(0.16, 0.50, smoothstep(0.35, 0.95, rim))); }
+void main() {
+    gl_FragDepth = depth;
+    result = vec4(screen_of(owner), 0.36);
+}
 #endif
