@@ -15,13 +15,14 @@ out vec4 result;
 void main() {
     vec3 edge, farther;
     vec4 field = field_at(at.xz, edge);
-    float shore = edge.x + (texture(variety, at.xz / 7.3).g - 0.5) * 1.6, ford = field.a;
+    vec4 noise = texture(variety, at.xz / 41.0), grain = texture(variety, at.xz / 7.3);
+    float shore = edge.x + (grain.g - 0.5) * 1.6, ford = field.a;
+    float bars = smoothstep(0.32, 0.62, 0.7 * noise.a + 0.3 * grain.r);  // fords are banks of gravel with deeper water between
     // Light and clear along every bank, however steep its bed: that is what invites.
-    float depth = min(field.g * 6.0, 0.15 + max(shore, 0.0) * 0.16) * (1.0 - 0.85 * ford);
+    float depth = min(field.g * 6.0, 0.15 + max(shore, 0.0) * 0.16) * (1.0 - ford * mix(0.45, 0.95, bars));
     vec2 slope = (texture(ripples, at.xz / 13.0 + seconds * vec2(0.012, 0.018)).xy - 0.5) * 0.30 +
                  (texture(ripples, at.zx / 5.3 - seconds * vec2(0.021, 0.014)).xy - 0.5) * 0.18;
     vec3 normal = normalize(vec3(slope.x, 1.0, slope.y)), to_eye = normalize(eye.xyz - at);
-    vec4 noise = texture(variety, at.xz / 41.0);
 
     // The bed through the water: red goes first, then the water's own colour takes over. Beaches are of sand, rivers have
     // muddy banks, and fords show their stones.
