@@ -3,7 +3,7 @@
 #ifndef VERTEX
 uniform sampler2DShadow shadow_map;
 uniform sampler2D occlusion_map;
-uniform float soft_shadows;  // 0 hard, 1 soft, 2 softer; default 1
+uniform float soft_shadows;  // default 1 (0 hard, 2 softer)
 
 #ifndef FRUGAL
 // Thirty-six reads, each the mean of four texels, cover 12 x 12: more than two pixels of the picture, which is seen. Texels
