@@ -80,7 +80,7 @@ static void add_stage(GLuint program, GLenum stage, const std::string &text) {
         glGetShaderiv(stages[i], GL_SHADER_SOURCE_LENGTH, &length);
         std::string text(size_t(length), '\0'), numbered, line;
         glGetShaderSource(stages[i], length, nullptr, text.data());
-        std::istringstream lines(text);
+        std::istringstream lines(text.c_str());  // without the zero at its end, which would hide the reason
         for (int number = 1; std::getline(lines, line); ++number) numbered += std::to_string(number) + ": " + line + "\n";
         stop(numbered + "Broken shader " + path + ": " + log);
     }
