@@ -5,6 +5,7 @@
 
 #include "play/match.h"
 #include "sim/buildings/standing.h"
+#include "sim/orders/order_reach.h"
 #include "view/buildings/building_table.h"
 #include "view/fog_policy.h"
 #include "view/match_view.h"
@@ -122,9 +123,12 @@ void ViewBridge::refresh_marks() {
 std::vector<CommandEntry> ViewBridge::World::commands_for(int32_t player, const Command &selection) const {
     return bridge.match.world->commands_for(player, selection);
 }
-std::optional<CommandEntry> ViewBridge::World::command_entry(int32_t player, const Command &selection, Action type, std::string_view id) const {
-    std::optional<CommandEntry> entry = bridge.match.world->command_entry(player, within_reach(selection, type), type, id);
-    if (type == Action::ATTACK && entry && entry->available() && is_far_inland(selection)) entry->reason = "too_far_inland";
+std::optional<CommandEntry> ViewBridge::World::command_entry(int32_t player, const Command &command) const {
+    const ::World &world = *bridge.match.world;
+    std::optional<CommandEntry> entry =
+        world.command_entry(player, OrderReach::within_reach(world, command), command.type, command.id.or_else(""));
+    if (command.type == Action::ATTACK && entry && entry->available() && OrderReach::is_far_inland(world, command))
+        entry->reason = "too_far_inland";
     return entry;
 }
 bool ViewBridge::World::lost_without(int32_t player, const std::vector<Ref> &buildings) const {
@@ -143,41 +147,11 @@ PlacementVerdict ViewBridge::World::granary_plots(int32_t player, int32_t cell) 
     return bridge.match.world->granary_plots(player, cell);
 }
 BuildingQuestions::Farmers ViewBridge::World::farmers(int32_t granary) const { return BuildingQuestions::farmers(*bridge.match.world, granary); }
-Command ViewBridge::World::within_reach(Command command, Action type) const {
-    const bool walks = type == Action::MOVE || type == Action::ATTACK_MOVE || type == Action::PATROL;
-    const ::World &world = *bridge.match.world;
-    if (walks && command.position.right())
-        command.position = world.single_paths.nearest_reachable(world, command.unit_refs(), *command.position);
-    return command;
-}
-// Ships would lie off the shore, reach nothing, and forget what they came for.
-bool ViewBridge::World::is_far_inland(const Command &attack) const {
-    const ::World &world = *bridge.match.world;
-    if (!attack.target.right() || !world.sea.active) return false;
-    const bool building = attack.target->kind == TargetRef::Kind::BUILDING;
-    const int32_t slot = attack.target->ref.slot;
-    if (!building && world.domain_of(slot) != LAND) return false;
-    const TargetCode target = building ? building_target(slot) : slot;
-    const Vec2 at = world.position_of(target), water = world.single_paths.nearest_reachable(world, attack.unit_refs(), at);
-    return std::all_of(attack.unit_refs().begin(), attack.unit_refs().end(), [&](Ref unit) {
-        if (!MatchApi::valid_ref(world, unit) || world.domain_of(unit.slot) != WATER) return false;
-        const Combat &combat = world.combat_runtime;
-        return double(water.distance_to(at)) > combat.attack_reach(world, unit.slot, target) + combat.contact(world, unit.slot, target, water);
-    });
-}
-// Between walls or at a shore, as near as they can get may be where they stand. They say so instead of doing nothing.
-bool ViewBridge::World::is_shut_in(const Command &asked, const Command &sent) const {
-    const std::vector<Ref> &units = asked.unit_refs();
-    if (units.empty() || !asked.position.right() || *asked.position == *sent.position) return false;
-    const ::World &world = *bridge.match.world;
-    return std::all_of(units.begin(), units.end(), [&](Ref unit) {
-        return MatchApi::valid_ref(world, unit) && world.position(unit.slot).distance_to(*sent.position) < 2 * CELL_SIZE;
-    });
-}
 Verdict ViewBridge::World::order(int32_t player, const Command &command) {
-    const Command sent = within_reach(command, command.type);
+    const ::World &world = *bridge.match.world;
+    const Command sent = OrderReach::within_reach(world, command);
     Verdict verdict;
-    if (is_shut_in(command, sent)) verdict.reason = "unreachable";
+    if (OrderReach::is_shut_in(world, command, sent)) verdict.reason = "unreachable";
     else verdict = bridge.match.net ? bridge.match.net->order(player, sent) : bridge.match.world->order(player, sent);
     bridge.keep_receipt(player, command, verdict);
     // The mark stays where the player clicked: another place would tell him of ground that he hasn't seen.

@@ -39,7 +39,7 @@ private:
     public:
         explicit World(ViewBridge &bridge) : bridge(bridge) {}
         std::vector<CommandEntry> commands_for(int32_t player, const Command &selection) const override;
-        std::optional<CommandEntry> command_entry(int32_t player, const Command &selection, Action type, std::string_view id) const override;
+        std::optional<CommandEntry> command_entry(int32_t player, const Command &command) const override;
         bool lost_without(int32_t player, const std::vector<Ref> &buildings) const override;
         PickResult pick(int32_t player, Vec2 position, double radius) const override;
         PlacementVerdict can_place(int32_t player, std::string_view id, int32_t cell) const override;
@@ -49,9 +49,6 @@ private:
         Verdict order(int32_t player, const Command &command) override;
 
     private:
-        bool is_far_inland(const Command &attack) const;
-        bool is_shut_in(const Command &asked, const Command &sent) const;
-        Command within_reach(Command command, Action type) const;
         ViewBridge &bridge;
     };
     class Eye final : public CameraProjection {

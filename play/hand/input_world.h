@@ -13,8 +13,8 @@ class InputWorld {
 public:
     virtual ~InputWorld() = default;
     virtual std::vector<CommandEntry> commands_for(int32_t player, const Command &selection) const = 0;
-    // The first of these rows with the action and id, without weighing the others.
-    virtual std::optional<CommandEntry> command_entry(int32_t player, const Command &selection, Action type, std::string_view id) const = 0;
+    // The row of this very command, without weighing the others.
+    virtual std::optional<CommandEntry> command_entry(int32_t player, const Command &command) const = 0;
     // Whether the side would be out of the match without these buildings.
     virtual bool lost_without(int32_t player, const std::vector<Ref> &buildings) const = 0;
     virtual PickResult pick(int32_t player, Vec2 position, double radius) const = 0;

@@ -115,7 +115,7 @@ std::vector<CommandEntry> Orders::commands() {
 }
 
 CommandEntry Orders::entry(const Command &command) {
-    std::optional<CommandEntry> found = world->command_entry(player, query(command), command.type, command.id.or_else(""));
+    std::optional<CommandEntry> found = world->command_entry(player, query(command));
     if (found) return std::move(*found);
     CommandEntry none;
     none.type = command.type;

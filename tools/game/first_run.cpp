@@ -7,6 +7,7 @@
 
 #include "engine/core/json.h"
 #include "play/trials/first_run.h"
+#include "sim/orders/order_reach.h"
 #include "sim/setup/match_factory.h"
 
 int main(int count, char **arguments) {
@@ -23,11 +24,8 @@ int main(int count, char **arguments) {
         return 1;
     }
     World &world = *match.world;
-    const RivalChannel channel{&world, [&](int32_t player, Command command) {
-        // As in the game: who is sent into a town goes as near as he can.
-        if (command.type == Action::ATTACK_MOVE)
-            command.position = world.single_paths.nearest_reachable(world, command.unit_refs(), *command.position);
-        return world.order(player, command);
+    const RivalChannel channel{&world, [&](int32_t player, const Command &command) {
+        return world.order(player, OrderReach::within_reach(world, command));  // as in the game
     }};
     FirstRun player(world.shared_content());
     player.configure(match.map);
