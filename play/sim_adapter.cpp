@@ -148,7 +148,7 @@ HudImprovements SimAdapter::improvements() const {
 }
 
 PlacementPreview SimAdapter::placement_display() const {
-    if (!placement_preview.is_shown()) return {};
+    if (placement_preview.is_idle()) return {};
     PlacementPreview shown = placement_preview;
     if (shown.cost != Price{}) return shown;
     Command build;

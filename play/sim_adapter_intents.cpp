@@ -61,7 +61,10 @@ bool SimAdapter::carry_out(const HudIntent &intent) {
     case HudIntent::ALL_SOLDIERS: return hand.select_all_soldiers(), true;
     case HudIntent::CHOOSE_SAVED: return hand.choose_group(intent.index, hand.finger_adds), true;
     case HudIntent::SAVE_CHOSEN: return hand.save_group(intent.index), true;
-    case HudIntent::HOLD_SHIFT: return hand.finger_adds = !hand.finger_adds, true;
+    case HudIntent::HOLD_SHIFT:
+        hand.finger_adds = !hand.finger_adds;
+        if (!hand.finger_adds) match.placement->end_series();
+        return true;
     case HudIntent::SELECT_GROUP: return hand.select_type(intent.id), true;
     case HudIntent::PAGE: return grid.next_page(), true;
     case HudIntent::TAB: return grid.press(intent.id);

@@ -14,7 +14,6 @@ struct PlacementPreview {
     std::vector<int32_t> cells;
     std::vector<Verdict> verdicts;    // one a cell
     bool ok = false;
-    bool placed = false;              // only what was ordered a moment ago is in the way: nothing to warn of
     std::string_view reason;
     int32_t valid_count = 0;          // of the cells
     Price cost{};                     // of a wall
@@ -31,6 +30,5 @@ struct PlacementPreview {
     std::string_view plot_reason;
 
     bool is_idle() const { return id.empty(); }
-    bool is_shown() const { return !is_idle() && !placed; }
     bool operator==(const PlacementPreview &) const = default;
 };

@@ -16,7 +16,7 @@ void Placement::configure(InputWorld &to, Orders &hand, int32_t seat, const MapD
 // What the match says changes with stock, sight and buildings.
 void Placement::set_snapshot(SnapshotPtr next) {
     snapshot = std::move(next);
-    if (active()) refresh();
+    if (active() && begun.empty()) refresh();
 }
 
 void Placement::choose(std::string_view id) {
@@ -24,13 +24,8 @@ void Placement::choose(std::string_view id) {
     current.id = id;
     asked.reset();
     begun.clear();
-    if (pointer) current.cell = anchor_at(*pointer);
-    refresh();
-}
-
-void Placement::cancel() {
-    current = {};
-    asked.reset();
+    goes_on = false;
+    if (active() && pointer) current.cell = anchor_at(*pointer);
     refresh();
 }
 
@@ -41,9 +36,18 @@ void Placement::frame(double) {
 
 void Placement::point_at(Point screen) {
     const int32_t cell = anchor_at(screen);
-    if (cell == current.cell) return;
+    if (cell == current.cell || rests(cell)) return;
     current.cell = cell;
     refresh();
+}
+
+// The ghost stays on what was just begun until its next place is clear of that: it would only turn red there.
+bool Placement::rests(int32_t next) {
+    if (begun.empty()) return false;
+    const std::vector<int32_t> cells = current.id == WALL ? std::vector{next} : world->can_place(player, current.id, next).cells;
+    if (std::any_of(cells.begin(), cells.end(), [&](int32_t cell) { return contains(begun, cell); })) return true;
+    begun.clear();
+    return false;
 }
 
 bool Placement::handle_input(const InputEvent &event) {
@@ -63,6 +67,7 @@ bool Placement::handle_input(const InputEvent &event) {
     }
     if (event.button != InputEvent::LEFT) return false;
 
+    if (event.pressed) begun.clear();
     point_at(event.position);
     if (current.id != WALL) {
         if (event.pressed && current.cell >= 0) {
@@ -97,8 +102,8 @@ void Placement::send(Command command, const InputEvent &event) {
     command.queue = event.shift || (event.from_touch && std::any_of(builders.begin(), builders.end(), builds));
     command.units = builders;
     const Verdict verdict = world->order(player, command);
-    if (verdict.ok()) begun = current.cells;
     if (verdict.ok() && !event.shift) cancel();
+    else if (verdict.ok()) begun = current.cells, goes_on = true, preview_changed.emit(current);
     else refresh(verdict.reason);
     orders->order_result.emit({verdict.ok(), verdict.reason, command.type});
 }
@@ -263,11 +268,6 @@ void Placement::refresh(std::string_view order_reason) {
         if (next.reason.empty() && next.valid_count < int32_t(next.cells.size()))
             next.reason = std::find_if(next.verdicts.begin(), next.verdicts.end(), [](Verdict v) { return !v.ok(); })->reason;
         if (next.id == "granary") ask_plots(next);
-
-        const auto is_begun = [&](int32_t cell) { return contains(begun, cell); };
-        if (std::none_of(next.cells.begin(), next.cells.end(), is_begun)) begun.clear();
-        next.placed = !begun.empty() && next.from < 0;
-        for (size_t i = 0; i < next.cells.size(); ++i) next.placed &= next.verdicts[i].ok() || is_begun(next.cells[i]);
     }
     if (active() && !order_reason.empty()) next.reason = order_reason;
     current = std::move(next);
@@ -294,7 +294,7 @@ std::vector<Point> Placement::ghost_screen(Camera &eye) const {
 }
 
 void Placement::draw() {
-    const std::vector<Square> shown = draws_squares && current.is_shown() ? squares() : std::vector<Square>();
+    const std::vector<Square> shown = draws_squares ? squares() : std::vector<Square>();
     if (!drawn && shown.empty()) return;
     if (!drawn) {
         auto material = std::make_shared<Material>("shaders/engine/plain");

@@ -20,7 +20,8 @@ public:
     void set_snapshot(SnapshotPtr snapshot);
 
     void choose(std::string_view id);   // a building or "wall"
-    void cancel();
+    void cancel() { choose(""); }
+    void end_series() { if (goes_on) cancel(); }  // no further one, after those that were ordered with Shift
     bool active() const { return !current.is_idle(); }
     const PlacementPreview &preview() const { return current; }
     Signal<const PlacementPreview &> preview_changed;
@@ -42,6 +43,7 @@ protected:
 
 private:
     void point_at(Point screen);
+    bool rests(int32_t next);
     int32_t anchor_at(Point screen);
     int32_t fitted(Vec2 at, int32_t under);
     GridPoint shape_at(int32_t cell) const;
@@ -76,7 +78,8 @@ private:
     };
     std::optional<Asked> asked;
     int32_t answer = -1;
-    std::vector<int32_t> begun;         // the cells of the last order, until the pointer has left them
+    std::vector<int32_t> begun;         // the cells of the last order, as long as the ghost rests on them
+    bool goes_on = false;               // one was ordered with Shift, and the next may follow
     std::set<int32_t> own_cells;        // under the player's buildings, of this step
     int64_t own_cells_of = -2;
     Weak<Batch> drawn;

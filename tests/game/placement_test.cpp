@@ -66,12 +66,14 @@ TEST_F(PlacementTest, a_click_orders_and_shift_goes_on) {
     match->paused = false;
     match->advance_frame(0.2);
     match->end_running_step();  // now the foundation stands
-    EXPECT_FALSE(placement.preview().ok);
-    EXPECT_FALSE(placement.preview().is_shown());  // not red over what was just begun
+    const int32_t begun = placement.preview().cell;
+    move(at(30, 26, 0.9));
+    EXPECT_EQ(placement.preview().cell, begun);
+    EXPECT_TRUE(placement.preview().ok) << "not red over what was just begun";
     move(at(30, 21));
-    EXPECT_TRUE(placement.preview().is_shown());
+    EXPECT_TRUE(placement.preview().ok);
     move(at(30, 26));
-    EXPECT_TRUE(placement.preview().is_shown());
+    EXPECT_FALSE(placement.preview().ok) << "whoever comes back is told";
     click(at(30, 21));
     EXPECT_EQ(ordered(), Texts{"build"});
     EXPECT_FALSE(placement.active());

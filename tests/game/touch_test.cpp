@@ -119,6 +119,39 @@ TEST_F(TouchTest, builders_finish_the_first_house_before_the_second) {
     EXPECT_EQ(chosen(), (Slots{citizen, axeman}));
 }
 
+TEST_F(TouchTest, building_goes_on_in_sight_until_the_plus_is_off) {
+    const auto plus = [&] { match->provider->dispatch({.action = HudIntent::HOLD_SHIFT}); };
+    const auto lit = [&] {
+        const HudSnapshotPtr now = match->provider->snapshot();
+        std::string names = now->awaits;
+        for (const HudCommand &cell : now->commands) names += cell.chosen ? " " + cell.id : "";
+        return names;
+    };
+    const auto step = [&] {
+        match->world->step();
+        match->took_network_state();
+    };
+    tap(body(citizen));
+    plus();
+    match->placement->choose("house");
+    for (const Point place : {on_screen({56, 0, 80}), on_screen({66, 0, 80})}) {
+        tap(place);
+        step();  // now the foundation stands
+        EXPECT_EQ(ordered(), Texts{"build queued"});
+        EXPECT_EQ(lit(), "await_build house");
+        EXPECT_TRUE(match->placement->preview().ok) << "a green ghost where it was put";
+    }
+    plus();
+    EXPECT_EQ(lit(), "");
+    tap(on_screen({76, 0, 80}));
+    EXPECT_EQ(ordered(), Texts{"move"});
+
+    plus();
+    match->placement->choose("house");
+    plus();
+    EXPECT_EQ(lit(), "await_build house") << "the first one was asked for by its button";
+}
+
 TEST_F(TouchTest, a_building_stands_where_a_finger_has_put_it) {
     tap(body(citizen));
     match->placement->choose("house");

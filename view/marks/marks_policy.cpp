@@ -106,7 +106,7 @@ void add_selection(std::vector<Mark> &marks, const Given &g) {
 
 void add_placement(std::vector<Mark> &marks, const Given &g) {
     const PlacementPreview &p = g.preview;
-    if (!p.is_shown()) return;
+    if (p.is_idle()) return;
     const auto on_map = [&](int32_t cell) { return cell >= 0 && cell < g.map.cell_count(); };
     const auto add_cell = [&](Kind kind, int32_t cell, bool ok) {
         if (!on_map(cell)) return;
