@@ -34,8 +34,9 @@ public:
     static constexpr int64_t MAX_RESYNCS = 8;
     static constexpr int64_t KEEP_TURNS = 600;
     static constexpr int64_t MAX_DELAY = 8;
-    // A turn carries what a person can give in a tenth of a second; the rest goes with the next.
-    static constexpr size_t MOST_ORDERS = 16, MOST_BYTES = 64 << 10;
+    // A turn carries what a person can give in a tenth of a second; the rest goes with the next. So ten turns a second
+    // stay below what the relay lets a guest say, whatever he does. An order to 400 people takes 18 KB.
+    static constexpr size_t MOST_ORDERS = 16, MOST_BYTES = 24 << 10;
 
     struct Event {
         enum class Kind : uint8_t { LEFT, DESYNC, APART, RESYNC_WANTED, STATE, PAUSE };

@@ -27,7 +27,7 @@ void Relay::handle(const WebSocketServer::Event &event) {
     using Kind = WebSocketServer::Event::Kind;
     if (event.kind == Kind::LEFT) leave(event.guest);
     else if (event.kind == Kind::MESSAGE && event.message.is_text) control(event.guest, event.message.bytes);
-    else if (event.kind == Kind::MESSAGE) pass_on(event.guest, event.message.bytes);
+    else if (event.kind == Kind::MESSAGE) pass_on(event.guest, event.message);
 }
 
 void Relay::send(int64_t guest, SocketMessage message) {
@@ -68,7 +68,7 @@ void Relay::control(int64_t guest, std::string_view text) {
         Room &room = rooms[code];
         room.house = house;
         room.peers[room.next++] = guest;
-        places[guest] = {code, 0};
+        places[guest] = {code};
         say(guest, {{"op", "room"}, {"code", code}, {"you", 0}});
     } else if (operation == "join") {
         asking.try_emplace(guest, Wire::s(said->dict(), "code"));
@@ -100,18 +100,19 @@ void Relay::join(int64_t guest, const std::string &code) {
     const int32_t peer = room.next++;
     for (const auto &other : room.peers) say(other.second, {{"op", "peer_joined"}, {"peer", int64_t(peer)}});
     room.peers[peer] = guest;
-    places[guest] = {code, peer};
+    places[guest] = {code, peer, MOST_SAID * (1.0 - NEWCOMERS_SHARE), seconds_now()};
     say(guest, {{"op", "joined"}, {"you", int64_t(peer)}, {"code", code}});
 }
 
-void Relay::pass_on(int64_t guest, const std::string &bytes) {
+void Relay::pass_on(int64_t guest, const SocketMessage &message) {
     const auto place = places.find(guest);
     if (place == places.end()) return;
     Place &speaker = place->second;
     const double now = seconds_now();
-    speaker.said = std::max(0.0, speaker.said - (now - std::exchange(speaker.heard_at, now)) * GUEST_BYTES_A_SECOND) + double(bytes.size());
-    if (speaker.peer != 0 && speaker.said > GUEST_BYTES) return server.close(guest);
-    const std::string marked = char(place->second.peer) + bytes;
+    speaker.said = std::max(0.0, speaker.said - (now - std::exchange(speaker.heard_at, now)) * SAID_A_SECOND * pace);
+    speaker.said += double(speaker.peer == 0 ? SocketMessage::HEAD : message.cost());
+    if (speaker.said > MOST_SAID) return server.close(guest);
+    const std::string marked = char(speaker.peer) + message.bytes;
     for (const auto &other : rooms[place->second.code].peers)
         if (other.second != guest) send(other.second, {false, marked});
 }

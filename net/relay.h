@@ -19,9 +19,10 @@ public:
     // Nobody finds a room by trying: after a few wrong codes whoever calls from that address has to wait.
     static constexpr int FREE_TRIES = 5;
     static constexpr double WRONG_CODE_SECONDS = 2.0;
-    // Only a host has much to say, his match. A guest who says more than this, and more than so much a second, has to go
-    // before he drowns the others.
-    static constexpr double GUEST_BYTES = 4 << 20, GUEST_BYTES_A_SECOND = 256 << 10;
+    // Who says more than this at once, and more than so much a second, has to go before he drowns the others. Many small
+    // messages do that, too: each counts as what it costs them. Only a host has long ones, of his match: they count as small.
+    static constexpr double MOST_SAID = 1 << 20, SAID_A_SECOND = 256 << 10;
+    static constexpr double NEWCOMERS_SHARE = 0.1;    // of the former: nobody gets another whole one by coming again
 
     explicit Relay(int port) : server(port) {}
     int port() const { return server.port(); }
@@ -30,6 +31,7 @@ public:
     std::string url() const { return "ws://127.0.0.1:" + std::to_string(port()) + "/vlk-net"; }
 
     double delay_seconds = 0.0;     // of each message on its way, to try out distant friends
+    double pace = 1.0;              // of the matches, to try them out faster than people play
 
 private:
     struct Room {
@@ -45,7 +47,7 @@ private:
     struct Place {
         std::string code;
         int32_t peer = 0;
-        double said = 0.0, heard_at = 0.0; // bytes of late, and when the last of them came
+        double said = 0.0, heard_at = 0.0; // of late, and when he last spoke
     };
     struct Late {
         double due = 0.0;
@@ -57,7 +59,7 @@ private:
     void control(int64_t guest, std::string_view text);
     void join(int64_t guest, const std::string &code);
     void let_in(double now);
-    void pass_on(int64_t guest, const std::string &bytes);
+    void pass_on(int64_t guest, const SocketMessage &message);
     void leave(int64_t guest);
     void send(int64_t guest, SocketMessage message);
     void say(int64_t guest, const Value::Dict &words);

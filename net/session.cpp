@@ -73,6 +73,7 @@ void NetSession::poll(double delta) {
         else transport.send_control({{"op", "join"}, {"code", code}});
     }
     for (const Value::Dict &message : transport.take()) receive(message);
+    answer_pings();
     if (!transport.is_open() || !(delta > 0.0)) return;
     next_ping -= delta;
     if (next_ping > 0.0) return;
@@ -87,6 +88,16 @@ void NetSession::ping(Value::Dict message) {
     pings[stamp] = false;
     message["t"] = stamp;
     transport.send(message);
+}
+
+void NetSession::answer_pings() {
+    const double now = seconds_now();
+    for (auto &[peer, asker] : askers) {
+        const std::optional<int64_t> stamp = std::exchange(asker.stamp, std::nullopt);
+        if (!stamp || now < asker.answered + PONG_SECONDS) continue;
+        asker.answered = now;
+        transport.send({{"k", "pong"}, {"t", *stamp}, {"to", int64_t(peer)}});
+    }
 }
 
 void NetSession::fail(std::string reason) {
@@ -112,7 +123,10 @@ void NetSession::receive(const Value::Dict &message) {
         match_messages.push_back(message);
         return;
     }
-    if (kind == "ping") return transport.send({{"k", "pong"}, {"t", Wire::i(message, "t")}, {"to", int64_t(from)}});
+    if (kind == "ping") {
+        askers[from].stamp = Wire::i(message, "t");
+        return;
+    }
     if (kind == "pong") return pong(from, Wire::i(message, "t"));
     if (kind == "hello" && host) return hello(from, message);
     if (host || from != 0 || phase >= Phase::STARTING) return;  // the rest is the host's to say, until the match begins
@@ -133,16 +147,14 @@ void NetSession::pong(int32_t from, int64_t stamp) {
 }
 
 void NetSession::hello(int32_t from, const Value::Dict &message) {
+    Member &member = members[from];
+    if (std::exchange(member.greeted, true)) return;  // each says it once, and gets one answer
     const char *reason = Wire::i(message, "protocol") != PROTOCOL                ? "protocol"
                          : Wire::s(message, "content") != own["content"].text() ? "content"
                          : Wire::s(message, "build") != own["build"].text()     ? "build"
                                                                                 : nullptr;
-    if (reason) {
-        members.erase(from);
-        return transport.send({{"k", "refuse"}, {"to", int64_t(from)}, {"reason", reason}});
-    }
-    if (members[from].welcomed) return;
-    members[from] = {Wire::s(message, "build"), true, -1.0, microseconds()};
+    if (reason) return transport.send({{"k", "refuse"}, {"to", int64_t(from)}, {"reason", reason}});
+    member = {Wire::s(message, "build"), true, true, -1.0, microseconds()};
     transport.send({{"k", "welcome"}, {"to", int64_t(from)}});
     ping({{"k", "ping"}, {"to", int64_t(from)}});
     if (!lobby.empty()) transport.send({{"k", "lobby"}, {"to", int64_t(from)}, {"summary", lobby}});
@@ -168,7 +180,7 @@ void NetSession::from_relay(const Value::Dict &message) {
     if (operation == "room" && host) {
         code = Wire::s(message, "code");
         you = int32_t(Wire::i(message, "you"));
-        members[you] = {own["build"].text(), false, 0.0};
+        members[you] = {own["build"].text(), true, false, 0.0};
         phase = Phase::LOBBY;
     } else if (operation == "joined" && !host) {
         you = int32_t(Wire::i(message, "you", -1));

@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -16,6 +17,7 @@ class NetSession : public Pipe {
 public:
     static constexpr int64_t PROTOCOL = 1;
     static constexpr double PING_SECONDS = 2.0, ANSWER_SECONDS = 2.0;
+    static constexpr double PONG_SECONDS = 0.5;    // between two answers to one peer: who asks more often isn't told more
     enum class Phase : uint8_t { CONNECTING, LOBBY, JOINED, WELCOMED, STARTING, PLAYING, FAILED, CLOSED };
 
     static const std::shared_ptr<NetSession> &current();
@@ -53,14 +55,19 @@ public:
 private:
     struct Member {
         std::string build;
-        bool welcomed = false;
+        bool greeted = false, welcomed = false;
         double rtt_ms = -1.0;
         int64_t since = 0;                         // microseconds
+    };
+    struct Asker {
+        std::optional<int64_t> stamp;              // of the newest ping without an answer
+        double answered = -1e9;
     };
     void receive(const Value::Dict &message);
     void from_relay(const Value::Dict &message);
     void hello(int32_t from, const Value::Dict &message);
     void ping(Value::Dict message);
+    void answer_pings();
     void pong(int32_t from, int64_t stamp);
     void begin(const Value::Dict &message);
     void fail(std::string reason);
@@ -71,5 +78,6 @@ private:
     bool match_heard = false;                      // until then a match is loaded, and answers to pings are late
     std::map<int64_t, bool> pings;                 // sent lately, by stamp; whether anybody has answered
     double next_ping = 0.0;
+    std::map<int32_t, Asker> askers;               // by peer
     Value::Dict own;                               // identity, once the line is open
 };

@@ -38,9 +38,8 @@ namespace {
 
 constexpr size_t BUFFER_BYTES = 16 << 20;  // of one message; the largest lawful one is the state of a whole match
 constexpr size_t CHUNK_BYTES = 1 << 18;    // go at once: with the library's 4 KB a match's state takes 500 frames
-constexpr size_t MOST_WAITING = 8192;      // messages that the other side hasn't taken
-constexpr size_t MOST_WAITING_BYTES = 4 * BUFFER_BYTES;  // of these; who reads even slower is let go
-constexpr size_t MOST_HELD = 512 << 20;    // bytes for all guests of a server together
+constexpr size_t MOST_WAITING = 4 * BUFFER_BYTES;  // for the other side; who reads even slower is let go
+constexpr size_t MOST_HELD = 512 << 20;    // for all guests of a server together
 constexpr int64_t MOST_LINES = 200;        // to a server from one house
 
 // Who has said nothing for a while is asked for a sign, and given up without one: a machine that vanished from the
@@ -52,7 +51,7 @@ constexpr lws_retry_bo_t SIGNS_OF_LIFE = {nullptr, 0, 0, ASK_SECONDS, GIVE_UP_SE
 struct End {
     lws *socket = nullptr;
     std::deque<SocketMessage> outgoing;
-    size_t waiting = 0, leaving = 0;       // bytes of these, and of the message that is on its way out
+    size_t waiting = 0, leaving = 0;       // what these cost, and the message that is on its way out
     std::string arriving;
     bool closing = false;
     int close_code = 1000;
@@ -62,8 +61,8 @@ struct End {
     void send(SocketMessage message) {
         if (!socket || closing) return;
         if (message.bytes.size() > BUFFER_BYTES) return;  // the other side would hang up
-        if (outgoing.size() >= MOST_WAITING || held() + message.bytes.size() > MOST_WAITING_BYTES) return let_go();
-        waiting += message.bytes.size();
+        if (held() + message.cost() > MOST_WAITING) return let_go();
+        waiting += message.cost();
         outgoing.push_back(std::move(message));
         lws_callback_on_writable(socket);
     }
@@ -80,8 +79,8 @@ struct End {
         while (!outgoing.empty() && !lws_send_pipe_choked(socket)) {
             SocketMessage message = std::move(outgoing.front());
             outgoing.pop_front();
-            const size_t size = leaving = message.bytes.size();
-            waiting -= size;
+            const size_t size = message.bytes.size();
+            waiting -= leaving = message.cost();
             message.bytes.insert(0, size_t(LWS_PRE), '\0');  // the library writes its head there
             auto *start = reinterpret_cast<unsigned char *>(message.bytes.data()) + LWS_PRE;
             if (lws_write(socket, start, size, message.is_text ? LWS_WRITE_TEXT : LWS_WRITE_BINARY) < 0) return false;

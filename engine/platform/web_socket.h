@@ -7,8 +7,11 @@
 // Whole messages over a line that stays open. Nothing happens but in poll(), which never waits. A page has none of
 // this: its lines never open.
 struct SocketMessage {
+    static constexpr size_t HEAD = 256;          // what the smallest takes, too, in memory and on the network
+
     bool is_text = false;
     std::string bytes;
+    size_t cost() const { return bytes.size() + HEAD; }
 };
 
 class WebSocket {

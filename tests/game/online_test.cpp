@@ -434,6 +434,34 @@ TEST_F(RoomTest, neither_made_up_nor_repeated_nor_enormous_messages_stop_a_match
     EXPECT_EQ(Wire::i(heard.back(), "t"), 2);
 }
 
+// Who knows a room's code can say very much at once, while the others load their match and read nothing. He comes again, too.
+TEST_F(RoomTest, whoever_floods_a_room_has_to_leave_it_alone) {
+    ASSERT_TRUE(open());
+    NetSession &guest = join(host.code);
+    ASSERT_TRUE(until([&] { return host.guests().size() == 1; }));
+    for (const std::string &bytes : {encode_message({{"k", "ping"}}), std::string()}) {
+        SCOPED_TRACE(bytes.size());
+        for (int time = 0; time < 3; ++time) {
+            WebSocket stranger(relay.url());
+            ASSERT_TRUE(until([&] { return stranger.poll(), stranger.state == WebSocket::State::OPEN; }));
+            stranger.send({true, R"({"op": "join", "code": ")" + host.code + "\"}"});
+            ASSERT_TRUE(until([&] { return stranger.poll(), !stranger.take().empty(); }));
+            for (int i = 0; i < 20000; ++i) stranger.send({false, bytes});
+            for (const double end = seconds_now() + 10.0; stranger.state == WebSocket::State::OPEN && seconds_now() < end;) relay.serve(0), stranger.poll();
+            EXPECT_EQ(stranger.state, WebSocket::State::CLOSED);
+        }
+    }
+    const int64_t before = host.transport.sent_messages;
+    for (int round = 0; round < 100; ++round) until([] { return true; });
+    EXPECT_LT(host.transport.sent_messages - before, 20);  // answers
+    EXPECT_TRUE(host.active());
+    EXPECT_EQ(guest.phase, NetSession::Phase::WELCOMED);
+    EXPECT_EQ(host.guests().size(), 1u);
+}
+
+// Ten turns a second, each as full as it can be, and all that is asked and answered beside them.
+static_assert(10 * (Lockstep::MOST_BYTES + SocketMessage::HEAD) + 20 * (SocketMessage::HEAD + 100) < Relay::SAID_A_SECOND);
+
 TEST_F(RoomTest, a_game_of_another_kind_is_refused) {
     struct Case {
         const char *key;

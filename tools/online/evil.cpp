@@ -89,10 +89,11 @@ const std::vector<Trick> TRICKS = {
     {"fills the others' memory with digests", false, 1,
      [](Match &m, NetSession &s) {
          for (int i = 1; i < 5; ++i)
-             say(s, {{"k", "hash"}, {"t", i * Lockstep::HASH_EVERY}, {"h", std::string(200000, 'x')}, {"e", m.net->turns().epoch}});
+             say(s, {{"k", "hash"}, {"t", i * Lockstep::HASH_EVERY}, {"h", std::string(100000, 'x')}, {"e", m.net->turns().epoch}});
      }},
     {"pauses and resumes a thousand times a step", false, 1,
      [](Match &, NetSession &s) { for (int i = 0; i < 2000; ++i) say(s, {{"k", "pause"}, {"on", i % 2 == 0}}); }},
+    {"asks 6000 times how far the others are", false, 1, [](Match &, NetSession &s) { for (int i = 0; i < 6000; ++i) s.send({{"k", "ping"}}); }},
     {"asks for the host's match in every step", false, 1, [](Match &m, NetSession &s) { say(s, {{"k", "resync"}, {"t", m.current->step}, {"e", 0}}); }},
     {"leaves for one and stays for the other", false, 100, [](Match &, NetSession &s) { say(s, {{"k", "left"}, {"to", 0}}); }},
     {"a host whose match breaks those who take it", true, 40, [](Match &m, NetSession &s) { send_match(m, s, [](World &w) { std::fill(w.type.begin(), w.type.end(), 30000); }); }},
@@ -180,6 +181,22 @@ bool try_codes() {
     return report("a stranger who tries codes", answers <= Relay::FREE_TRIES + 3, lobby, 0);
 }
 
+// Joins and says as much as he can while the host is busy, and comes again.
+bool flood() {
+    Lobby lobby;
+    const int64_t before = Peers::peak_megabytes();
+    for (int time = 0; time < 30; ++time) {
+        WebSocket stranger(lobby.relay.url());
+        while (stranger.state != WebSocket::State::OPEN) lobby.relay.serve(0), stranger.poll();
+        stranger.send({true, write_json(Value::Dict{{"op", "join"}, {"code", lobby.host.code}})});
+        for (int i = 0; i < 10000; ++i) stranger.send({false, ""});
+        for (const double end = seconds_now() + 1.0; stranger.state == WebSocket::State::OPEN && seconds_now() < end;)
+            lobby.relay.serve(0), stranger.poll();
+    }
+    for (const double end = seconds_now() + 0.2; seconds_now() < end;) lobby.frame();
+    return report("a stranger who floods the room", lobby.host.active(), lobby, Peers::peak_megabytes() - before);
+}
+
 // Joins, and never takes anything from his line again.
 bool read_nothing() {
     Lobby lobby;
@@ -205,7 +222,7 @@ int main(int count, char **arguments) {
     for (const Trick &trick : TRICKS)
         if (std::string(trick.name).find(word) != std::string::npos) well &= play_trick(trick, longest_wait), std::fflush(stdout);
     if (word.empty() || word == "stranger")
-        for (const auto &trick : {read_nothing, try_codes, pack_bombs}) well &= trick();
+        for (const auto &trick : {read_nothing, try_codes, pack_bombs, flood}) well &= trick();
     std::printf("%s The longest wait was %.2f s.\n", well ? "Nobody came to harm." : "Somebody came to harm.", longest_wait);
     return well ? 0 : 1;
 }

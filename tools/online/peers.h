@@ -130,6 +130,7 @@ struct Ending {
 inline Ending play_all(Plan plan, bool special_counts, double patience = 1e9) {
     Relay relay(0);
     relay.delay_seconds = plan.delay_seconds;
+    if (!plan.paced) relay.pace = 1000.0;
     plan.relay = relay.url();
     int code[2], results[2];
     Ending ending;
