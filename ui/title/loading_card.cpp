@@ -89,12 +89,19 @@ void LoadingCard::build() {
     const Point size = window / all.scale;
     all.place({{}, size});
     sheet = Weak<Control>(&all);
-    all.make<CoverPicture>(ArtBindings::texture(ArtBindings::MENU_BACKDROP)).fill();
+    // The picture is faint on a solid ground: a shade over it would cover nothing while there is no picture.
     Plate dark;
-    dark.fill = {0.02f, 0.035f, 0.03f, 0.72f};
-    Panel &shade = all.make<Panel>(std::make_shared<const Plate>(dark));
-    shade.pointer = Control::Pointer::IGNORES;
-    shade.fill();
+    dark.fill = {0.02f, 0.035f, 0.03f, 1.0f};
+    Panel &ground = all.make<Panel>(std::make_shared<const Plate>(dark));
+    ground.pointer = Control::Pointer::IGNORES;
+    ground.fill();
+    CoverPicture &picture = all.make<CoverPicture>(ArtBindings::texture(ArtBindings::MENU_BACKDROP));
+    picture.tint.a = 0.28f;
+    picture.fill();
+    Control &lines = all.make<Control>();
+    lines.pointer = Control::Pointer::IGNORES;
+    lines.fill();
+    column = Weak<Control>(&lines);
 
     constexpr float GAP = 18, TEXT = 40, TIP = 19;
     const std::shared_ptr<Font> font = UiTheme::body(450);
@@ -112,7 +119,7 @@ void LoadingCard::build() {
         return at;
     };
 
-    Label &title = line(all, TitleStrings::text(text_id), TEXT, UiTheme::heading(700), UiTheme::GOLD);
+    Label &title = line(lines, TitleStrings::text(text_id), TEXT, UiTheme::heading(700), UiTheme::GOLD);
     title.set_shadow({0, 0, 0, 0.7f}, {0, 3});
     title.place(middle(size.x * 0.94f, text_height));
     while (title.font()->width(title.text(), title.font_size()) > title.size().x && title.font_size() > 16)
@@ -120,14 +127,14 @@ void LoadingCard::build() {
 
     const Rect bar = middle(wide, high);
     if (groove) {
-        Panel &rail = all.make<Panel>(groove);
+        Panel &rail = lines.make<Panel>(groove);
         rail.pointer = Control::Pointer::IGNORES;
         rail.place(bar);
     }
     Plate back, gold;
     back.fill = groove ? Colour{0, 0, 0, 0.35f} : Colour{1, 1, 1, 0.12f};
     gold.fill = UiTheme::GOLD;
-    Panel &lane = all.make<Panel>(std::make_shared<const Plate>(back));
+    Panel &lane = lines.make<Panel>(std::make_shared<const Plate>(back));
     lane.pointer = Control::Pointer::IGNORES;
     lane.clips = true;
     lane.place(groove ? Insets{9, 8, 9, 8}.inside(bar) : bar);
@@ -136,11 +143,11 @@ void LoadingCard::build() {
 
     const Rect note = middle(tip_width, tip_height + rim.top + rim.bottom);
     if (frame) {
-        Panel &box = all.make<Panel>(frame);
+        Panel &box = lines.make<Panel>(frame);
         box.pointer = Control::Pointer::IGNORES;
         box.place(note);
     }
-    Label &advice = line(all, words, TIP, font, UiTheme::CREAM);
+    Label &advice = line(lines, words, TIP, font, UiTheme::CREAM);
     advice.set_wrap(true);
     advice.place(rim.inside(note));
 }
@@ -155,7 +162,9 @@ void LoadingCard::frame(double seconds) {
     }
     if (fade < 0.0) return;
     fade += seconds / FADE_SECONDS;
-    if (sheet) sheet->tint = {1, 1, 1, std::clamp(1.0f - float(fade), 0.0f, 1.0f)};
+    // First the column of words goes, then the rest: never do two texts lie over each other.
+    if (column) column->tint.a = std::clamp(1.0f - 2 * float(fade), 0.0f, 1.0f);
+    if (sheet) sheet->tint.a = std::clamp(2.0f - 2 * float(fade), 0.0f, 1.0f);
     if (fade >= 1.0) free();
 }
 

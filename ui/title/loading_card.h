@@ -39,5 +39,5 @@ private:
     int pictures_due = 0;            // until `due` runs
     std::function<void()> due;
     double sweep = 0.0, fade = -1.0; // 0 to 1; below 0 while it covers
-    Weak<Control> sheet, track;
+    Weak<Control> sheet, column, track;
 };
