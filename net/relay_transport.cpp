@@ -61,8 +61,7 @@ void RelayTransport::receive(const SocketMessage &frame) {
         const int32_t peer = int32_t(Wire::i(message, "peer", -1));
         const bool left = Wire::s(message, "op") == "peer_left";
         inbox.push_back(std::move(message));
-        if (const auto seat = seat_of.find(peer); left && seat != seat_of.end())
-            inbox.push_back({{"k", "left"}, {"s", int64_t(seat->second)}, {"from", int64_t(peer)}});
+        if (left && gone.insert(peer).second) tell_left(peer);
         return;
     }
     if (frame.bytes.size() < 2) return;
@@ -76,6 +75,16 @@ void RelayTransport::receive(const SocketMessage &frame) {
     message->erase("relay");  // only the relay itself speaks as the relay
     (*message)["from"] = int64_t(from);
     inbox.push_back(std::move(*message));
+}
+
+void RelayTransport::tell_left(int32_t peer) {
+    if (const auto seat = seat_of.find(peer); seat != seat_of.end())
+        inbox.push_back({{"k", "left"}, {"s", int64_t(seat->second)}, {"from", int64_t(peer)}});
+}
+
+void RelayTransport::seat(std::map<int32_t, int32_t> seats) {
+    seat_of = std::move(seats);
+    for (const int32_t peer : gone) tell_left(peer);
 }
 
 void RelayTransport::send(const Value::Dict &message) {

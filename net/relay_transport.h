@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -28,21 +29,25 @@ public:
     // What has arrived, in order: the relay's own words with "relay" true, game messages with their sender as "from",
     // and for whoever left from a seat of the match a message "left" as if he had sent it.
     std::vector<Value::Dict> take();
+    // Who sits where in the match, by peer. Some may have left while it was being agreed on: they leave it now.
+    void seat(std::map<int32_t, int32_t> seats);
     void close();
 
     std::string url;
     State state = State::IDLE;
     int close_code = 0;
     std::string close_reason;
-    std::map<int32_t, int32_t> seat_of;          // of each peer, once the match has started
+    std::map<int32_t, int32_t> seat_of;          // once the match has started
     int64_t sent_messages = 0, sent_bytes = 0;
 
 private:
     void receive(const SocketMessage &frame);
     void tell_closed();
+    void tell_left(int32_t peer);
 
     std::unique_ptr<WebSocket> socket;
     std::vector<Value::Dict> inbox;
+    std::set<int32_t> gone;                      // peers who left the room
 };
 
 // How a message looks on the way.

@@ -164,7 +164,9 @@ void NetSession::begin(const Value::Dict &message) {
     const Value::Dict &seats = Wire::dict(message, "seats");
     const int64_t seat = Wire::i(seats, std::to_string(you), -1);
     if (seat < 0 || seat >= MatchSettings::MAX_SIDES) return fail("no_seat");
-    for (const Value::Entry &entry : seats) transport.seat_of[std::atoi(entry.key.c_str())] = int32_t(Wire::as_int(entry.value, -1));
+    std::map<int32_t, int32_t> plan;
+    for (const Value::Entry &entry : seats) plan[std::atoi(entry.key.c_str())] = int32_t(Wire::as_int(entry.value, -1));
+    transport.seat(std::move(plan));
     settings = Wire::dict(message, "settings");
     settings["human"] = settings["player"] = seat;
     delay = Wire::i(message, "delay", 2);
@@ -243,7 +245,7 @@ Value::Dict NetSession::start(const Value::Dict &match_settings) {
     chosen["map_data_size"] = pack.size;
 
     delay = choose_delay();
-    transport.seat_of = plan;
+    transport.seat(plan);
     Value::Dict shared = chosen;
     shared.erase("human");
     shared.erase("player");

@@ -354,6 +354,36 @@ TEST_F(RoomTest, friends_meet_by_code_and_begin_the_same_match) {
     }));
 }
 
+// Nobody waits for orders of a friend who left before all had heard of the start.
+TEST_F(RoomTest, whoever_leaves_around_the_start_leaves_the_match) {
+    for (const bool host_leaves : {false, true}) {
+        SCOPED_TRACE(host_leaves ? "the host, as soon as he has said it" : "a guest, before the host hears of it");
+        NetSession own(true, ""), stays(false, ""), goes(false, "");
+        const auto all_do = [&](const std::function<bool()> &done) { return until([&] { return own.poll(), stays.poll(), goes.poll(), done(); }); };
+        const auto relay_alone = [&] { for (const double end = seconds_now() + 0.1; seconds_now() < end;) relay.serve(1); };
+        own.transport.open(relay.url());
+        ASSERT_TRUE(all_do([&] { return own.phase == NetSession::Phase::LOBBY; }));
+        for (NetSession *guest : {&stays, &goes}) {
+            guest->code = own.code;
+            guest->transport.open(relay.url());
+        }
+        ASSERT_TRUE(all_do([&] { return own.guests().size() == 2; }));
+        if (!host_leaves) goes.leave();
+        relay_alone();
+        if (!host_leaves) stays.poll();
+        ASSERT_FALSE(own.start({{"sides", 3}, {"map", "plains"}}).empty());
+        if (host_leaves) own.leave();
+        relay_alone();
+        std::vector<Dict> heard;
+        for (NetSession *peer : {&own, &stays}) {
+            if (!peer->active()) continue;
+            ASSERT_TRUE(all_do([&] { return !(heard = peer->take()).empty(); }));
+            EXPECT_EQ(Wire::s(heard[0], "k"), "left");
+            EXPECT_EQ(Wire::i(heard[0], "s"), host_leaves ? own.local_seat : 2);
+        }
+    }
+}
+
 // A match that begins at once with a far friend gives his orders the time that they take.
 TEST_F(RoomTest, who_has_just_come_is_asked_how_far_away_he_is) {
     relay.delay_seconds = 0.15;
