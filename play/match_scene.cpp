@@ -36,11 +36,6 @@ void Match::bring_ages() {
 void Match::build_scene() {
     camera = &make<RtsCamera>();
     camera->set_map_bounds({{}, {float(map.size_m), float(map.size_m)}});
-    // An upright window is narrow: from as near as usual one would see little more than the town centre.
-    if (const Point seen = tree()->window.size(); seen.y > seen.x && seen.x > 0) {
-        camera->set_zoom(RtsCamera::DEFAULT_DISTANCE * double(seen.y / seen.x));
-        camera->distance = camera->wanted_distance;
-    }
     camera->focus_position(on_ground(map.starts[size_t(local_player)]));
     if (Stage *stage = Stage::of(*this)) stage->camera = Weak<Camera>(camera);
 

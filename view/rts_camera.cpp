@@ -29,8 +29,20 @@ double RtsCamera::pitch_at(double distance) {
 }
 
 void RtsCamera::entered() {
-    distance = wanted_distance = std::clamp(distance, MIN_DISTANCE, max_distance);
     home_position = target;
+    tree()->resized.connect(*this, [this] { fit_window(); });
+    fit_window();
+}
+
+// The lens spans the window's height. An upright one is narrow: from as near as usual one would see little more than the
+// town centre, and whoever turns his phone would find everything twice as large. So the shorter side shows the same land.
+double RtsCamera::narrowness() const {
+    const Point window = tree() ? tree()->window.size() : Point{};
+    return window.x > 0.0f ? std::max(1.0, double(window.y / window.x)) : 1.0;
+}
+
+void RtsCamera::fit_window() {
+    distance = wanted_distance = std::clamp(wide_distance * narrowness(), MIN_DISTANCE, max_distance);
     update_pose();
 }
 
@@ -52,7 +64,11 @@ void RtsCamera::set_map_bounds(Rect map) {
     update_pose();
 }
 
-void RtsCamera::set_zoom(double wanted) { wanted_distance = std::clamp(wanted, MIN_DISTANCE, max_distance); }
+void RtsCamera::set_zoom(double wanted) {
+    wanted_distance = std::clamp(wanted, MIN_DISTANCE, max_distance);
+    wide_distance = wanted_distance / narrowness();
+}
+
 void RtsCamera::zoom_steps(double steps) { set_zoom(wanted_distance * std::pow(1.0 / ZOOM_STEP, steps)); }
 
 double RtsCamera::wheel_notches(const InputEvent &event) {

@@ -64,9 +64,12 @@ protected:
 
 private:
     void pan(double seconds);
+    double narrowness() const;
+    void fit_window();
     bool holds(int32_t key) const { return held.count(key) > 0; }
 
     Rect bounds;
+    double wide_distance = DEFAULT_DISTANCE;  // from where a window that isn't upright would show as much; no limit cuts it
     void sort_alerts();
     std::vector<Alert> alerts_;  // the latest first, as it was when they were last asked for
     int alert_shown = -1;

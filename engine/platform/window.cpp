@@ -285,6 +285,7 @@ Rect Window::placed(Point wanted, Rect free) {
 }
 
 void Window::set_size(Point wanted) {
+    if (!window) headless_size = wanted;
     SDL_Rect free;
     if (!window || Page::exists() || SDL_GetDisplayUsableBounds(std::max(0, SDL_GetWindowDisplayIndex(window)), &free)) return;
     const Rect place = placed(wanted, {{float(free.x), float(free.y)}, {float(free.w), float(free.h)}});

@@ -53,6 +53,31 @@ TEST_F(CameraTest, zooms_by_notches_and_eases) {
     EXPECT_NEAR(camera.wanted_distance, 66.88, 1e-2);
 }
 
+TEST_F(CameraTest, a_turned_phone_shows_the_same_land_in_the_same_size) {
+    const auto turn = [&](Point size) {
+        window.set_size(size);
+        tree.handle({.kind = InputEvent::Kind::RESIZED});
+    };
+    const auto metres_of_100_pixels = [&] {
+        const Point middle = window.size() * 0.5f;
+        return camera.ground_point(middle)->distance_to(*camera.ground_point(middle + Point{100, 0}));
+    };
+    for (const double distance : {RtsCamera::MIN_DISTANCE, 76.0, 150.0, camera.max_distance}) {
+        SCOPED_TRACE(distance);
+        turn({844, 390});
+        camera.set_zoom(distance);
+        tree.frame(10);
+        const double before = metres_of_100_pixels();
+        turn({390, 844});
+        if (distance <= 150) {
+            EXPECT_NEAR(metres_of_100_pixels(), before, 0.01 * before);
+        }
+        EXPECT_LE(camera.distance, camera.max_distance);
+        turn({844, 390});
+        EXPECT_NEAR(camera.distance, distance, 1e-6) << "turned back";
+    }
+}
+
 TEST_F(CameraTest, pans_as_fast_whatever_pushes) {
     key('A', true, true);
     EXPECT_EQ(pan_of(0.1), 0.0);  // Ctrl+A finds a building
