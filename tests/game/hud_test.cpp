@@ -166,6 +166,15 @@ TEST_F(HudTest, fingers_have_buttons_for_what_keys_do) {
     for (const HudIntent &wish : match.wishes)
         wishes.push_back(std::string(name_of(wish.action)) + (wish.index < 0 ? "" : std::to_string(wish.index)));
     EXPECT_EQ(wishes, (std::vector<std::string>{"hold_shift", "all_soldiers", "choose_saved2", "save_chosen2"}));
+
+    const auto lit = [&] { return shell->input_target("hold_shift")->find<Panel>(); };
+    EXPECT_FALSE(lit()->visible);
+    match.now.fingers->adds = true;
+    step();
+    EXPECT_TRUE(lit()->visible);
+    shell->ui_scale = 1.0f;  // as a turned device, it builds everything anew
+    stage.frame(0.01);
+    EXPECT_TRUE(lit()->visible && lit()->find<Label>()) << "the lit disc has a sign of its own";
 }
 
 TEST_F(HudTest, the_disc_for_idle_citizens_leaves_the_land_beside_it_to_fingers_while_nobody_is_idle) {

@@ -192,21 +192,19 @@ void ShellHud::finger_discs(Panel &top) {
         y += side + HudFrame::DISC_GAP;
         return made;
     };
-    const auto sign = [&](Button &disc, const std::string &text) -> Label & {
-        Label &made = strong(disc, {{}, {side, side}}, text, 0.5f * side, UiTheme::GOLD);
+    const auto sign = [&](Control &disc, const std::string &text, Colour ink = UiTheme::GOLD) -> Label & {
+        Label &made = strong(disc, {{}, disc.size()}, text, 0.5f * side, ink);
         made.set_align(Align::MIDDLE, Align::MIDDLE);
         return made;
     };
 
     Button &adds = next("hold_shift", "", words(by_hand("quick_add")));
+    sign(adds, "+");
     Panel &lit = adds.make<Panel>(flat(UiTheme::GOLD, UiTheme::GOLD_DEEP, side / 2, 1));
     lit.place(Rect{{}, {side, side}}.grown(-0.15f * side));
     lit.pointer = Pointer::IGNORES;
-    Label &plus = sign(adds, "+");
-    keep([&lit, &plus](const HudSnapshot &s) {
-        const bool on = s.fingers && s.fingers->adds;
-        if (lit.visible != on) lit.set_visible(on), plus.set_colour(on ? UiTheme::STONE : UiTheme::GOLD);
-    });
+    sign(lit, "+", UiTheme::STONE);
+    keep([&lit](const HudSnapshot &s) { lit.set_visible(s.fingers && s.fingers->adds); });
     adds.clicked.connect([this] { intent({.action = HudIntent::HOLD_SHIFT}); });
     next("all_soldiers", "melee", words("quick_all_soldiers")).clicked.connect([this] { intent({.action = HudIntent::ALL_SOLDIERS}); });
     for (int32_t i = 0; i < HudFingers::GROUPS; ++i) {
