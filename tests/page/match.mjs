@@ -30,6 +30,15 @@ export default async function play(page) {
         if (free === ours) throw new Error(`${key} is ${ours ? "lost to the browser" : "kept from the browser"}`);
     }
 
+    // A key that is let go while Ctrl is held has ended: else the camera would zoom on by itself.
+    await page.keyboard.down("-");
+    await page.waitForTimeout(300);
+    await page.keyboard.down("Control"), await page.keyboard.up("-"), await page.keyboard.up("Control");
+    await page.waitForTimeout(1000);
+    const { camera_distance } = await metrics(page);
+    await page.keyboard.down("="), await page.waitForTimeout(300), await page.keyboard.up("=");
+    await until(page, "a nearer camera", m => m.camera_distance < camera_distance - 1);
+
     await page.keyboard.press("Pause");
     const { steps } = await until(page, "the pause", m => m.paused);
     await page.waitForTimeout(500);
