@@ -77,6 +77,10 @@ void Interface::know(Known &known, Control *control) {
 
 void Interface::focus(Control *control) { know(focus_, control); }
 
+void Interface::forget(const Control &panel) {
+    std::erase_if(states, [inside = panel.path() + "/"](const auto &state) { return state.first.starts_with(inside); });
+}
+
 Control *Interface::at(Point screen) {
     // `at` is in the units of the nearest control above the node.
     const auto visit = [&](const auto &self, Node &node, Point at) -> Control * {

@@ -35,6 +35,7 @@ public:
 
     // What a control wants to find again after its panel was rebuilt: how far it is scrolled, whether it is open.
     Value &state(const Control &control) { return states[control.path()]; }
+    void forget(const Control &panel);  // of all that stands in it
 
     // The control takes all presses until it closes; a press beside it closes it and does nothing else.
     void open_popup(Control &popup, std::function<void()> closed);

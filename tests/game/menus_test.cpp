@@ -164,7 +164,11 @@ TEST_F(MenusTest, every_card_can_be_left_and_fits_the_window) {
                 shown.open_overlay(card);
                 const Rect panel = shown.panel_of(ShellKit::MENU).on_screen();
                 EXPECT_TRUE(panel.position.x >= 0 && panel.position.y >= 0 && panel.end().x <= size.x && panel.end().y <= size.y);
-                EXPECT_EQ(shown.input_target("overlay_back") != nullptr, card != MenuCard::NONE);
+                const Control *back = shown.input_target("overlay_back");
+                EXPECT_EQ(back != nullptr, card != MenuCard::NONE);
+                if (back && shown.hud.phone && card != MenuCard::KEYS && card != MenuCard::ONLINE) {  // for those who have keys
+                    EXPECT_GE(back->on_screen().size.y, 43.9);
+                }
                 for (const auto &part : shown.panel_of(ShellKit::MENU).children()) {
                     if (!dynamic_cast<const Button *>(part.get())) continue;  // painted frames lie round a card
                     const Rect at = static_cast<const Button &>(*part).on_screen(), room = panel.grown(0.5f);
@@ -209,6 +213,28 @@ TEST_F(MenusTest, each_row_of_a_phones_cards_is_reached_and_hit_by_a_finger) {
                     EXPECT_TRUE(room.x >= 40 && room.y >= 40) << button->name << " is " << room.x << " x " << room.y;
                 }
         }
+}
+
+TEST_F(MenusTest, a_card_opens_at_its_top_and_back_leads_to_where_one_was) {
+    Window small{{"", 844, 390, true}};
+    Stage phone{small};
+    match.now.menu = MenuMode::START;
+    Shell &shown = phone.root().make<Layer>(10).make<Shell>(&match);
+    const auto list = [&]() -> Scroll & {
+        phone.frame(0.01);
+        phone.interface.arrange();
+        return *shown.find<Scroll>();
+    };
+    list().scroll_to(60);
+    shown.open_overlay(MenuCard::RULES);
+    EXPECT_EQ(list().offset(), 0);
+    list().scroll_to(90);
+    shown.refresh();
+    EXPECT_EQ(list().offset(), 90) << "as long as it is open";
+    shown.open_overlay(MenuCard::NONE);
+    EXPECT_EQ(list().offset(), 60);
+    shown.open_overlay(MenuCard::RULES);
+    EXPECT_EQ(list().offset(), 0);
 }
 
 // Buttons that a finger misses which comes down a little beside their middle.

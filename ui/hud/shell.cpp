@@ -82,6 +82,7 @@ void Shell::rebuild_all() {
     const MenuMode menu = live() ? snapshot->menu : MenuMode::NONE;
     if (menu != menu_shown) {
         menu_shown = menu;
+        card_shown = MenuCard::NONE;
         menu_changed(menu);
     }
     if (menu != MenuMode::NONE) tooltip_index = NO_TIP;
@@ -145,7 +146,12 @@ void Shell::build_menu() {
     }
     const Menus::CardFrame frame = Menus::frame_under(hud.screen, scale, size, top);
     build_backdrop(menu_shown, *backdrop);
-    build_card(card, show_panel(MENU, {frame.rect.position, size, frame.scale}));
+    Panel &panel = show_panel(MENU, {frame.rect.position, size, frame.scale});
+    panel.name = ::name_of(card);
+    // Whoever opens a card begins at its top. "Back" leads to the menu's own card as it was left.
+    const MenuCard before = std::exchange(card_shown, card);
+    if (before != card && (overlay != MenuCard::NONE || before == MenuCard::NONE)) interface()->forget(panel);
+    build_card(card, panel);
 }
 
 bool Shell::blocks_world_pointer(Point at) const { return tech_tree_open() || menu_open() || (interface() && interface()->covers(at)); }

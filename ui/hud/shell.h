@@ -33,6 +33,7 @@ private:
 
     HudFrame::Screen laid_out_for;
     MenuMode menu_shown = MenuMode::NONE;
+    MenuCard card_shown = MenuCard::NONE;
     int32_t tip_under = NO_TIP;           // what the pointer last stood on
     bool publishing = false;
 };

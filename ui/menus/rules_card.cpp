@@ -2,18 +2,18 @@
 #include "ui/menus/shell_start_menu.h"
 #include "view/landscape/landscape.h"
 
-static constexpr float HEAD = 46, PITCH = 36, FOOT = 74;  // the note and Back stand at the foot
+static constexpr float HEAD = 46, PITCH = 36, NOTE = 28;  // the note stands above Back
 static constexpr size_t ROWS = 8;
 
 Point ShellStartMenu::rules_size() const {
-    const float around = HEAD + FOOT + 2;
-    return hud.phone ? phone_card(phone_room(0), ROWS, around) : Point{380, around + PITCH * float(ROWS)};
+    const float around = HEAD + 2 + NOTE + 12;
+    return hud.phone ? phone_card(phone_room(0), ROWS + 1, around) : Point{380, around + PITCH * float(ROWS) + BACK};  // Back is as high as a row
 }
 
 void ShellStartMenu::build_rules(Panel &panel) {
     side_card(panel, "game_rules");
     const float pitch = hud.phone ? HudFrame::FINGER / panel.scale : PITCH, high = pitch - (hud.phone ? 2 : 4);
-    const Rect view{{EDGE, HEAD}, {panel.size().x - EDGE - 4, panel.size().y - HEAD - FOOT}};
+    const Rect back = back_place(panel), view{{EDGE, HEAD}, {panel.size().x - EDGE - 4, back.position.y - NOTE - HEAD}};
     Panel &card = scrolled_rows(panel, view, 2 + pitch * float(ROWS));
     const float width = card.size().x - 144;
     MatchSettings &match = draft->match;
@@ -46,8 +46,7 @@ void ShellStartMenu::build_rules(Panel &panel) {
     code.submitted.connect([this, &note](std::string text) { use_map_code(text, note); });
     lobby_button(card, {{144 + width - 58, y}, {58, high}}, "rules_map_code_use", words("map_code_use"), 14,
                  [this, &code, &note] { use_map_code(code.text(), note); });
-    lobby_button(panel, {{EDGE, panel.size().y - 46}, {panel.size().x - 2 * EDGE, 36}}, "overlay_back", words("back"), 16,
-                 [this] { open_overlay(MenuCard::NONE); });
+    lobby_button(panel, back, "overlay_back", words("back"), 16, [this] { open_overlay(MenuCard::NONE); });
 }
 
 void ShellStartMenu::use_map_code(const std::string &code, Label &note) {

@@ -25,8 +25,8 @@ void ShellOverlays::build_saves(Panel &card, bool saving) {
             if (!Saves::parameters_for(path).empty()) replace_match("loading_saved", [path](MatchDriver &old) { old.load_game(path); });
         });
     }
-    if (saving && !saves_card.note.empty()) label(card, {{EDGE, card.size().y - 70}, {428, 18}}, saves_card.note, 12, accent_text());
-    back_button(card, card.size().y - 46, [this] { open_overlay(MenuCard::NONE); });
+    if (saving && !saves_card.note.empty()) label(card, {{EDGE, y - 6}, {428, 18}}, saves_card.note, 12, accent_text());
+    back_button(card, [this] { open_overlay(MenuCard::NONE); });
 }
 
 void ShellOverlays::press_save_slot(const std::string &target, const std::string &path, const std::string &slot, bool taken) {

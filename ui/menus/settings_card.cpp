@@ -3,15 +3,15 @@
 #include "ui/menus/shell_overlays.h"
 #include "ui/settings_rows.h"
 
-static constexpr float HEAD = 52, PITCH = 38, FOOT = 76;  // of a column of rows: the note and Back stand at its foot
+static constexpr float HEAD = 52, PITCH = 38, NOTE = 30;  // the note stands above Back
 
 static size_t columns(const HudFrame &hud) { return hud.phone || (hud.screen.x < 700 && hud.screen.x < hud.screen.y) ? 1 : 2; }
 static size_t rows_in_column(const HudFrame &hud) { return (SettingsRows::rows().size() + columns(hud) - 1) / columns(hud); }
 
 Point ShellOverlays::settings_size() const {
     const size_t rows = rows_in_column(hud);
-    if (hud.phone) return phone_card(phone_room(hud.top.area().size.y), rows, HEAD + FOOT);
-    return {columns(hud) == 1 ? 380.0f : 744.0f, HEAD + PITCH * float(rows) + FOOT};
+    if (hud.phone) return phone_card(phone_room(hud.top.area().size.y), rows + 1, HEAD + NOTE + 12);  // Back is as high as a row
+    return {columns(hud) == 1 ? 380.0f : 744.0f, HEAD + PITCH * float(rows) + NOTE + BACK + 12};
 }
 
 void ShellOverlays::build_settings(Panel &card) {
@@ -21,7 +21,8 @@ void ShellOverlays::build_settings(Panel &card) {
     const std::vector<SettingsRows::Row> rows = SettingsRows::rows();
     const size_t in_column = rows_in_column(hud);
     const float pitch = hud.phone ? HudFrame::FINGER / card.scale : PITCH, high = pitch - (hud.phone ? 2 : 6);
-    const Rect view{{EDGE, HEAD}, {card.size().x - EDGE - 4, card.size().y - HEAD - FOOT}};
+    const float foot = back_place(card).position.y - NOTE;
+    const Rect view{{EDGE, HEAD}, {card.size().x - EDGE - 4, foot - HEAD}};
     Panel &list = hud.phone ? scrolled_rows(card, view, pitch * float(in_column)) : card;
     const Point first = hud.phone ? Point{} : view.position;
     const float width = hud.phone ? list.size().x - 154 : 194;
@@ -34,13 +35,12 @@ void ShellOverlays::build_settings(Panel &card) {
         target("option_" + row.key, option(list, {at + Point{154, 0}, {width, high}}, std::move(labels), row.selected(options)))
             .chosen.connect([this, row](int index) { set_option(row.key, row.values[size_t(index)]); });
     }
-    float y = card.size().y - FOOT;
-    label(card, {{EDGE, y}, {card.size().x - 2 * EDGE, 18}}, words("settings_note"), 12, DIM).set_shortened(true);
-    y += 24;
-    Button &back = back_button(card, y, [this] { open_overlay(MenuCard::NONE); });
+    label(card, {{EDGE, foot}, {card.size().x - 2 * EDGE, 18}}, words("settings_note"), 12, DIM).set_shortened(true);
+    Button &back = back_button(card, [this] { open_overlay(MenuCard::NONE); });
     if (columns(hud) == 1 || !has_keys()) return;
-    back.place({{EDGE, y}, {card.size().x - 2 * EDGE - 210, 34}});
-    target("keys", plaque(card, {{card.size().x - EDGE - 200, y}, {200, 34}}, words("keys_button"))).clicked.connect([this] {
+    const float y = back.rect().position.y;
+    back.place({{EDGE, y}, {card.size().x - 2 * EDGE - 210, BACK}});
+    target("keys", plaque(card, {{card.size().x - EDGE - 200, y}, {200, BACK}}, words("keys_button"))).clicked.connect([this] {
         open_overlay(MenuCard::KEYS);
     });
 }

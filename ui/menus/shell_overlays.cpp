@@ -66,10 +66,10 @@ Point ShellOverlays::card_size(MenuCard card) const {
         return hud.screen.y < 560 ? Point{520, 356 + reason} : Point{300, 448 + reason};
     case MenuCard::END: return end_size();
     case MenuCard::SAVE:
-    case MenuCard::LOAD: return saves_size(card == MenuCard::SAVE);
-    case MenuCard::UNSAVED: return {420, 222};
+    case MenuCard::LOAD: return with_back(saves_size(card == MenuCard::SAVE));
+    case MenuCard::UNSAVED: return with_back({420, 222});
     case MenuCard::STATS: return stats_size();
-    case MenuCard::CONTROLS: return {440, has_keys() ? 376.0f : 290.0f};  // gestures are told in fewer lines
+    case MenuCard::CONTROLS: return with_back({440, has_keys() ? 376.0f : 290.0f});  // gestures are told in fewer lines
     case MenuCard::SETTINGS: return settings_size();
     case MenuCard::KEYS: return {1012, 500};
     default: return {};
@@ -95,8 +95,20 @@ Label &ShellOverlays::title(Panel &card, const std::string &id, float size) {
     return heading(label(card, {{EDGE, 8}, {card.size().x - 2 * EDGE, 34}}, words(id), size));
 }
 
-Button &ShellOverlays::back_button(Panel &card, float y, std::function<void()> press) {
-    Button &back = target("overlay_back", plaque(card, {{EDGE, y}, {card.size().x - 2 * EDGE, 34}}, words("back")));
+Rect ShellOverlays::back_place(const Panel &card) const {
+    const float high = hud.phone ? HudFrame::FINGER / card.scale : BACK;
+    return {{EDGE, card.size().y - 12 - high}, {card.size().x - 2 * EDGE, high}};
+}
+
+Point ShellOverlays::with_back(Point size) const {
+    if (!hud.phone) return size;
+    const Point room = phone_room(hud.top.area().size.y);
+    const float rest = size.y - BACK, scale = std::min({ui_scale, room.x / size.x, (room.y - HudFrame::FINGER) / rest});
+    return {size.x, rest + HudFrame::FINGER / scale};
+}
+
+Button &ShellOverlays::back_button(Panel &card, std::function<void()> press) {
+    Button &back = target("overlay_back", plaque(card, back_place(card), words("back")));
     back.clicked.connect(std::move(press));
     return back;
 }

@@ -30,6 +30,7 @@ public:
 
 protected:
     static constexpr float EDGE = 16;  // free on both sides of a card
+    static constexpr float BACK = 34;  // height of the button that leaves it
 
     // Each layer that brings cards answers for its own ones and asks the layer below for the rest.
     virtual Point card_size(MenuCard card) const;
@@ -44,7 +45,9 @@ protected:
     // interface may be asked after that.
     void replace_match(const char *loading_text, std::function<void(MatchDriver &)> by);
     virtual std::array<int32_t, 2> ages_of_match() const;  // the first and the last
-    Button &back_button(Panel &card, float y, std::function<void()> press);
+    Rect back_place(const Panel &card) const;  // at the foot, on phones as high as a finger needs
+    Point with_back(Point size) const;         // of a card that else has room for a low one
+    Button &back_button(Panel &card, std::function<void()> press);
     Label &title(Panel &card, const std::string &id, float size = 22);
 
     // On phones a card of many rows takes the height that there is, and its rows scroll: so a finger can hit each.

@@ -11,7 +11,7 @@ Point ShellOverlays::stats_size() const { return hud.phone ? phone_room(hud.top.
 
 void ShellOverlays::build_stats(Panel &card) {
     const MatchDriver *match = provider->driver();
-    const float width = card.size().x - 2 * EDGE, foot = card.size().y - (hud.phone ? HudFrame::FINGER + 8 : 46);
+    const float width = card.size().x - 2 * EDGE, foot = card.size().y - (hud.phone ? HudFrame::FINGER + 12 : 46);
     const bool low = hud.phone && !hud.upright;
     Rect tabs{{EDGE, 46}, {120, 30}}, graph{{EDGE, 84}, {width, 220}}, ages{{EDGE, 308}, {width, 140}};
     if (hud.phone) {  // sideways the title stands before the tabs, and the ages beside the graph
@@ -48,8 +48,7 @@ void ShellOverlays::build_stats(Panel &card) {
         drawn.show(std::move(lines), match->counted().sample_seconds);
         build_age_bands(card, sides, ages);
     }
-    Button &back = back_button(card, foot, [this] { open_overlay(MenuCard::NONE); });
-    if (hud.phone) back.place({back.rect().position, {width, HudFrame::FINGER}});
+    back_button(card, [this] { open_overlay(MenuCard::NONE); });
 }
 
 void ShellOverlays::build_age_bands(Panel &card, const std::vector<Outcome> &sides, Rect area) {
