@@ -130,6 +130,22 @@ TEST(CitizenTasks, farmers_bring_the_harvest_to_their_granary) {
     for (const int32_t unit : units) EXPECT_EQ(match.w.economy.source_kind[unit], SourceKind::PLOT);
 }
 
+TEST(CitizenTasks, a_full_granary_makes_more_of_the_harvest) {
+    for (const auto &[inside, share] : {std::pair{7, 1.0}, {8, 1.25}}) {
+        SCOPED_TRACE(inside);
+        Town match;
+        const int32_t granary = match.building(0, "granary", 45, 45);
+        match.w.building_state.moved_in[granary] = inside;
+        const std::vector<int32_t> farmer = match.citizens(1, {92, 100});
+        match.steps(1);
+        ASSERT_EQ(match.send(farmer, {{"type", "farm"}, {"building", match.building_ref(granary)}}), "");
+        ASSERT_LT(match.until(1500, [&] { return match.task(farmer[0]) == Task::CARRY_BACK; }), 1500);
+        const double food = match.w.match_state.resources[FOOD], load = match.w.economy.cargo[farmer[0]];
+        ASSERT_LT(match.until(300, [&] { return match.w.economy.cargo[farmer[0]] == 0.0; }), 300);
+        EXPECT_NEAR(match.w.match_state.resources[FOOD] - food, load * share, 0.01);
+    }
+}
+
 // Farming never ends. It waits until all that was queued is built, whether that was said before or after it.
 TEST(CitizenTasks, farmers_build_first_what_is_queued) {
     Town match;

@@ -86,6 +86,7 @@ TEST(Defence, holds_fire) {
          {Case{"at an enemy in sight it doesn't", [](SmallMatch &, int32_t, int32_t) {}, 1},
           Case{"until it is finished",
                [](SmallMatch &match, int32_t tower, int32_t) { match.w.building_state.progress[tower] = 0.5f; }, 0},
+          Case{"at an ally", [](SmallMatch &match, int32_t, int32_t) { match.w.ally_bits = {0b11, 0b11}; }, 0},
           Case{"out of range", [](SmallMatch &match, int32_t, int32_t victim) { match.w.x[victim] = 75.0f; }, 0},
           Case{"in the fog", [](SmallMatch &match, int32_t, int32_t) { match.w.fog.sight[0].edit().assign(1024, 1); },
                0}}) {

@@ -158,7 +158,8 @@ TEST(Progression, who_loses_his_last_keep_is_out) {
     const int32_t barracks = match.building(0, "barracks", 40, 40);
     const int32_t enemy = match.building(1, "town_centre", 60, 60);
     for (int i = 0; i < 45; ++i) match.unit(0, "clubman", {10.0f + 2.0f * float(i), 150});
-    for (int i = 0; i < 5; ++i) match.building(0, "house", 4 + 3 * i, 4);
+    for (int i = 0; i < 4; ++i) match.building(0, "house", 4 + 3 * i, 4);
+    match.building(0, "dock", 4, 10);  // it trains, too, but nobody lives on through it
     match.steps(1);
     match.w.hurt(building_target(match.town), 1e9);
     match.steps(1);

@@ -429,6 +429,23 @@ TEST(RivalWar, who_razes_a_building_turns_on_those_who_come_for_him) {
     EXPECT_EQ(match.ordered(Action::ATTACK_MOVE), 4) << match.log();
 }
 
+TEST(RivalWar, a_wave_turns_home_from_a_fight_that_it_would_lose) {
+    for (const int foes : {4, 20}) {
+        SCOPED_TRACE(foes);
+        WarRival match;
+        match.town();
+        match.set("battle_sense", true);
+        match.army(0, 8, {170, 170});
+        match.decide();
+        Waves &waves = match.rival.controller.waves;
+        waves.phase = Waves::Phase::ATTACK;
+        for (const RivalView::Unit &unit : match.rival.view().soldiers) waves.departed.push_back(unit.ref);
+        match.army(1, foes, {170, 182});
+        match.decide();
+        EXPECT_EQ(waves.phase == Waves::Phase::RETREAT, foes == 20) << match.log();
+    }
+}
+
 TEST(RivalWar, a_scout_goes_on_from_where_it_has_arrived) {
     WarRival match;
     match.town();
