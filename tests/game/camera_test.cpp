@@ -103,6 +103,26 @@ TEST_F(CameraTest, pans_as_fast_whatever_pushes) {
     EXPECT_EQ(pan_of(0.1), 0.0);
 }
 
+TEST_F(CameraTest, each_edge_and_arrow_leads_to_its_own_side) {
+    struct Case { const char *side; Point edge; int32_t arrow; double x, z; };
+    for (const Case &c : {Case{"left", {0, 300}, Key::LEFT, -1, 0}, Case{"right", {1279, 300}, Key::RIGHT, 1, 0},
+                          Case{"up", {640, 0}, Key::UP, 0, -1}, Case{"down", {640, 719}, Key::DOWN, 0, 1}}) {
+        SCOPED_TRACE(c.side);
+        const auto moved = [&] {
+            const Vec3 before = camera.target;
+            const double way = pan_of(0.1);
+            EXPECT_GT(way, 0.0);
+            return (camera.target - before) / way;
+        };
+        point(c.edge);
+        EXPECT_LT(moved().distance_to({c.x, 0, c.z}), 1e-6);
+        point({640, 300});
+        key(c.arrow, true);
+        EXPECT_LT(moved().distance_to({c.x, 0, c.z}), 1e-6);
+        key(c.arrow, false);
+    }
+}
+
 TEST_F(CameraTest, a_box_dragged_to_the_edge_keeps_the_view) {
     const auto left = [&](bool pressed) {
         tree.handle({.kind = InputEvent::Kind::BUTTON, .button = InputEvent::LEFT, .pressed = pressed, .position = {1275, 300}});

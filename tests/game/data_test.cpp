@@ -277,6 +277,18 @@ TEST_F(ProviderTest, what_is_chosen_decides_tabs_and_orders) {
     for (const HudCommand &order : centre->orders) EXPECT_FALSE(order.description.empty()) << order.name << " doesn't tell what it does";
 }
 
+TEST_F(ProviderTest, the_bell_gives_the_all_clear_as_long_as_anybody_is_in_shelter) {
+    choose(town);
+    for (const auto &[inside, button] : {std::pair{0, "bell"}, {1, "all_clear"}, {2, "all_clear"}}) {
+        match->world->building_state.sheltering[size_t(town)] = inside;
+        steps(1);
+        const HudSnapshotPtr shown = data->snapshot();
+        const auto is_bell = [](const HudCommand &order) { return order.name == "bell" || order.name == "all_clear"; };
+        ASSERT_EQ(std::count_if(shown->orders.begin(), shown->orders.end(), is_bell), 1);
+        EXPECT_EQ(std::find_if(shown->orders.begin(), shown->orders.end(), is_bell)->name, button) << inside;
+    }
+}
+
 TEST_F(ProviderTest, a_unit_is_told_with_what_its_side_has_bought_for_it) {
     choose({soldiers[0]});
     const std::array<double, 4> plain = data->snapshot()->selection.stats;  // attack, armour, range, speed

@@ -3,6 +3,7 @@
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "play/sim_adapter.h"
+#include "sim/setup/scenario.h"
 #include "ui/data/command_record.h"
 #include "ui/hud/age_banner.h"
 #include "ui/hud/minimap.h"
@@ -407,6 +408,39 @@ struct DrawnMapOnly : CameraProjection {
     Camera *camera() override { return eye; }
     void focus_position(Vec3 place) override { eye->focus_position(place); }
 };
+
+// A pixel of the picture is a metre of the land.
+TEST(Minimap, shows_enemies_only_where_they_are_seen) {
+    const MapData land = flat_map(Value::Dict{{"flat", 64}});
+    WorldSettings settings;
+    settings.players.resize(2);
+    settings.bare = true;
+    World world = World::create(land, settings);
+    struct Case { const char *name; bool lives; int32_t side; Vec2 place; bool shown; };
+    const Case cases[] = {{"my soldier", true, 0, {30, 30}, true},  {"an enemy beside him", true, 1, {36, 30}, true},
+                          {"a hidden enemy", true, 1, {100, 30}, false}, {"my house", false, 0, {30, 40}, true},
+                          {"a house beside it", false, 1, {40, 40}, true}, {"a hidden house", false, 1, {100, 60}, false}};
+    for (const Case &c : cases) {
+        if (c.lives) world.spawn(c.side, "axeman", c.place);
+        else world.add_content_building(c.side, "house", land.cell_at(c.place));
+    }
+    world.fog.refresh(world);
+
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    Window window({"", 128, 128, false});
+    Stage stage(window);
+    Minimap &map = stage.root().make<Layer>(0).make<Minimap>();
+    map.fill();
+    const Colour colours[] = {Colour::hex("0000ff"), Colour::hex("ff0000")};
+    HudMinimap data;
+    data.map = &land, data.completed = world.snapshot(), data.colours.assign(std::begin(colours), std::end(colours));
+    map.show(data, false);
+    const Image picture = stage.picture();
+    for (const Case &c : cases) {
+        const uint8_t *pixel = picture.pixel(int(c.place.x), int(c.place.z));
+        EXPECT_EQ(pixel[c.side == 0 ? 2 : 0] == 255, c.shown) << c.name;
+    }
+}
 
 TEST_F(HudTest, the_minimap_outlines_the_view_everywhere) {
     MapData land;

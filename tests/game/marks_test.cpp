@@ -67,13 +67,16 @@ TEST_F(MarksTest, a_town_is_ringed_when_an_enemy_is_near) {
     const Vec2 home = snapshot.buildings.position[size_t(town)];
     snapshot.match.sight[0].edit().assign(snapshot.match.sight[0].size(), uint8_t(Fog::IN_SIGHT));
     struct Case {
+        const char *name;
         float metres;
+        int32_t team;
         size_t rings;
     };
-    for (const Case &c : {Case{25.0f, 1}, Case{25.1f, 0}}) {
+    for (const Case &c : {Case{"an enemy", 25.0f, 1, 1}, Case{"far away", 25.1f, 1, 0}, Case{"an ally", 25.0f, 0, 0}}) {
         snapshot.x[size_t(enemy)] = home.x;
         snapshot.z[size_t(enemy)] = home.z - c.metres;
-        EXPECT_EQ(marks(Kind::DEFENDER_RING).size(), c.rings) << c.metres;
+        snapshot.match.players[1].team = c.team;
+        EXPECT_EQ(marks(Kind::DEFENDER_RING).size(), c.rings) << c.name;
     }
 }
 
