@@ -326,6 +326,17 @@ TEST_F(DriverTest, an_autosave_waits_for_the_rivals) {
     EXPECT_EQ(*saved->rivals.find(1), "2");  // the second decision was about the saved step itself
 }
 
+TEST_F(DriverTest, a_match_saves_itself_every_five_minutes) {
+    Match &match = play();
+    match.autosaves = true;
+    for (const int64_t minutes : {5, 10, 15}) {
+        match.world->step_index = minutes * 600 - 2;
+        run(match, minutes * 600 + 5);
+        match.load_game("no such save");  // only waits for the background
+        EXPECT_EQ(Saves::read_info(Saves::auto_path())->seconds, minutes * 60);
+    }
+}
+
 TEST_F(DriverTest, a_hosts_match_takes_this_ones_place) {
     Match &match = play();
     run(match, 10);

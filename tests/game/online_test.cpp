@@ -396,6 +396,17 @@ TEST_F(RoomTest, who_has_just_come_is_asked_how_far_away_he_is) {
     EXPECT_EQ(guest.delay, host.delay);
 }
 
+TEST_F(RoomTest, a_match_gives_its_slowest_guest_time_whoever_came_last) {
+    relay.delay_seconds = 0.15;
+    ASSERT_TRUE(open());
+    join(host.code);
+    ASSERT_TRUE(until([&] { return host.guests().size() == 1; }));
+    relay.delay_seconds = 0.0;
+    join(host.code);
+    ASSERT_TRUE(until([&] { return host.guests().size() == 2; }));
+    EXPECT_GE(host.choose_delay(), 3);
+}
+
 TEST_F(RoomTest, nobody_finds_a_room_by_trying_or_opens_them_all) {
     ASSERT_TRUE(open());
     for (int i = 0; i < 2 * Relay::FREE_TRIES; ++i) join("NONE" + std::to_string(i));

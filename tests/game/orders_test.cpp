@@ -443,8 +443,22 @@ TEST_F(PlayTest, groups_are_kept_and_called) {
     now += 0.3;
     key('3');
     EXPECT_NEAR(match->camera->target.x, 60.0, 1e-6);  // the second press looks at it
+    match->orders->select_idle(true, true);
+    key('3', false, true);
+    EXPECT_EQ(chosen(), (Slots{citizen, axeman}));
+    key('3');
     key('7');
     EXPECT_EQ(chosen(), Slots{axeman});
+}
+
+TEST_F(PlayTest, points_on_the_minimap_are_queued_with_shift) {
+    match->parameters["mouse_probe"] = "1";
+    click(body(axeman));
+    for (const bool shift : {false, true, false}) {
+        stage.handle({.kind = InputEvent::Kind::MOTION, .shift = shift});
+        match->provider->dispatch({.action = HudIntent::MINIMAP_ORDER, .point = {0.6f, 0.6f}});
+    }
+    EXPECT_EQ(ordered(), (Texts{"move", "move queued", "move"}));
 }
 
 TEST_F(PlayTest, an_armed_order_takes_the_next_click) {
