@@ -10,7 +10,7 @@ namespace {
 class Builder : public nlohmann::json_sax<nlohmann::json> {
 public:
     Value result;
-    std::string fault = "too deep, or too many keys";
+    std::string fault = "too deep";
 
     bool null() override { return put(Value()); }
     bool boolean(bool value) override { return put(value); }
@@ -24,7 +24,7 @@ public:
     bool start_object(size_t) override { return open(Value::Dict()); }
     bool key(std::string &value) override {
         keys.back() = std::move(value);
-        return path.back()->dict().size() < Value::MOST_KEYS;
+        return true;
     }
     bool end_object() override { return close(); }
     bool start_array(size_t) override { return open(Value::List()); }

@@ -290,9 +290,7 @@ void Reader::read_value(Value &value, int level) {
         }
         case Tag::DICT: {
             Value::Dict dict;
-            size_t count = take_count(5, sizeof(Value::Entry));
-            if (count > Value::MOST_KEYS) return fail("has too many keys");
-            for (; count > 0 && fault.empty(); --count) {
+            for (size_t count = take_count(5, sizeof(Value::Entry)); count > 0 && fault.empty(); --count) {
                 const std::string key(take_text());
                 read_value(dict[key], level + 1);
             }

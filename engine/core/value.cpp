@@ -1,5 +1,8 @@
 #include "engine/core/value.h"
 
+#include <functional>
+#include <map>
+
 namespace {
 const Value NOTHING;
 const std::string NO_TEXT;
@@ -31,11 +34,16 @@ Value::Value(Doubles column) : any(std::move(column)) {}
 Value::Value(Points column) : any(std::move(column)) {}
 bool Value::operator==(const Value &other) const { return any == other.any; }
 
+// Few keys are found fastest by looking at each. Strangers send thousands, and a tree, unlike a table of hashes, is quick
+// whichever they choose.
+constexpr size_t MANY = 64;
+struct Value::Dict::Places : std::map<std::string, size_t, std::less<>> {};
+
 Value::Dict::Dict() = default;
 Value::Dict::Dict(std::initializer_list<Entry> entries) : entries(entries) {}
-Value::Dict::Dict(const Dict &) = default;
+Value::Dict::Dict(const Dict &other) : entries(other.entries), places(other.places ? std::make_unique<Places>(*other.places) : nullptr) {}
 Value::Dict::Dict(Dict &&) noexcept = default;
-Value::Dict &Value::Dict::operator=(const Dict &) = default;
+Value::Dict &Value::Dict::operator=(const Dict &other) { return *this = Dict(other); }
 Value::Dict &Value::Dict::operator=(Dict &&) noexcept = default;
 Value::Dict::~Dict() = default;
 size_t Value::Dict::size() const { return entries.size(); }
@@ -46,6 +54,10 @@ Value::Entry *Value::Dict::end() { return entries.data() + entries.size(); }
 bool Value::Entry::operator==(const Entry &other) const { return key == other.key && value == other.value; }
 
 const Value *Value::Dict::find(std::string_view key) const {
+    if (places) {
+        const auto place = places->find(key);
+        return place == places->end() ? nullptr : &entries[place->second].value;
+    }
     for (const Entry &entry : entries)
         if (entry.key == key) return &entry.value;
     return nullptr;
@@ -55,12 +67,20 @@ Value *Value::Dict::find(std::string_view key) { return const_cast<Value *>(std:
 
 Value &Value::Dict::operator[](std::string_view key) {
     if (Value *found = find(key)) return *found;
+    if (!places && entries.size() >= MANY) {
+        places = std::make_unique<Places>();
+        for (size_t i = 0; i < entries.size(); ++i) places->emplace(entries[i].key, i);
+    }
+    if (places) places->emplace(key, entries.size());
     entries.push_back({std::string(key), Value()});
     return entries.back().value;
 }
 
 bool Value::Dict::erase(std::string_view key) {
-    return std::erase_if(entries, [&](const Entry &entry) { return entry.key == key; }) > 0;
+    if (!contains(key)) return false;
+    std::erase_if(entries, [&](const Entry &entry) { return entry.key == key; });
+    places.reset();
+    return true;
 }
 
 bool Value::Dict::operator==(const Dict &other) const { return entries == other.entries; }

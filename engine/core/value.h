@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <initializer_list>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -13,10 +14,7 @@
 // Whole numbers and reals are told apart: 3 is no 3.0. Inside the match, everything has a type of its own.
 class Value {
 public:
-    // For those who read it from outside: brackets in brackets must not end the program, nor thousands of keys, each
-    // compared with all before it, stop it for minutes.
-    static constexpr int DEEPEST = 100;
-    static constexpr size_t MOST_KEYS = 10000;
+    static constexpr int DEEPEST = 100;  // for those who read it from outside: brackets in brackets must not end the program
 
     struct Entry;
     using List = std::vector<Value>;
@@ -44,7 +42,9 @@ public:
         bool operator==(const Dict &other) const;
 
     private:
+        struct Places;
         std::vector<Entry> entries;
+        std::unique_ptr<Places> places;  // of the keys, once there are many
     };
     using Bytes = std::vector<uint8_t>;
     using Ints = std::vector<int32_t>;

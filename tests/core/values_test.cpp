@@ -8,6 +8,24 @@
 #include "engine/core/json.h"
 #include "engine/core/numbers.h"
 
+TEST(Value, a_dictionary_finds_its_keys_however_many_there_are) {
+    for (const int count : {3, 64, 65, 3000}) {
+        SCOPED_TRACE(count);
+        Value::Dict dict;
+        for (int i = 0; i < count; ++i) dict[std::to_string(i)] = i;
+        EXPECT_TRUE(dict.erase("0"));
+        EXPECT_FALSE(dict.erase("0"));
+        dict["2"] = "again";
+        dict["0"] = "last";
+        const Value::Dict copy = dict;
+        ASSERT_EQ(copy.size(), size_t(count));
+        for (const Value::Entry &entry : copy) EXPECT_EQ(copy.find(entry.key), &entry.value);
+        EXPECT_EQ(copy.begin()->key, "1");
+        EXPECT_EQ(copy.end()[-1].value, "last");
+        EXPECT_FALSE(copy.contains("x"));
+    }
+}
+
 TEST(Json, keeps_order_and_kinds) {
     const std::string text = R"({"z": 3, "a": 3.0, "list": [1, -2.5e-07, true, null, "gr\u00fcn \"x\"\n"], "empty": {}})";
     const std::optional<Value> value = parse_json(text);
