@@ -167,13 +167,12 @@ bool Match::watched() const {
 }
 
 void Match::check_end() {
-    const MatchState &m = current->match;
-    const bool decided = m.winner >= 0, beaten = size_t(local_player) < m.out.size() && m.out[size_t(local_player)];
+    const bool decided = current->match.winner >= 0;
     if (unattended()) {
         if (decided) tell_end();
         return;
     }
-    if (!decided && !beaten) return;
+    if (!is_over()) return;
     if (MatchSound *sound = MatchSound::of(*this)) sound->end(has_won(*world, *current, local_player));
     paused |= decided || !others_play();
     if (menu == Menu::END) return;

@@ -166,10 +166,11 @@ private:
     void tell_end();                                 // where nobody sees the end card
     bool unattended() const;
     bool others_play() const { return settings.humans.size() > 1 && !(net && net->turns().alone()); }
+    bool is_over() const;                            // for the player, though others may go on
     bool is_worth_keeping() const;
     void leave(std::function<void()> go);
     void hear_of_saves();
-    Saves::Outdated own_saves() const;
+    Saves::Own own_saves() const;
     void poll_lobby(double seconds);
     void update_camera_context();
     std::vector<Vec3> towns() const;                 // where the player has his centres
@@ -193,7 +194,7 @@ private:
     bool save_failed = false;                        // the last one, which was told
     std::string saved_as;                            // what its saves have in common
     std::optional<Saves::Info> went_on_from;         // the save that it was loaded from
-    int64_t first_step = 0;                          // where that one stood
+    std::string wanted;                              // the save that is about to take this match's place
     int64_t began = int64_t(std::time(nullptr));     // seconds of the system's clock
     std::function<void()> go_unsaved;                // where the player wanted to go when the match couldn't be saved
     bool given_up = false;                           // he has gone there

@@ -68,8 +68,8 @@ void Match::quit_game() {
 }
 
 bool Match::page_hidden() {
-    if (!is_worth_keeping()) return true;
-    return save_game(Saves::auto_path()) && Saves::kept(written).value_or(!save_failed);
+    const bool made = save_game(Saves::auto_path());
+    return !is_worth_keeping() || (made && Saves::kept(written).value_or(!save_failed));
 }
 
 void Match::input(InputEvent &event) {

@@ -5,15 +5,16 @@
 #include "play/match_sound.h"
 #include "play/sim_adapter.h"
 #include "ui/hud/shell.h"
+#include "ui/title/loading_card.h"
 
 bool Match::save_game(const std::string &path, bool behind) {
+    if (!world) return false;
     const bool automatic = path == Saves::auto_path();
-    if (!world || (automatic && parameter("benchmark") == "1")) return false;
-
     // A match is whole only between two steps and between two thoughts.
     end_running_step();
     finish_thinking();
     if (automatic) autosave_due = false;
+    if (automatic && !is_worth_keeping()) return false;
     background_save.finish();
 
     SavedGame game;
@@ -25,16 +26,18 @@ bool Match::save_game(const std::string &path, bool behind) {
     const size_t seat = size_t(local_player);
     Saves::Info info;
     info.saved_at = int64_t(std::time(nullptr));
+    info.begun_at = began;
     info.map = settings.map;
     info.size = settings.size;
     info.sides = settings.sides;
     info.age = seat < current->match.age.size() ? current->match.age[seat] : 0;
     info.seconds = current->step / 10;
     info.match = saved_as;
+    info.ended = is_over();
 
     if (!behind) {
         game.world = world->save();
-        written = Saves::write(path, game, info, own_saves());
+        written = Saves::write(path, std::move(game), info, own_saves(), wanted);
         return written != Saves::FAILED;
     }
     // The copy shares its large columns with the match and is written down by the background. What the match writes to
@@ -43,17 +46,12 @@ bool Match::save_game(const std::string &path, bool behind) {
     copy->given_out->clear();
     copy->group_fields.spare->clear();
     copy->set_profile(nullptr);
-    // Who has played this match for a while needs no earlier one beside it, except that of another page that plays now.
-    const bool lasts = current->step - first_step >= AUTOSAVE_STEPS;
-    const auto outdated = [own = own_saves(), lasts, began = began](const Saves::Info &other) {
-        return own(other) || (lasts && other.saved_at < began);
-    };
-    background_save.start(path, std::move(game), std::move(copy), info, outdated);
+    background_save.start(path, std::move(game), std::move(copy), info, own_saves());
     return true;
 }
 
 // Also the one from which this match went on.
-Saves::Outdated Match::own_saves() const {
+Saves::Own Match::own_saves() const {
     return [own = saved_as, from = went_on_from](const Saves::Info &save) { return save.match == own || save == from; };
 }
 
@@ -90,25 +88,32 @@ void Match::hear_of_saves() {
 
 void Match::load_game(const std::string &path) {
     background_save.finish();
-    const std::string chosen = path.empty() ? Saves::latest() : path;
-    Value::Dict saved = Saves::parameters_for(chosen);
-    if (saved.empty()) return;
-    // One press on a list mustn't cost the match that is left. But it may not take the place of the one that is wanted back.
-    const bool has_room = chosen != Saves::auto_path() && chosen != user_path(Saves::EARLIER);
-    if (has_room && is_worth_keeping()) save_game(Saves::auto_path());
-    restart_match(std::move(saved));
+    wanted = path.empty() ? Saves::latest() : path;
+    if (const Value::Dict saved = Saves::parameters_for(wanted); !saved.empty())
+        leave([this, saved] {
+            given_up = true;
+            LoadingCard::cover_then(*this, "loading_saved", [match = Weak<Match>(this), saved] {
+                if (match) match->restart_match(saved);
+            });
+        });
+    wanted.clear();
+}
+
+bool Match::is_over() const {
+    const MatchState &m = current->match;
+    return m.winner >= 0 || (size_t(local_player) < m.out.size() && m.out[size_t(local_player)]);
 }
 
 // A match that is over or still waits on the new-game card would only bury the one that was played before.
 bool Match::is_worth_keeping() const {
-    return view && menu != Menu::END && menu != Menu::START && parameter("benchmark") != "1" && !given_up;
+    return view && !is_over() && menu != Menu::START && parameter("benchmark") != "1" && !given_up;
 }
 
 // Leaving keeps the match for later. Where that fails the player hears of it, and may stay.
 void Match::leave(std::function<void()> go) {
     if (!is_worth_keeping()) return go();
     save_game(Saves::auto_path(), [this, go = std::move(go)](bool saved) {
-        if (saved || !hud) return go();
+        if (saved || !hud || !is_worth_keeping()) return go();
         go_unsaved = go;
         if (menu != Menu::PAUSE) open_menu();
         hud->open_overlay(MenuCard::UNSAVED);

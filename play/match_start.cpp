@@ -92,7 +92,6 @@ std::string Match::load(const SavedGame &saved) {
     stats.take_over(saved.stats);
     loaded_groups = saved.groups;
     went_on_from = Saves::read_info(path);
-    first_step = current->step;
     for (const auto &entry : saved.rivals) {
         Rival *rival = rivals.of(entry.key);
         if (!rival) continue;

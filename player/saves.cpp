@@ -1,12 +1,19 @@
 #include "player/saves.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
 #include <filesystem>
 #include <map>
+#include <mutex>
+#include <thread>
 #include <utility>
 
 #include "engine/core/check.h"
@@ -23,61 +30,64 @@
 
 namespace fs = std::filesystem;
 
-std::string Saves::auto_path() { return user_path(AUTOSAVE); }
+// The third is where an older version left a save when it was ended at the wrong moment.
+static constexpr const char *AUTOMATIC[] = {"tolvar_autosave.dat", "tolvar_autosave_earlier.dat", "tolvar_autosave.dat.new"};
+static constexpr const char *SLOTS[] = {"tolvar_save.dat", "tolvar_save_2.dat", "tolvar_save_3.dat"};
+
+std::string Saves::auto_path() { return user_path(AUTOMATIC[0]); }
 std::string Saves::slot_path(int32_t slot) { return user_path(SLOTS[slot]); }
 
-std::vector<std::string> Saves::all_paths() {
-    std::vector<std::string> paths{auto_path(), user_path(EARLIER)};
-    for (const char *slot : SLOTS) paths.push_back(user_path(slot));
+// Nothing where no file lies.
+using FileTime = fs::file_time_type;
+static std::optional<FileTime> written_at(const std::string &path) {
+    std::error_code fault;
+    const FileTime time = fs::last_write_time(path, fault);
+    if (fault || !fs::is_regular_file(path, fault)) return std::nullopt;
+    return time;
+}
+
+// The newest first, places without a save last.
+static std::vector<std::string> automatic_paths() {
+    std::vector<std::pair<std::optional<FileTime>, std::string>> places;
+    for (const char *name : AUTOMATIC) places.emplace_back(written_at(user_path(name)), user_path(name));
+    std::stable_sort(places.begin(), places.end(), [](const auto &a, const auto &b) { return a.first > b.first; });
+    std::vector<std::string> paths;
+    for (const auto &place : places) paths.push_back(place.second);
     return paths;
 }
 
-static bool exists(const std::string &path) {
-    std::error_code ignored;
-    return !path.empty() && fs::is_regular_file(path, ignored);
-}
-
-// To the second.
-using FileTime = std::chrono::time_point<fs::file_time_type::clock, std::chrono::seconds>;
-static std::optional<FileTime> written_at(const std::string &path) {
-    std::error_code fault;
-    const fs::file_time_type time = fs::last_write_time(path, fault);
-    if (fault || !exists(path)) return std::nullopt;
-    return std::chrono::time_point_cast<std::chrono::seconds>(time);
+static std::vector<std::string> all_paths() {
+    std::vector<std::string> paths = automatic_paths();
+    for (const char *name : SLOTS) paths.push_back(user_path(name));
+    return paths;
 }
 
 bool Saves::any() {
     const std::vector<std::string> paths = all_paths();
-    return std::any_of(paths.begin(), paths.end(), exists);
+    return std::any_of(paths.begin(), paths.end(), written_at);
 }
 
 std::string Saves::info_path(const std::string &path) { return fs::path(path).replace_extension(".json").string(); }
 
-void Saves::write_info(const std::string &path, const Info &info) {
-    const Value::Dict document{{"saved_at", info.saved_at},
-                               {"map", info.map},
-                               {"size", int64_t(info.size)},
-                               {"sides", int64_t(info.sides)},
-                               {"age", int64_t(info.age)},
-                               {"seconds", info.seconds},
-                               {"ages", SaveMigration::AGES},
-                               {"match", info.match},
-                               {"ended", info.ended}};
-    // The old one would tell of another save.
-    if (!write_file(info_path(path), write_json(document))) std::remove(info_path(path).c_str());
+static void write_document(const std::string &path, const Saves::Info &info) {
+    write_file(Saves::info_path(path), write_json(Value::Dict{{"saved_at", info.saved_at},
+                                                              {"map", info.map},
+                                                              {"size", int64_t(info.size)},
+                                                              {"sides", int64_t(info.sides)},
+                                                              {"age", int64_t(info.age)},
+                                                              {"seconds", info.seconds},
+                                                              {"ages", SaveMigration::AGES},
+                                                              {"match", info.match},
+                                                              {"ended", info.ended}}));
 }
 
-std::optional<Saves::Info> Saves::read_info(const std::string &path) {
-    const std::optional<FileTime> written = written_at(path);
-    if (!written) return std::nullopt;
-    const std::optional<Value> document = parse_json(read_file(info_path(path)).value_or(""));
-    const Value known = document.value_or(Value());
-    Info info;
-    const auto ago = std::chrono::duration_cast<std::chrono::seconds>(fs::file_time_type::clock::now() - *written);
+static Saves::Info read_document(const std::string &path) {
+    const Value known = parse_json(read_file(Saves::info_path(path)).value_or("")).value_or(Value());
     const auto whole = [&](const char *key, int64_t fallback, int64_t most = INT32_MAX) {
         return known[key].is_number() ? trunc_clamped(known[key].number(), -1, most) : fallback;
     };
-    info.saved_at = whole("saved_at", int64_t(std::time(nullptr)) - ago.count(), int64_t(1) << 40);
+    Saves::Info info;
+    info.saved_at = whole("saved_at", 0, int64_t(1) << 40);
     info.map = known["map"].text();
     info.size = int32_t(whole("size", 0));
     info.sides = int32_t(whole("sides", 0));
@@ -89,67 +99,110 @@ std::optional<Saves::Info> Saves::read_info(const std::string &path) {
     return info;
 }
 
-// Whether a save can be loaded is found by reading it, and remembered until the file is another one.
+// A save as it is found by reading it whole. That is remembered until the file is another one.
 namespace {
-struct Known {
-    fs::file_time_type time;
-    uintmax_t size;
-    std::string fault;
+struct Look {
+    FileTime written{};
+    uintmax_t size = 0;
+    std::string fault{};
+    Saves::Info info{};  // older saves know only their map and their time
 };
-std::map<std::string, Known> known_faults;
+constexpr const char *UNREAD = "save_unread";  // perhaps only now
+std::map<std::string, Look> looks;
+std::mutex looks_mutex;  // a save is also written in the background
 }  // namespace
-
-static Known seen(const std::string &path, std::string fault) {
-    std::error_code ignored;
-    return {fs::last_write_time(path, ignored), fs::file_size(path, ignored), std::move(fault)};
-}
 
 constexpr size_t MOST_BYTES = 16 << 20;  // of memory beside the world and the rivals, which stand in it as texts
 
-// Of the saved world only what it takes from the program's content. All other members are passed over.
+// Of the saved world only its time, and what it takes from the program's content. All other members are passed over.
 struct SavedTables {
+    int64_t step_index = 0;
     CombatTables combat_tables;
-    MEMBERS(combat_tables)
+    MEMBERS(step_index, combat_tables)
 };
 
-static std::string found_fault(const std::string &path) {
+static void look_into(const std::string &bytes, Look &look) {
     SavedGame game;
     game.version = 0;
-    if (!load_state(game, read_file(path).value_or(""), MOST_BYTES).empty()) return "save_damaged";
-    if (game.version == 1) return "";
+    if (!load_state(game, bytes, MOST_BYTES).empty()) return void(look.fault = "save_damaged");
     SavedTables saved, today;
     const bool wild = game.settings["wildlife"].text() == "on";
     today.combat_tables.compile(*(wild ? Wildlife::with_animals(Content::shipped()) : Content::shipped()), true);
     const bool fits = load_state(saved, game.world, MOST_BYTES).empty() && saved.combat_tables.kinds() == today.combat_tables.kinds() &&
                       saved.combat_tables.building_count == today.combat_tables.building_count;
-    return game.version == SavedGame::VERSION && fits ? "" : "save_foreign";
+    if (game.version != 1 && !(game.version == SavedGame::VERSION && fits)) look.fault = "save_foreign";
+    look.info = game.info;
+    if (look.info.match.empty()) look.info.map = game.settings["map"].text(), look.info.seconds = saved.step_index / 10;
 }
 
-static std::string fault_of(const std::string &path) {
-    const auto known = known_faults.find(path);
-    const Known now = seen(path, "");
-    if (known != known_faults.end() && known->second.time == now.time && known->second.size == now.size) return known->second.fault;
-    return (known_faults[path] = seen(path, found_fault(path))).fault;
+static Look dated_look(const std::string &path) {
+    std::error_code ignored;
+    return {.written = fs::last_write_time(path, ignored), .size = fs::file_size(path, ignored)};
 }
 
-void Saves::refuse(const std::string &path) { known_faults[path] = seen(path, "save_foreign"); }
+static void remember(const std::string &path, Look look) {
+    const std::lock_guard lock(looks_mutex);
+    looks[path] = std::move(look);
+}
+
+static Look read_look(const std::string &path) {
+    Look look = dated_look(path);
+    {
+        const std::lock_guard lock(looks_mutex);
+        const auto known = looks.find(path);
+        if (known != looks.end() && known->second.written == look.written && known->second.size == look.size) return known->second;
+    }
+    const std::optional<std::string> bytes = read_file(path);
+    if (!bytes) return look.fault = UNREAD, look;
+    look_into(*bytes, look);
+    remember(path, look);
+    return look;
+}
+
+// With what the document beside it says. Nothing where no save lies.
+static std::optional<Look> look_at(const std::string &path) {
+    if (!written_at(path)) return std::nullopt;
+    Look look = read_look(path);
+    const Saves::Info told = read_document(path);
+    Saves::Info &info = look.info;
+    const bool is_old = info.match.empty();
+    if (told.seconds == info.seconds && told.map == info.map && (is_old || told.match == info.match)) {
+        if (is_old) info = told;
+        info.ended |= told.ended;
+    }
+    const auto ago = std::chrono::duration_cast<std::chrono::seconds>(FileTime::clock::now() - look.written);
+    if (info.saved_at == 0) info.saved_at = int64_t(std::time(nullptr)) - ago.count();
+    return look;
+}
+
+void Saves::refuse(const std::string &path) {
+    Look look = look_at(path).value_or(Look());
+    look.fault = "save_foreign";
+    remember(path, look);
+}
+
+std::optional<Saves::Info> Saves::read_info(const std::string &path) {
+    const std::optional<Look> look = look_at(path);
+    return look ? std::optional(look->info) : std::nullopt;
+}
 
 std::vector<Saves::Entry> Saves::entries(bool with_auto) {
     std::vector<Entry> rows;
     const auto add = [&](const std::string &path, const std::string &slot) {
-        rows.push_back({path, slot, read_info(path), exists(path) ? fault_of(path) : ""});
+        const std::optional<Look> look = look_at(path);
+        if (look) rows.push_back({path, slot, look->info, look->fault});
+        else if (slot != "earlier" && slot != "oldest") rows.push_back({path, slot, std::nullopt, ""});
     };
-    if (with_auto) add(auto_path(), "auto");
-    if (with_auto && exists(user_path(EARLIER))) add(user_path(EARLIER), "earlier");
+    const std::vector<std::string> automatic = automatic_paths();
+    constexpr const char *NAMES[] = {"auto", "earlier", "oldest"};
+    for (size_t i = 0; with_auto && i < automatic.size(); ++i) add(automatic[i], NAMES[i]);
     for (int32_t slot = 0; slot < 3; ++slot) add(slot_path(slot), std::to_string(slot + 1));
     return rows;
 }
 
-// Only the browser's own store outlives a page. It gets these saves as they are now, or hears that they are gone.
-static Saves::Receipt hand_over(const std::vector<std::string> &saves) {
-    Value::List files;
-    for (const std::string &path : saves) files.insert(files.end(), {path, Saves::info_path(path)});
-    return std::atoi(Page::evaluate("Module.keep(" + write_json(files) + ")", "0").c_str());
+// Only the browser's own store outlives a page. It gets this save as it is now.
+static Saves::Receipt hand_over(const std::string &path) {
+    return std::atoi(Page::evaluate("Module.keep(" + write_json(Value::List{path, Saves::info_path(path)}) + ")", "0").c_str());
 }
 
 std::optional<bool> Saves::kept(Receipt receipt) {
@@ -158,68 +211,89 @@ std::optional<bool> Saves::kept(Receipt receipt) {
     return answer.empty() ? std::nullopt : std::optional(answer == "true");
 }
 
-// A match of a few seconds mustn't cost the player a long one: that goes to the earlier place, if no other is there yet
-// that has lasted as long. A damaged one takes no sound one's place. True when the earlier place has changed.
-static bool make_room(const Saves::Outdated &outdated) {
-    constexpr int64_t SHORT = 300;  // seconds
-    const std::string now = Saves::auto_path(), earlier = user_path(Saves::EARLIER);
-    const std::optional<Saves::Info> there = Saves::read_info(now), before = Saves::read_info(earlier);
-    const auto is_needed = [&](const std::optional<Saves::Info> &info) { return info && !info->ended && !outdated(*info); };
-    const auto is_sound = [](const std::string &path) { return found_fault(path).empty(); };  // reads it: asked last
-    std::error_code ignored;
-    if (is_needed(there) && (!is_needed(before) || !is_sound(earlier) || (there->seconds >= SHORT && is_sound(now)))) {
-        fs::rename(now, earlier, ignored);
-        fs::rename(Saves::info_path(now), Saves::info_path(earlier), ignored);
-        return true;
+// Where a match's own save goes: over the one before, else to the place that is missed least. "" when that can't be told.
+static std::string automatic_place(const Saves::Info &match, const Saves::Own &own, const std::string &spared) {
+    constexpr int64_t SHORT = 300;  // seconds: a match of a moment mustn't cost the player a long one
+    enum Missed : int { OWN, NOT_AT_ALL, HARDLY, MUCH };
+    const auto missed = [&](const Look &save) {
+        if (own(save.info)) return OWN;
+        if (save.info.ended || !save.fault.empty()) return NOT_AT_ALL;
+        // One that was saved since this match began is played in another window.
+        return save.info.seconds < SHORT && save.info.saved_at <= match.begun_at ? HARDLY : MUCH;
+    };
+    std::string place;
+    std::pair<Missed, FileTime> least;
+    for (const std::string &path : automatic_paths()) {
+        const std::optional<Look> save = look_at(path);
+        std::error_code fault;
+        if (!save && fs::status(path, fault).type() != fs::file_type::not_found) return "";
+        if (path == spared || (save && save->fault == UNREAD)) continue;
+        const std::pair now = save ? std::pair(missed(*save), save->written) : std::pair(NOT_AT_ALL, FileTime::max());
+        if (place.empty() || now < least) place = path, least = now;
     }
-    if (!before || is_needed(before)) return false;
-    fs::remove(earlier, ignored);
-    fs::remove(Saves::info_path(earlier), ignored);
-    return true;
+    return place;
 }
+
+// Two windows that play on one folder choose their places one after the other. Who waits in vain goes on without it.
+namespace {
+class Turn {
+public:
+    Turn() {
+#ifndef __EMSCRIPTEN__
+        std::error_code ignored;
+        fs::create_directories(user_path(""), ignored);
+        folder = open(user_path("").c_str(), O_RDONLY | O_CLOEXEC);
+        for (int tries = 0; tries < 200 && flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++tries)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+#endif
+    }
+    ~Turn() {
+        if (folder >= 0) close(folder);
+    }
+    Turn(const Turn &) = delete;
+
+private:
+    int folder = -1;
+};
+}  // namespace
 
 // After the clock was set back, the newest save still has to be the one that was written last.
 static void date_after_others(const std::string &path) {
-    std::optional<FileTime> newest = written_at(path);
-    const std::optional<FileTime> own = newest;
-    for (const std::string &other : Saves::all_paths())
-        if (other != path) newest = std::max(newest, written_at(other));
+    const std::optional<FileTime> own = written_at(path);
+    std::optional<FileTime> newest = own;
+    for (const std::string &other : all_paths()) newest = std::max(newest, written_at(other));
     std::error_code ignored;
     if (newest != own) fs::last_write_time(path, *newest + std::chrono::seconds(1), ignored);
 }
 
-// Which saves have changed, the new one last; none when it can't be written.
-static std::vector<std::string> write_packed(const std::string &path, const std::string &packed, const Saves::Info &info,
-                                             const Saves::Outdated &outdated) {
-    const bool automatic = path == Saves::auto_path();
-    const std::string fresh = automatic ? path + ".new" : path;  // nothing makes room for it before it is there
-    bool written = write_file(fresh, packed), moved = false;
-    if (automatic && written) {
-        moved = make_room(outdated);
-        written = std::rename(fresh.c_str(), path.c_str()) == 0;
-    }
-    if (!written) {
+static Saves::Receipt write_packed(const std::string &path, const std::string &packed, const Saves::Info &info, const Saves::Own &own,
+                                   const std::string &spared = "") {
+    const Turn turn;
+    const std::string place = path == Saves::auto_path() ? automatic_place(info, own, spared) : path;
+    if (place.empty() || !write_file(place, packed)) {
         warn("The match couldn't be saved: " + path + " can't be written. A save that was there before is untouched");
-        return {};
+        return Saves::FAILED;
     }
-    date_after_others(path);
-    Saves::write_info(path, info);
-    if (moved) return {user_path(Saves::EARLIER), path};
-    return {path};
+    date_after_others(place);
+    Look look = dated_look(place);
+    look.info = info;
+    remember(place, look);
+    write_document(place, info);
+    return hand_over(place);
 }
 
-Saves::Receipt Saves::write(const std::string &path, const SavedGame &game, const Info &info, const Outdated &outdated) {
-    const std::vector<std::string> changed = write_packed(path, save_state(game), info, outdated);
-    return changed.empty() ? FAILED : hand_over(changed);
+Saves::Receipt Saves::write(const std::string &path, SavedGame game, const Info &info, const Own &own, const std::string &spared) {
+    game.info = info;
+    return write_packed(path, save_state(game), info, own, spared);
 }
 
-void Saves::end_match(const Outdated &of_match) {
-    for (const std::string &path : {auto_path(), user_path(EARLIER)}) {
+void Saves::end_match(const Own &own) {
+    for (const std::string &path : automatic_paths()) {
         std::optional<Info> info = read_info(path);
-        if (!info || info->ended || !of_match(*info)) continue;
+        if (!info || info->ended || !own(*info)) continue;
         info->ended = true;
-        write_info(path, *info);
-        hand_over({path});
+        write_document(path, *info);
+        hand_over(path);
     }
 }
 
@@ -239,7 +313,7 @@ static void move_ages(SavedGame &game) {
 }
 
 std::optional<SavedGame> Saves::read(const std::string &path) {
-    if (!exists(path)) {
+    if (!written_at(path)) {
         if (!path.empty()) warn("There is no saved game " + path);
         return std::nullopt;
     }
@@ -254,22 +328,22 @@ std::optional<SavedGame> Saves::read(const std::string &path) {
 
 Value::Dict Saves::parameters_for(const std::string &path) {
     const std::optional<SavedGame> game = read(path);
-    if (!game || !game->settings.is<Value::Dict>() || !fault_of(path).empty()) return {};
+    const std::optional<Look> look = look_at(path);
+    if (!game || !game->settings.is<Value::Dict>() || !look || !look->fault.empty()) return {};
     Value::Dict parameters = game->settings.dict();
     parameters["load_from"] = path;
     return parameters;
 }
 
 std::string Saves::latest() {
-    std::string newest;
-    std::optional<FileTime> newest_time;
-    for (const std::string &path : all_paths()) {
-        const std::optional<FileTime> time = written_at(path);
-        if (!time || (newest_time && *time <= *newest_time) || read_info(path).value_or(Info()).ended || !fault_of(path).empty()) continue;
-        newest = path;
-        newest_time = time;
-    }
-    return newest;
+    std::vector<std::string> paths = all_paths();
+    const auto second = [](const std::string &path) {
+        return std::chrono::floor<std::chrono::seconds>(written_at(path).value_or(FileTime::min()).time_since_epoch());
+    };
+    std::stable_sort(paths.begin(), paths.end(), [&](const auto &a, const auto &b) { return second(a) > second(b); });
+    for (const std::string &path : paths)
+        if (const std::optional<Look> look = look_at(path); look && look->fault.empty() && !look->info.ended) return path;
+    return "";
 }
 
 Value::Dict Saves::continue_parameters() { return parameters_for(latest()); }
@@ -277,8 +351,8 @@ Value::Dict Saves::continue_parameters() { return parameters_for(latest()); }
 // A save that is written down a few milliseconds at a time.
 class BackgroundSave::Work {
 public:
-    Work(std::string path, SavedGame game, std::unique_ptr<World> world, Saves::Info info, Saves::Outdated outdated)
-        : path(std::move(path)), game(std::move(game)), world(std::move(world)), info(std::move(info)), outdated(std::move(outdated)) {}
+    Work(std::string path, SavedGame game, std::unique_ptr<World> world, Saves::Own own)
+        : path(std::move(path)), game(std::move(game)), world(std::move(world)), own(std::move(own)) {}
 
     // True when it is done.
     bool go_on() {
@@ -290,44 +364,32 @@ public:
             game.world = state::sealed(writer.finish());
         } else if (packed.empty()) {
             packed = save_state(game);
-        } else if (!written) {
-            changed = write_packed(path, packed, info, outdated);
-            written = true;
-            return changed.empty();
-        } else if (in_a_hurry || changed.size() == 1) {
-            receipt = hand_over(changed);
+        } else {
+            receipt = write_packed(path, packed, game.info, own);
             return true;
-        } else if (receipt == Saves::FAILED) {  // a page takes ten milliseconds for each: first the one that made room
-            receipt = hand_over({changed.front()});
-        } else if (const std::optional<bool> safe = Saves::kept(receipt)) {
-            if (!*safe) return true;  // else the new one would take the place of the only one there
-            changed.erase(changed.begin());
         }
         return false;
     }
     Saves::Receipt receipt = Saves::FAILED;
-    bool in_a_hurry = false;  // nobody waits for the browser's answers
 
 private:
     std::string path;
     SavedGame game;
     std::unique_ptr<World> world;
-    Saves::Info info;
-    Saves::Outdated outdated;
+    Saves::Own own;
     state::Writer writer;
-    int next = 0;        // member of the world
+    int next = 0;  // member of the world
     std::string packed;
-    bool written = false;
-    std::vector<std::string> changed;  // saves that the page's store lacks
 };
 
 BackgroundSave::BackgroundSave() = default;
 BackgroundSave::~BackgroundSave() { finish(); }
 
 void BackgroundSave::start(const std::string &path, SavedGame game, std::unique_ptr<World> world, const Saves::Info &info,
-                           Saves::Outdated outdated) {
+                           Saves::Own own) {
     finish();
-    work = std::make_unique<Work>(path, std::move(game), std::move(world), info, std::move(outdated));
+    game.info = info;
+    work = std::make_unique<Work>(path, std::move(game), std::move(world), std::move(own));
 #ifndef __EMSCRIPTEN__
     running = std::async(std::launch::async, [this] {
         while (!work->go_on()) {}
@@ -345,9 +407,6 @@ std::optional<Saves::Receipt> BackgroundSave::poll() {
 
 void BackgroundSave::finish() {
     if (running.valid()) running.get();
-    else if (work) {
-        work->in_a_hurry = true;
-        while (!work->go_on()) {}
-    }
+    else while (work && !work->go_on()) {}
     work = nullptr;
 }

@@ -2,11 +2,13 @@
 
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <limits>
+#include <random>
 #include <set>
 
 #include "engine/core/portions.h"
@@ -87,21 +89,33 @@ std::optional<std::string> read_file(const std::string &path) {
     return bytes;
 }
 
+// Whoever was ended while he wrote this file has left his part of it. Nobody writes for an hour.
+static void remove_remains(const fs::path &path) {
+    std::error_code fault, ignored;
+    const std::string begins = path.filename().string() + ".";
+    const fs::file_time_type hour_ago = fs::file_time_type::clock::now() - std::chrono::hours(1);
+    for (fs::directory_iterator at(path.parent_path(), fault), end; !fault && at != end; at.increment(fault)) {
+        const fs::path &other = at->path();
+        const bool is_part = other.extension() == ".part" && other.filename().string().starts_with(begins);
+        if (is_part && fs::last_write_time(other, ignored) < hour_ago) fs::remove(other, ignored);
+    }
+}
+
 bool write_file(const std::string &path, std::string_view bytes) {
     std::error_code fault;
     const fs::path folder = fs::path(path).parent_path();
     if (!folder.empty()) fs::create_directories(folder, fault);
-    const std::string part = path + ".part";
+    // Another window may write the same file at this moment.
+    const std::string part = path + "." + std::to_string(std::random_device()()) + ".part";
     std::FILE *file = std::fopen(part.c_str(), "wb");
     if (!file) return false;
     bool whole = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
     whole &= std::fflush(file) == 0;
     whole &= ::fsync(::fileno(file)) == 0;  // else a power cut after the renaming leaves an empty file
     whole &= std::fclose(file) == 0;
-    if (whole) {
-        fs::rename(part, path, fault);
-        if (!fault) return true;
-    }
-    fs::remove(part, fault);
-    return false;
+    if (whole) fs::rename(part, path, fault);
+    whole &= !fault;
+    if (!whole) fs::remove(part, fault);
+    remove_remains(path);
+    return whole;
 }

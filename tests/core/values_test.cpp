@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <thread>
 
+#include "../full_disk.h"
 #include "engine/core/compression.h"
 #include "engine/core/files.h"
 #include "engine/core/hash.h"
@@ -55,11 +57,33 @@ TEST(Files, a_write_that_fails_keeps_the_old_file) {
     std::filesystem::remove_all(folder);
     const std::string path = folder + "/deep/save";
     ASSERT_TRUE(write_file(path, "old"));
-    std::filesystem::create_directories(path + ".part");  // nothing can be written there now
-    EXPECT_FALSE(write_file(path, "new"));
+    {
+        const FullDisk full;
+        EXPECT_FALSE(write_file(path, std::string(2000, 'n')));
+    }
     EXPECT_EQ(read_file(path), "old");
+    const auto files = [&] { return std::distance(std::filesystem::directory_iterator(folder + "/deep"), {}); };
+    EXPECT_EQ(files(), 1);
     EXPECT_FALSE(read_file(folder + "/missing"));
     EXPECT_FALSE(read_file(folder)) << "a folder";
+    std::filesystem::remove_all(folder);
+}
+
+TEST(Files, several_write_one_at_the_same_time) {
+    const std::string folder = testing::TempDir() + "/velkorin_writers", path = folder + "/save", left = path + ".7.part";
+    std::filesystem::remove_all(folder);
+    ASSERT_TRUE(write_file(left, "by one who was ended long ago"));
+    std::filesystem::last_write_time(left, std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
+    std::vector<std::thread> writers;
+    for (const char letter : {'a', 'b', 'c'})
+        writers.emplace_back([&path, letter] {
+            for (int times = 0; times < 20; ++times) EXPECT_TRUE(write_file(path, std::string(size_t(100000 * (letter - 'a' + 1)), letter)));
+        });
+    for (std::thread &writer : writers) writer.join();
+    const std::string kept = read_file(path).value_or("");
+    ASSERT_FALSE(kept.empty());
+    EXPECT_EQ(kept, std::string(size_t(100000 * (kept[0] - 'a' + 1)), kept[0]));
+    EXPECT_FALSE(std::filesystem::exists(left));
     std::filesystem::remove_all(folder);
 }
 

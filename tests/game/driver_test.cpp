@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <random>
 
+#include "../full_disk.h"
 #include "engine/core/files.h"
 #include "engine/core/state.h"
 #include "engine/ui/stage.h"
@@ -190,7 +191,7 @@ TEST_F(DriverTest, a_hidden_page_has_saved_its_match) {
     EXPECT_EQ(Saves::read_info(Saves::auto_path())->age, 4) << "the player's own";
 }
 
-TEST_F(DriverTest, a_short_match_keeps_the_save_of_a_long_one) {
+TEST_F(DriverTest, each_match_keeps_a_place_of_its_own) {
     const auto leave = [&](Match &match, int64_t step) {
         match.world->step_index = step;
         run(match, step + 1);
@@ -202,55 +203,24 @@ TEST_F(DriverTest, a_short_match_keeps_the_save_of_a_long_one) {
             if (save.exists()) all += save.slot + " " + std::to_string(save.info->seconds) + "  ";
         return all;
     };
+    const auto newest = [] { return Saves::entries(true)[0].path; };
     leave(play(), 9000);
     leave(play(), 70);
     EXPECT_EQ(waiting(), "auto 7  earlier 900  ");
     leave(play(), 50);
-    EXPECT_EQ(waiting(), "auto 5  earlier 900  ");
-    leave(play({{"load_from", Saves::auto_path()}}), 80);  // the same one goes on
-    EXPECT_EQ(waiting(), "auto 8  earlier 900  ");
+    EXPECT_EQ(waiting(), "auto 5  earlier 7  oldest 900  ");
+    leave(play(), 40);
+    EXPECT_EQ(waiting(), "auto 4  earlier 5  oldest 900  ") << "a short match takes no long one's place";
+    leave(play({{"load_from", newest()}}), 80);  // the same one goes on
+    EXPECT_EQ(waiting(), "auto 8  earlier 5  oldest 900  ");
     Match &next = play();
     leave(next, 4000), leave(next, 5000);  // and another one, seen twice
-    EXPECT_EQ(waiting(), "auto 500  earlier 900  ");
-    write_file(Saves::auto_path(), read_file(Saves::auto_path())->substr(9));
+    EXPECT_EQ(waiting(), "auto 500  earlier 8  oldest 900  ");
+    write_file(newest(), read_file(newest())->substr(9));
     leave(play(), 60);
-    EXPECT_EQ(waiting(), "auto 6  earlier 900  ") << "a damaged save takes no sound one's place";
-
-    for (Saves::Entry &save : Saves::entries(true)) {
-        if (!save.exists()) continue;
-        save.info->saved_at = 1000;  // long ago
-        Saves::write_info(save.path, *save.info);
-    }
-    Match &lasting = play();
-    lasting.autosaves = true;
-    lasting.world->step_index = Match::AUTOSAVE_STEPS - 2;
-    run(lasting, Match::AUTOSAVE_STEPS + 5);
-    lasting.load_game("");  // waits for the background
-    EXPECT_EQ(waiting(), "auto 300  ");
-}
-
-// Its step tells how long the match has lasted, not how long it has been played since.
-TEST_F(DriverTest, a_match_loaded_just_before_its_autosave_keeps_the_save_of_another) {
-    Match &old = play();
-    old.world->step_index = Match::AUTOSAVE_STEPS - 20;
-    run(old, Match::AUTOSAVE_STEPS - 10);
-    ASSERT_TRUE(old.save_game(Saves::slot_path(0)));
-
-    Match &longer = play();
-    longer.world->step_index = 3 * Match::AUTOSAVE_STEPS;
-    run(longer, 3 * Match::AUTOSAVE_STEPS + 1);
-    ASSERT_TRUE(longer.page_hidden());
-    Saves::Info info = *Saves::read_info(Saves::auto_path());
-    info.saved_at = 1000;  // long ago
-    Saves::write_info(Saves::auto_path(), info);
-
-    Match &loaded = play({{"load_from", Saves::slot_path(0)}});
-    loaded.autosaves = true;
-    run(loaded, Match::AUTOSAVE_STEPS + 5);
-    loaded.load_game("");  // waits for the background
-    EXPECT_EQ(Saves::read_info(Saves::auto_path())->seconds, 300);
-    EXPECT_EQ(Saves::entries(true)[1].slot, "earlier");
-    EXPECT_EQ(Saves::entries(true)[1].info->seconds, 900);
+    EXPECT_EQ(waiting(), "auto 6  earlier 8  oldest 900  ") << "a damaged save is missed least";
+    leave(play(), 6000), leave(play(), 7000), leave(play(), 8000);
+    EXPECT_EQ(waiting(), "auto 800  earlier 700  oldest 600  ");
 }
 
 TEST_F(DriverTest, continues_the_newest_match_that_can_be_played_on) {
@@ -275,14 +245,30 @@ TEST_F(DriverTest, continues_the_newest_match_that_can_be_played_on) {
     EXPECT_EQ(fault_of_second(), "save_foreign");
     EXPECT_TRUE(Saves::parameters_for(second).empty());
     EXPECT_EQ(Saves::latest(), first);
+}
 
-    // Nobody wants to go back into a match that he has lost, unless he saved it himself.
-    EXPECT_TRUE(match.page_hidden());
-    EXPECT_EQ(Saves::latest(), Saves::auto_path());
-    match.resign_match();
-    run(match, match.current->step + 3);
-    ASSERT_EQ(match.menu, Match::Menu::END);
-    EXPECT_EQ(Saves::latest(), first);
+TEST_F(DriverTest, nobody_is_led_back_into_a_match_that_he_has_lost) {
+    for (const bool saved_before : {true, false}) {
+        SCOPED_TRACE(saved_before);
+        Match &match = play({{"sides", "3"}});
+        run(match, 20);
+        if (saved_before) {
+            EXPECT_TRUE(match.page_hidden());
+            EXPECT_EQ(Saves::latest(), Saves::auto_path());
+        }
+        match.autosaves = true;
+        match.world->step_index = Match::AUTOSAVE_STEPS - 1;  // he is out in the step after which the match would save itself
+        match.resign_match();
+        run(match, Match::AUTOSAVE_STEPS);
+        ASSERT_EQ(match.menu, Match::Menu::END);
+        EXPECT_EQ(Saves::latest(), "");
+        match.set_paused(false);  // and the others go on
+        match.world->step_index = 2 * Match::AUTOSAVE_STEPS - 1;
+        match.advance_frame(0.1), match.advance_frame(0.1);
+        EXPECT_TRUE(match.page_hidden());
+        match.free();  // waits for the background
+        EXPECT_EQ(Saves::latest(), "");
+    }
 }
 
 // As it was written when there were eight ages: bronze was the second, the future the eighth.
@@ -384,10 +370,11 @@ TEST_F(DriverTest, a_failed_save_says_so_and_keeps_the_old_one) {
     ASSERT_TRUE(match.save_game(path));
     const std::string old = *read_file(path);
     run(match, 5);
-    fs::create_directory(path + ".part");  // nothing can be written there
-    EXPECT_FALSE(match.save_game(path));
+    {
+        const FullDisk full;
+        EXPECT_FALSE(match.save_game(path));
+    }
     EXPECT_EQ(*read_file(path), old);
-    fs::remove(path + ".part");
     EXPECT_TRUE(match.save_game(path, true));  // in the background, while the match goes on
     run(match, 30);
     match.load_game(path);

@@ -1,12 +1,11 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
-#include <sys/resource.h>
 
-#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <set>
 
+#include "../full_disk.h"
 #include "audio/announcer.h"
 #include "audio/unit_voice.h"
 #include "boot/boot.h"
@@ -421,18 +420,13 @@ TEST_F(FingerTest, every_card_of_a_match_is_reached) {
 // Nothing can be written for as long as it lives.
 struct ClosedDisk {
     std::filesystem::path folder = std::filesystem::path(Saves::auto_path()).parent_path();
-    rlimit usual;
-    bool full;
-    explicit ClosedDisk(bool full) : full(full) {
+    std::optional<FullDisk> full;
+    explicit ClosedDisk(bool is_full) {
         std::filesystem::remove_all(folder);
-        getrlimit(RLIMIT_FSIZE, &usual);
-        std::signal(SIGXFSZ, SIG_IGN);
-        const rlimit few{1000, usual.rlim_max};
-        if (full) setrlimit(RLIMIT_FSIZE, &few);
+        if (is_full) full.emplace();
         else std::ofstream(folder) << "a file in the folder's place";
     }
     ~ClosedDisk() {
-        setrlimit(RLIMIT_FSIZE, &usual);
         if (!full) std::filesystem::remove(folder);
     }
 };
@@ -480,6 +474,21 @@ TEST_F(FingerTest, nobody_loses_a_match_that_cant_be_saved_unasked) {
         match->free();
         stage.frame(0.0);
     }
+}
+
+TEST_F(FingerTest, who_loads_a_save_is_asked_too) {
+    play({});
+    run(20);
+    follow({{"menu", MenuCard::NONE}, {"save_game", MenuCard::SAVE}, {"slot_1", MenuCard::SAVE}, {"overlay_back", MenuCard::NONE}, {"resume", MenuCard::NONE}});
+    run(40);
+    const FullDisk full;
+    follow({{"menu", MenuCard::NONE}, {"load_game", MenuCard::LOAD}, {"slot_1", MenuCard::UNSAVED}, {"overlay_back", MenuCard::NONE}});
+    ASSERT_EQ(stage.root().find<Match>(), match);
+    EXPECT_EQ(match->current->step, 40);
+    follow({{"load_game", MenuCard::LOAD}, {"slot_1", MenuCard::UNSAVED}});
+    tap(shell->input_target("leave_unsaved"));
+    ASSERT_NE(stage.root().find<Match>(), match);
+    EXPECT_EQ(stage.root().find<Match>()->current->step, 20);
 }
 
 TEST_F(FingerTest, a_card_forgets_what_it_told) {

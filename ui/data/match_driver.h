@@ -28,9 +28,9 @@ public:
     // Another match takes this one's place, or the title screen. Nothing of the interface may be asked after that.
     virtual void start_match(const Value::Dict &chosen) = 0;
     virtual void restart() = 0;                                             // the same once more
-    virtual void load_game(const std::string &path) = 0;
     virtual void back_to_title() = 0;
     // The same, but this match is kept for later. Where it can't be, its card says so and leads on without it.
+    virtual void load_game(const std::string &path) = 0;
     virtual void to_main_menu() = 0;
     virtual void quit_game() = 0;
     virtual void leave_unsaved() = 0;

@@ -22,7 +22,7 @@ void ShellOverlays::build_saves(Panel &card, bool saving) {
         }
         row.set_disabled(!save.loads());
         row.clicked.connect([this, path = save.path] {
-            if (!Saves::parameters_for(path).empty()) replace_match("loading_saved", [path](MatchDriver &old) { old.load_game(path); });
+            if (MatchDriver *match = provider->driver()) match->load_game(path);
         });
     }
     if (saving && !saves_card.note.empty()) label(card, {{EDGE, y - 6}, {428, 18}}, saves_card.note, 12, accent_text());
