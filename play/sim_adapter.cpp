@@ -166,7 +166,8 @@ void SimAdapter::show_awaited(HudSnapshot &s) const {
         if (!order.blank && awaited == order.request.entry.type) order.chosen = true, s.awaits = "await_" + std::string(name_of(*awaited));
     if (s.placement.is_idle()) return;
     const bool wall = s.placement.id == Placement::WALL;
-    if (s.awaits.empty()) s.awaits = wall ? "await_wall" : "await_build";  // who is asked whether somebody shall die has to read that
+    if (s.awaits.empty())  // who is asked whether somebody shall die has to read that
+        s.awaits = !wall ? "await_build" : s.fingers ? "await_wall_touch" : "await_wall";
     for (HudCommand &cell : s.commands)
         if (cell.request.entry.type == (wall ? Action::WALL : Action::BUILD) && (wall || cell.id == s.placement.id)) cell.chosen = true;
 }
@@ -212,15 +213,15 @@ HudSnapshotPtr SimAdapter::snapshot() {
     s.minimap.fortress_kind = match.content->buildings().index_of("fortress");
     s.minimap.pings = notices.pings();
     s.notifications = notices.notices();
-    s.placement = placement_display();
-    show_awaited(s);
-    s.reason = last_reason;
-    s.tribute = tribute();
     if (match.tree() && Device::prefers_touch(match.tree()->window)) {
         s.fingers.emplace().adds = match.orders->finger_adds;
         s.fingers->keys = Device::has_keys();
         for (int32_t i = 0; i < HudFingers::GROUPS; ++i) s.fingers->groups[size_t(i)] = match.orders->group_size(i + 1);
     }
+    s.placement = placement_display();
+    show_awaited(s);
+    s.reason = last_reason;
+    s.tribute = tribute();
 
     s.menu = match.menu;
     s.paused = match.paused;

@@ -97,6 +97,26 @@ TEST_F(HudTest, a_quiet_town_builds_nothing_anew) {
     EXPECT_EQ(dynamic_cast<Label *>(shell->input_target("resource_amount_food"))->text(), "800");
 }
 
+TEST_F(HudTest, an_improved_kind_shows_all_its_values_whole) {
+    HudImprovements &all = match.now.improvements;
+    all.attributes = {"attack", "hit_points", "armour", "speed", "range"};
+    all.types = {{"archer", {15.5, 1110, 1, 3.3, 16}, {16.1, 1220.5, 1.5, 3.33, 16.5}, {1, 1, 1, 1, 1}, 5, 10, ""}};
+    show();
+    std::vector<std::string> values;
+    for (const auto &part : shell->panel_of(ShellKit::SELECTION).children()) {
+        const Label *line = dynamic_cast<const Label *>(part.get());
+        if (!line) continue;
+        if (line->text().starts_with("Points")) {
+            EXPECT_FALSE(line->tooltip.starts_with(line->text())) << "it tells what points are";
+        }
+        if (line->text().find('>') == std::string::npos) continue;
+        values.push_back(line->tooltip + " " + line->text());
+        EXPECT_LE(line->font()->width(line->text(), line->font_size()), line->size().x) << line->text();
+    }
+    EXPECT_EQ(values, (std::vector<std::string>{"Attack 15.5>16.1", "Hit points 1110.0>1220.5", "Armour 1.0>1.5", "Speed 3.30>3.33",
+                                                "Range 16.0>16.5"}));
+}
+
 TEST_F(HudTest, no_press_is_lost_while_the_card_changes) {
     show();
     for (int i = 0; i < 20; ++i) {

@@ -215,6 +215,17 @@ TEST(Texts, lines_tell_of_sites_tasks_and_counters) {
     now.unit_order[1] = ATTACK;  // somebody comes near
     EXPECT_EQ(Strings::task_text(now, 1, content), "Fighting");
 
+    Snapshot field = now;  // planes that have landed
+    field.step = 100;
+    field.sky.grounded_until = {120, 120, 100, 120};
+    field.match.task.assign(4, Task::IDLE), field.unit_order = {NO_ORDER, MOVE, NO_ORDER, NO_ORDER};
+    field.match.task_target_kind.assign(4, TargetKind::NONE);
+    field.match.carried_kind.assign(4, -1);
+    field.order_plans = {{3, {{5, 5}}, {"move"}}};
+    for (const auto &[plane, line] : {std::pair{0, "Being armed"}, {1, "Being armed · the order waits"}, {2, "Idle"},
+                                      {3, "Being armed · the order waits"}})
+        EXPECT_EQ(Strings::task_text(field, plane, content), line) << plane;
+
     struct Counter { const char *unit, *age; bool strong; const char *line; };
     for (const Counter &c : {Counter{"archer", "bronze", true, "Strong: Melee · Spear"}, {"battering_ram", "bronze", true, "Strong: Buildings"},
                              {"gatherer", "stone", false, "Weak: —"}, {"infantryman", "worldwar", true, "Strong: —"},  // nobody has spears any more

@@ -324,39 +324,43 @@ void ShellHud::build_improvements(Panel &card) {
     const HudImprovements::Type &type = all.types[0];
     const float left = card.size().x - 182, width = 172;
     const auto points = [](const HudImprovements::Type &of) { return std::to_string(of.spent) + "/" + std::to_string(of.max_points); };
+    const auto change = [&](const HudImprovements::Type &of, size_t i) {
+        const int places = Strings::decimal(of.base[i], 1) == Strings::decimal(of.effective[i], 1) ? 2 : 1;  // "3.3>3.3" tells nothing
+        return Strings::decimal(of.base[i], places) + ">" + Strings::decimal(of.effective[i], places);
+    };
     const auto changes = [&](const HudImprovements::Type &of) {
         std::string list;
         for (size_t i = 0; i < all.attributes.size(); ++i)
             if (of.base[i] != of.effective[i])
-                list += (list.empty() ? "" : "  ") + words("attribute_" + all.attributes[i]) + " " + Strings::decimal(of.base[i], 1) + ">" +
-                        Strings::decimal(of.effective[i], 1);
+                list += (list.empty() ? "" : "  ") + words("attribute_" + all.attributes[i]) + " " + change(of, i);
         return list;
     };
     // The card has room for one kind; hovering tells of all that were improved.
     std::string improved;
     for (const HudImprovements::Type &of : all.types)
         if (of.spent > 0) improved += (improved.empty() ? "" : "\n") + words(of.id) + " " + points(of) + "  " + changes(of);
-    const auto icon = [&](const std::string &attribute, float y) {
-        return art(card, {{left, y}, {14, 14}}, ArtBindings::improvement_icon(attribute)).texture() ? 18.0f : 0.0f;
+    const auto icon = [&](const std::string &attribute, Point at) {
+        return art(card, {at, {14, 14}}, ArtBindings::improvement_icon(attribute)).texture() ? 18.0f : 0.0f;
     };
-    const auto line = [&](const std::string &text, float shift, float y, float size, Colour colour) {
-        Label &made = label(card, {{left + shift, y}, {width - shift, 18}}, text, size, colour);
-        made.set_shortened(true);
-        with_tip(made, improved.empty() ? text : improved);
-    };
-
     float shift = 0;
     for (const HudImprovements::Unit &unit : all.points) {
         const auto most = std::max_element(unit.points.begin(), unit.points.end());
-        if (unit.id == type.id && *most > 0) shift = icon(all.attributes[size_t(most - unit.points.begin())], 12);
+        if (unit.id == type.id && *most > 0) shift = icon(all.attributes[size_t(most - unit.points.begin())], {left, 7});
     }
-    line(words("improve_points") + " " + points(type), shift, 10, 14, DIM);
+    with_tip(label(card, {{left + shift, 5}, {width - shift - 20, 18}}, words("improve_points") + " " + points(type), 14, DIM),
+             words("improve_points_tip") + (improved.empty() ? "" : "\n" + improved));
 
-    shift = 0;
-    for (size_t i = 0; i < all.attributes.size() && shift == 0; ++i)
-        if (type.base[i] != type.effective[i]) shift = icon(all.attributes[i], 32);
-    const std::string changed = changes(type);
-    line(changed.empty() ? words("improve_effective") : changed, shift, 30, 12, BRIGHT);
+    // Two beside each other: all five have room.
+    int32_t shown = 0;
+    for (size_t i = 0; i < all.attributes.size(); ++i) {
+        if (type.base[i] == type.effective[i]) continue;
+        const Point at{left + width / 2 * float(shown % 2), 24 + 14 * float(shown / 2)};
+        const float beside = icon(all.attributes[i], at);
+        with_tip(fit(label(card, {at + Point{beside, -1}, {width / 2 - beside - 4, 16}}, change(type, i), 12, BRIGHT), 9),
+                 words("attribute_" + all.attributes[i]));
+        ++shown;
+    }
+    if (shown == 0) label(card, {{left, 24}, {width, 18}}, words("improve_effective"), 12, BRIGHT);
     if (!all.queue.empty())
         with_tip(art(card, {{card.size().x - 24, 8}, {16, 16}}, ArtBindings::improvement_marker()), words("improve_points"));
 }

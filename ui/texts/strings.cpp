@@ -167,10 +167,18 @@ static Task seen_task(const Snapshot &match, size_t slot) {
     return waits && match.target[slot] == -1 ? Task::IDLE : task;
 }
 
+// What a plane is told while it is being armed it does when it is ready.
+static bool has_orders(const Snapshot &match, int32_t unit) {
+    const auto queues = [&](const OrderQueue::Plan &plan) { return plan.slot == unit; };
+    return match.unit_order[size_t(unit)] != NO_ORDER || std::any_of(match.order_plans.begin(), match.order_plans.end(), queues);
+}
+
 std::string Strings::task_text(const Snapshot &match, int32_t unit, const Content &content) {
     const MatchState &state = match.match;
     if (unit < 0 || size_t(unit) >= state.task.size()) return "";
     const size_t slot = size_t(unit);
+    if (slot < match.sky.grounded_until.size() && match.sky.grounded_until[slot] > match.step)
+        return text(has_orders(match, unit) ? "task_arming_first" : "task_arming");
     std::string line = text(std::string("task_") + TASKS[size_t(seen_task(match, slot))]);
     const int32_t carried = state.carried_kind[slot];
     if (carried >= 0 && carried < int32_t(std::size(RESOURCE_NAMES)) && state.carried_amount[slot] >= 0.5f)  // less reads "0 Food"

@@ -293,6 +293,8 @@ static constexpr Strings::Row TABLE[] = {
     {"task_enter", "Entering"},
     {"task_shelter", "Sheltering"},
     {"task_return", "Returning"},
+    {"task_arming", "Being armed"},
+    {"task_arming_first", "Being armed · the order waits"},
     {"target_none", "No target"},
     {"target_position", "Ground"},
     {"target_site", "Resource site"},
@@ -430,7 +432,8 @@ static constexpr Strings::Row TABLE[] = {
     {"await_unload", "%s the shore where they shall land"},
     {"await_rally", "%s where its people shall go"},
     {"await_build", "%s where it shall stand"},
-    {"await_wall", "%s where the wall begins, then where it ends"},
+    {"await_wall", "%s and hold where the wall begins, then draw it to its end"},
+    {"await_wall_touch", "%s where the wall begins, then where it ends"},
     {"await_or_hold", " · hold to cancel"},
     {"await_delete", "Delete for good? %s the skull once more"},
 
@@ -795,6 +798,7 @@ static constexpr Strings::Row TABLE[] = {
     {"attribute_speed", "Speed"},
     {"attribute_range", "Range"},
     {"improve_points", "Points"},
+    {"improve_points_tip", "How often this kind of unit was improved, and how often it can be"},
     {"improve_effective", "Effective"},
     {"improve_none", "Not improved yet"},
 

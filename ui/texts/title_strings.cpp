@@ -57,7 +57,7 @@ static constexpr Tip TIPS[] = {
 static constexpr TitleStrings::Section HOW_TO_PLAY[] = {
     {"The goal",
      "Lead your people through the ages and outlast every rival. A side is out when it has lost its last town and the last "
-     "building that trains units. If a match is lost beyond hope, resign from its menu."},
+     "building that trains units; docks and naval yards don't count. If a match is lost beyond hope, resign from its menu."},
     {"The camera",
      "Push the pointer against the edge of the screen, use the arrow keys, or drag with the middle mouse button to look "
      "around. The wheel zooms. Home brings you back to your town centre.",
