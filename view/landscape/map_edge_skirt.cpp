@@ -15,25 +15,46 @@ Box MapEdgeSkirt::bounds(const MapData *map) {
     return map ? Box::sized({-EXTENT_M, 0, -EXTENT_M}, {side, 0, side}) : Box();
 }
 
+Vec2 MapEdgeSkirt::edge_at(const MapData &map, Vec2 place) {
+    const float side = float(map.size_m), half = side / 2;
+    const Vec2 from = place - Vec2{half, half};
+    const float past = std::max({std::abs(from.x) - half, std::abs(from.z) - half, 0.0f}), wider = 1 + float(SPREAD) * past / half;
+    return {std::clamp(half + from.x / wider, 0.0f, side), std::clamp(half + from.z / wider, 0.0f, side)};
+}
+
 MapData MapEdgeSkirt::surroundings(const MapData &map) {
     MapData land;
     land.width = map.width + 2 * MARGIN_CELLS;
     land.size_m = land.width * MapData::CELL_METRES;
-    const int32_t last = map.width - 1;
-    const auto mirrored = [&](int32_t i) { return std::clamp(i < 0 ? (-i - 1) / 3 : i > last ? last - (i - last - 1) / 3 : i, 0, last); };
+    const float side = float(map.size_m);
     for (int32_t z = -MARGIN_CELLS; z < map.width + MARGIN_CELLS; ++z)
         for (int32_t x = -MARGIN_CELLS; x < map.width + MARGIN_CELLS; ++x) {
-            const size_t edge = size_t(map.cell({std::clamp(x, 0, last), std::clamp(z, 0, last)}));  // sea runs straight on
-            land.terrain.push_back(is_water(map.terrain[edge]) ? map.terrain[edge] : map.terrain[size_t(map.cell({mirrored(x), mirrored(z)}))]);
+            const Vec2 place{float(2 * x + 1), float(2 * z + 1)}, at = edge_at(map, place);
+            const Vec2 past = place - Vec2{std::clamp(place.x, 0.0f, side), std::clamp(place.z, 0.0f, side)};
+            const size_t edge = size_t(map.cell_at(at));
+            land.terrain.push_back(map.terrain[is_water(map.terrain[edge]) ? edge : size_t(map.cell_at(at - past / 3))]);
             land.height.push_back(map.height[edge]);
         }
     return land;
 }
 
 // From one edge outwards, level; seen from above, whichever way it runs.
-static void add_quad(MeshBuilder &to, Vec3 a, Vec3 b, Vec3 out) {
-    if ((b - a).cross(out).y > 0) to.quad(a, a + out, b + out, b);
-    else to.quad(a, b, b + out, a + out);
+static void add_quad(MeshBuilder &to, Vec3 a, Vec3 b, Vec3 a_out, Vec3 b_out) {
+    if ((b - a).cross(a_out).y > 0) to.quad(a, a + a_out, b + b_out, b);
+    else to.quad(a, b, b + b_out, a + a_out);
+}
+
+// Where a way from the edge ends, seen from there. `out` points straight away from the map.
+static Vec3 spread(const MapData &map, Vec3 at, Vec3 out) {
+    const double half = map.size_m / 2.0, farther = MapEdgeSkirt::SPREAD * MapEdgeSkirt::EXTENT_M / half;
+    return out + Vec3{out.x == 0 ? (at.x - half) * farther : 0, 0, out.z == 0 ? (at.z - half) * farther : 0};
+}
+
+// Between the last ways of two sides.
+static void add_corner(MeshBuilder &to, const MapData &map, Vec3 corner) {
+    const auto away = [](double at) { return at > 0 ? MapEdgeSkirt::EXTENT_M : -MapEdgeSkirt::EXTENT_M; };
+    const Vec3 east{away(corner.x), 0, 0}, south{0, 0, away(corner.z)}, first = spread(map, corner, east);
+    add_quad(to, corner, corner + first, spread(map, corner, south), east + south - first);
 }
 
 static std::shared_ptr<Mesh> finished(MeshBuilder &to) {
@@ -47,17 +68,14 @@ std::shared_ptr<Mesh> MapEdgeSkirt::mesh(const MapData &map) {
     const int32_t last = map.width + 1;
     const auto side = [&](GridPoint from, GridPoint along, Vec3 out) {
         const auto vertex = [&](int32_t i) { return Height::vertex(map, from.x + along.x * i, from.z + along.z * i); };
-        for (int32_t i = 0; i < last; ++i) add_quad(to, vertex(i), vertex(i + 1), out);
+        for (int32_t i = 0; i < last; ++i) add_quad(to, vertex(i), vertex(i + 1), spread(map, vertex(i), out), spread(map, vertex(i + 1), out));
     };
     side({0, 0}, {1, 0}, {0, 0, -EXTENT_M});
     side({0, last}, {1, 0}, {0, 0, EXTENT_M});
     side({0, 0}, {0, 1}, {-EXTENT_M, 0, 0});
     side({last, 0}, {0, 1}, {EXTENT_M, 0, 0});
     for (const int32_t x : {0, last})
-        for (const int32_t z : {0, last}) {
-            const Vec3 corner = Height::vertex(map, x, z);
-            add_quad(to, corner, corner + Vec3{x ? EXTENT_M : -EXTENT_M, 0, 0}, {0, 0, z ? EXTENT_M : -EXTENT_M});
-        }
+        for (const int32_t z : {0, last}) add_corner(to, map, Height::vertex(map, x, z));
     return finished(to);
 }
 
@@ -66,14 +84,14 @@ std::shared_ptr<Mesh> MapEdgeSkirt::water_mesh(const MapData &map) {
     MeshBuilder to;
     const int32_t last = map.width - 1;
     const double size = map.size_m;
-    const auto add = [&](GridPoint cell, Vec3 from, Vec3 along, Vec3 out) {
-        if (!is_water(map, map.cell(cell))) return;
-        from.y = Water::level(map, map.cell(cell));
-        add_quad(to, from, from + along, out);
-    };
     const auto side = [&](GridPoint from, GridPoint along, Vec3 corner, Vec3 out) {
         const Vec3 step{2.0 * along.x, 0, 2.0 * along.z};
-        for (int32_t i = 0; i <= last; ++i) add({from.x + along.x * i, from.z + along.z * i}, corner + step * i, step, out);
+        for (int32_t i = 0; i <= last; ++i) {
+            const int32_t cell = map.cell({from.x + along.x * i, from.z + along.z * i});
+            if (!is_water(map, cell)) continue;
+            const Vec3 a = corner + step * i + Vec3{0, Water::level(map, cell), 0}, b = a + step;
+            add_quad(to, a, b, spread(map, a, out), spread(map, b, out));
+        }
     };
     side({0, 0}, {1, 0}, {}, {0, 0, -EXTENT_M});
     side({0, last}, {1, 0}, {0, 0, size}, {0, 0, EXTENT_M});
@@ -81,7 +99,7 @@ std::shared_ptr<Mesh> MapEdgeSkirt::water_mesh(const MapData &map) {
     side({last, 0}, {0, 1}, {size, 0, 0}, {EXTENT_M, 0, 0});
     for (const int32_t x : {0, last})
         for (const int32_t z : {0, last})
-            add({x, z}, {x ? size : 0, 0, z ? size : 0}, {x ? EXTENT_M : -EXTENT_M, 0, 0}, {0, 0, z ? EXTENT_M : -EXTENT_M});
+            if (const int32_t cell = map.cell({x, z}); is_water(map, cell)) add_corner(to, map, {x ? size : 0, Water::level(map, cell), z ? size : 0});
     return to.surface.indices.empty() ? nullptr : finished(to);
 }
 

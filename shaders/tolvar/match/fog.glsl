@@ -12,10 +12,17 @@ uniform vec4 beyond;       // what is there then
 uniform sampler2D variety; // noise without seams, four kinds
 uniform float snowed;      // 1 in winter: snow lies on all that stays where it is
 
+// Which place of the edge runs on to a place outside: as MapEdgeSkirt lays the ground there.
+vec2 edge_at(vec2 place) {
+    const float SPREAD = 0.75;
+    float side_half = 0.5 * map_size;
+    vec2 from = place - side_half, past = abs(from) - side_half;
+    return clamp(side_half + from / (1.0 + SPREAD * max(max(past.x, past.y), 0.0) / side_half), 0.0, map_size);
+}
 // Where the land's pictures show a place. Outside the map its ground goes on as in a mirror, three times as wide.
 vec2 on_land(vec2 place) {
-    vec2 edge = clamp(place, vec2(0.0), vec2(map_size));
-    return (edge + (edge - place) / 3.0) / map_size;
+    vec2 past = place - clamp(place, 0.0, map_size);
+    return (past == vec2(0.0) ? place : edge_at(place) - past / 3.0) / map_size;
 }
 vec2 outside(vec2 place) { return abs(place - clamp(place, vec2(0.0), vec2(map_size))); }  // how far, in metres
 
