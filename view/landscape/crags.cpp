@@ -9,7 +9,7 @@
 #include "view/landscape/shore_field.h"
 
 // What is left to chance, so that it comes out alike each time.
-enum Chance : uint32_t { EAST, SOUTH, SLOPE_EAST, SLOPE_SOUTH, LIFT, LEFT_OUT, CHIPPED, SHADE, DOME, CRACK = 16, LEDGE = 32, CORNER = 64 };
+enum Chance : uint32_t { EAST, SOUTH, SLOPE_EAST, SLOPE_SOUTH, LIFT, CHIPPED, SHADE, DOME, LEFT_OUT, SIZE = 12, CRACK = 16, LEDGE = 32, CORNER = 64 };
 
 static double chance(int32_t i, int32_t j, uint32_t of) {  // 0 to 1
     uint64_t h = uint64_t(uint32_t(i)) * 0x9E3779B97F4A7C15u ^ uint64_t(uint32_t(j)) * 0xC2B2AE3D27D4EB4Fu ^ uint64_t(of + 1) * 0x165667B19E3779F9u;
@@ -17,6 +17,17 @@ static double chance(int32_t i, int32_t j, uint32_t of) {  // 0 to 1
     return double(h >> 40) / double(1 << 24);
 }
 static double either(int32_t i, int32_t j, uint32_t of) { return 2 * chance(i, j, of) - 1; }
+
+// Layers of rock break into blocks that are longer along their edge than across: it runs from east to west, a little askew.
+static Vec2 along_layers(double east, double south) {
+    constexpr double SLANT = 0.22, ACROSS = 1.7;  // how much more a metre across counts
+    const double turned = south - SLANT * east;
+    return {float(east / ACROSS - SLANT * ACROSS * turned), float(ACROSS * turned)};
+}
+static double apart(double east, double south) {
+    const Vec2 way = along_layers(east, south);
+    return std::sqrt(east * double(way.x) + south * double(way.z));
+}
 
 // Rock, and meadows that end in a wall which nobody can climb.
 static bool is_rocky(const MapData &map, int32_t cell) {
@@ -36,19 +47,25 @@ Crags::Crags(const MapData &map, int32_t margin) : map(map), from(-2.0 * margin)
     depth = ShoreField::smoothed(ShoreField::signed_distance(rocky, map.width, 12), map.width);
     first = int32_t(std::floor(from / APART_M)) - 1;
     across = int32_t(std::ceil((from + 2 * map.width) / APART_M)) + 1 - first;
-    blocks.reserve(size_t(across) * size_t(across));
+    blocks.resize(size_t(across) * size_t(across));
     const auto at_each_place = [&](auto &&stand) {
         for (int32_t row = first; row < first + across; ++row)
             for (int32_t column = first; column < first + across; ++column)
                 stand(column, row, (column + 0.5 + 0.32 * either(column, row, EAST)) * APART_M,
                       (row + 0.5 + 0.32 * either(column, row, SOUTH)) * APART_M);
     };
-    // Small blocks stand along the outline, larger ones in the middle.
-    at_each_place([&](int32_t column, int32_t row, double x, double z) {
-        const double own = inside(x, z);
-        const bool stands = own >= 0.2 && (own < 1.1 || chance(column, row, LEFT_OUT) >= 0.42);
-        blocks.push_back(stands ? made(column, row, x, z) : Block());
-    });
+    const auto index = [&](int32_t column, int32_t row) { return size_t(row - first) * size_t(across) + size_t(column - first); };
+    // A few great ones take their places first and make the picture from afar. Rubble fills the clefts between them.
+    struct Kind { double least, most, share, within, low, high; };  // metres wide, how many places try, cells inside of the rock, metres up
+    constexpr Kind KINDS[] = {{4.0, 6.5, 0.5, 1.4, 0.3, 1.4}, {2.4, 3.4, 0.3, 0.8, -0.4, 0.4}, {1.3, 1.8, 1.0, 0.2, -1.9, -0.3}};
+    for (const Kind &kind : KINDS)
+        at_each_place([&](int32_t column, int32_t row, double x, double z) {
+            const uint32_t pass = uint32_t(&kind - KINDS);
+            if (inside(x, z) < kind.within || chance(column, row, LEFT_OUT + pass) > kind.share) return;
+            const double size = kind.least + (kind.most - kind.least) * chance(column, row, SIZE + pass);
+            const double up = kind.low + (kind.high - kind.low) * chance(column, row, CHIPPED);
+            if (has_room(column, row, x, z, size)) blocks[index(column, row)] = made(column, row, x, z, size, up);
+        });
     // Where rock juts out, it may have none: one from outside moves there.
     at_each_place([&](int32_t column, int32_t row, double x, double z) {
         const double own = inside(x, z);
@@ -56,17 +73,24 @@ Crags::Crags(const MapData &map, int32_t margin) : map(map), from(-2.0 * margin)
         const Vec3 in = inward(x, z) * ((0.4 - own) / std::max(0.05, inward(x, z).dot(inward(x, z))));
         x += in.x, z += in.z;
         if (in.length() > APART_M || inside(x, z) < 0.25) return;
-        if (const Block *other = nearest(x, z); !other || std::hypot(other->x - x, other->z - z) > 0.9 * APART_M)
-            blocks[size_t(row - first) * size_t(across) + size_t(column - first)] = made(column, row, x, z);
+        if (const Block *other = nearest(x, z); !other || apart(other->x - x, other->z - z) > other->size + 0.4 * APART_M)
+            blocks[index(column, row)] = made(column, row, x, z, APART_M / 2, 0);
     });
     for (const Block &b : blocks) standing += b.stands;
 }
 
+bool Crags::has_room(int32_t column, int32_t row, double x, double z, double size) const {
+    for (int32_t j = row - FARTHEST; j <= row + FARTHEST; ++j)
+        for (int32_t i = column - FARTHEST; i <= column + FARTHEST; ++i)
+            if (const Block &b = block(i, j); b.stands && apart(b.x - x, b.z - z) < 0.85 * (b.size + size)) return false;
+    return true;
+}
+
 // Blocks belong to outcrops, whose tops lie in one plane: between outcrops the rock steps.
-Crags::Block Crags::made(int32_t column, int32_t row, double x, double z) const {
-    constexpr double OUTCROP_M = 14, LARGEST_STEP_M = 2.6;
+Crags::Block Crags::made(int32_t column, int32_t row, double x, double z, double size, double up) const {
+    constexpr double OUTCROP_M = 16, LARGEST_STEP_M = 3.4;
     Block b;
-    b.x = x, b.z = z, b.stands = true;
+    b.x = x, b.z = z, b.size = size, b.stands = true;
     const double own = inside(x, z);
 
     const int32_t u = int32_t(std::floor(b.x / OUTCROP_M)), v = int32_t(std::floor(b.z / OUTCROP_M));
@@ -81,8 +105,8 @@ Crags::Block Crags::made(int32_t column, int32_t row, double x, double z) const 
     const Place here = place(b.x, b.z);
     const double own_level = level(b.x, b.z, own), deep = inside(middle.x, middle.z), chip = chance(column, row, CHIPPED);
     b.top = deep > 0.3 ? 0.4 * own_level + 0.6 * level(middle.x, middle.z, deep) : own_level;
-    b.top += 1.3 * here.rise * either(middle.i, middle.j, LIFT) + b.east * (b.x - middle.x) + b.south * (b.z - middle.z);
-    b.top += chip < 0.16 ? -0.6 - 5 * chip : 0.15 * chip;
+    b.top += 1.9 * here.rise * either(middle.i, middle.j, LIFT) + b.east * (b.x - middle.x) + b.south * (b.z - middle.z);
+    b.top += up;
     b.top = std::clamp(b.top, own_level - LARGEST_STEP_M, own_level + std::min(0.3 + 0.6 * own, LARGEST_STEP_M));
     b.top = std::max(b.top, here.rock + here.rise * (1.0 + 0.5 * chip));
     b.east += 0.03 * either(column, row, SLOPE_EAST), b.south += 0.03 * either(column, row, SLOPE_SOUTH);
@@ -106,10 +130,10 @@ const Crags::Block *Crags::nearest(double x, double z) const {
     const int32_t column = int32_t(std::floor(x / APART_M)), row = int32_t(std::floor(z / APART_M));
     const Block *found = nullptr;
     double closest = 1e9;
-    for (int32_t j = row - 2; j <= row + 2; ++j)
-        for (int32_t i = column - 2; i <= column + 2; ++i)
+    for (int32_t j = row - FARTHEST; j <= row + FARTHEST; ++j)
+        for (int32_t i = column - FARTHEST; i <= column + FARTHEST; ++i)
             if (const Block &b = block(i, j); b.stands)
-                if (const double away = std::hypot(b.x - x, b.z - z); away < closest) closest = away, found = &b;
+                if (const double away = apart(b.x - x, b.z - z) - b.size; away < closest) closest = away, found = &b;
     return found;
 }
 
@@ -153,18 +177,19 @@ void Crags::add(Surface &to, const Area &area) const {
                 add(to, column, row);
 }
 
-// All places that are nearer to the block's middle than to another one's.
+// All places that are nearer to the block than to another one, counted from where each ends.
 Crags::Outline Crags::room(int32_t column, int32_t row) const {
-    constexpr int32_t NEIGHBOURS = 3;
-    constexpr double REACH = 2.4 * APART_M;
     const Block &own = block(column, row);
-    Outline room = {{own.x - REACH, own.z + REACH}, {own.x + REACH, own.z + REACH}, {own.x + REACH, own.z - REACH}, {own.x - REACH, own.z - REACH}};
+    const double reach = 1.4 * own.size + 6;
+    Outline room = {{own.x - reach, own.z + reach}, {own.x + reach, own.z + reach}, {own.x + reach, own.z - reach}, {own.x - reach, own.z - reach}};
     Outline cut;
-    for (int32_t j = row - NEIGHBOURS; j <= row + NEIGHBOURS; ++j)
-        for (int32_t i = column - NEIGHBOURS; i <= column + NEIGHBOURS; ++i) {
+    for (int32_t j = row - FARTHEST; j <= row + FARTHEST; ++j)
+        for (int32_t i = column - FARTHEST; i <= column + FARTHEST; ++i) {
             const Block &other = block(i, j);
             if (!other.stands || &other == &own) continue;
-            const double east = other.x - own.x, south = other.z - own.z, middle = (east * (own.x + other.x) + south * (own.z + other.z)) / 2;
+            const Vec2 way = along_layers(other.x - own.x, other.z - own.z);
+            const double east = double(way.x), south = double(way.z), larger = own.size * own.size - other.size * other.size;
+            const double middle = (east * (own.x + other.x) + south * (own.z + other.z) + larger) / 2;
             cut.clear();
             for (size_t k = 0; k < room.size(); ++k) {
                 const Corner &a = room[k], &b = room[(k + 1) % room.size()];
@@ -181,7 +206,7 @@ Crags::Outline Crags::room(int32_t column, int32_t row) const {
 
 // Where it reaches out of the rock it ends at the rock's outline, with more corners that follow that.
 Crags::Outline Crags::within_rock(const Outline &room, const Corner &middle) const {
-    constexpr double FINE_M = 1.6, NEAR_CELLS = 2;
+    constexpr double FINE_M = 1.6, NEAR_CELLS = 1.2;
     const auto last_in = [&](const Corner &in, const Corner &out, const Block *beside = nullptr) {
         double inner = 0, outer = 1;
         for (int halved = 0; halved < 6; ++halved) {
@@ -194,8 +219,8 @@ Crags::Outline Crags::within_rock(const Outline &room, const Corner &middle) con
     for (size_t k = 0; k < room.size(); ++k) {
         const Corner &a = room[k], &b = room[(k + 1) % room.size()];
         const double east = b.x - a.x, south = b.z - a.z;
-        const bool is_near = std::min(inside(a.x, a.z), inside(b.x, b.z)) < NEAR_CELLS;
-        const int parts = is_near ? std::max(1, int(std::hypot(east, south) / FINE_M)) : 1;
+        const double length = std::hypot(east, south), nearest = (inside(a.x, a.z) + inside(b.x, b.z) - length / 2) / 2;
+        const int parts = nearest < NEAR_CELLS ? std::max(1, int(length / FINE_M)) : 1;
         Corner from = a;
         bool was_in = inside(a.x, a.z) >= 0;
         for (int i = 1; i <= parts; ++i) {
@@ -233,7 +258,7 @@ Crags::Outline Crags::without_needles(const Outline &all, const Corner &middle) 
 
 // Rings of corners, from the bevelled rim down to where nobody sees them. Tall blocks are cracked across, and stand on wider ones.
 void Crags::add(Surface &to, int32_t column, int32_t row) const {
-    constexpr double HIDDEN_M = 1.5, LAYER_M = 2.7, WIDEST_M = 0.6;  // people walk beside it
+    constexpr double HIDDEN_M = 1.5, LAYER_M = 2.7, WIDEST_M = 0.36;  // people walk beside it
     const Block &own = block(column, row);
     const Outline outline = without_needles(within_rock(room(column, row), {own.x, own.z}), {own.x, own.z});
     const size_t n = outline.size();

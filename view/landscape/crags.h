@@ -5,8 +5,8 @@
 #include "engine/gfx/mesh.h"
 #include "mapgen/map_data.h"
 
-// Rock as it stands on the land: upright blocks, grown together like broken columns. They reach down into the ground on all
-// sides, so that no mesh has to meet another one. Steep meadows, which nobody can climb, have blocks in their sides.
+// Rock as it stands on the land: layers broken into blocks, a few great ones beside many small. They reach down into the
+// ground on all sides, so that no mesh has to meet another one. Steep meadows, which nobody can climb, have them in their sides.
 //
 // A vertex's uv: x is the block's own shade, -1 to 1, y goes from 0.5 in the open to 1 in clefts.
 class Crags {
@@ -26,9 +26,10 @@ public:
 
 private:
     static constexpr double APART_M = 3.3;  // from one place for a block to the next; not all are taken
+    static constexpr int32_t FARTHEST = 6;  // places from one block to another that it touches
 
     struct Block {
-        double x = 0.0, z = 0.0;
+        double x = 0.0, z = 0.0, size = 0.0;        // size: from the middle to the sides, about
         double top = 0.0, east = 0.0, south = 0.0;  // metres, and how its upper side slopes
         bool stands = false;
         double top_at(double px, double pz) const { return top + (px - x) * east + (pz - z) * south; }
@@ -40,7 +41,8 @@ private:
     using Outline = std::vector<Corner>;  // counter-clockwise, seen from above
     struct Place { double ground, rock, rise; };  // heights of all cells there and of the rocky ones, and the blocks' share above
 
-    Block made(int32_t column, int32_t row, double x, double z) const;
+    bool has_room(int32_t column, int32_t row, double x, double z, double size) const;
+    Block made(int32_t column, int32_t row, double x, double z, double size, double up) const;
     const Block &block(int32_t column, int32_t row) const;
     const Block *nearest(double x, double z) const;
     double inside(double x, double z) const;  // cells to the rock's smooth outline, above 0 in it

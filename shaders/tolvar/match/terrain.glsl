@@ -104,7 +104,7 @@ void main() {
     // Rock comes through where it is steep, and on rocky ground nearly everywhere. On top of blocks grows moss.
     float rocky = max(cells.b, min(2.0 * lie.y, 1.0)), steep;
     vec3 face = normalize(cross(across, upward));  // of the triangle alone
-    if (is_block) steep = 1.0 - smoothstep(0.84, 0.94, normal.y) * smoothstep(0.50, 0.62, 0.55 * close.g + 0.45 * tiny.g);
+    if (is_block) steep = 1.0 - smoothstep(0.84, 0.94, normal.y) * smoothstep(0.51, 0.59, 0.5 * wide.g + 0.36 * close.g + 0.14 * tiny.g);
     else {
         steep = smoothstep(0.90, 0.72, mix(normal.y, face.y, max(0.5 * rocky, smoothstep(0.8, 0.65, face.y))) + (tiny.g - 0.5) * 0.25 - rocky * (0.10 + 0.22 * smoothstep(0.4, 0.6, close.g)));
         steep *= max(rocky, smoothstep(-1.0, -5.0, shore));  // banks are of earth
@@ -141,7 +141,10 @@ void main() {
         float sandy = smoothstep(0.2, 3.0, beach);
         if (sandy > 0.01) lay(ground, layer(SAND, sand.rgb / vec3(0.6514, 0.4851, 0.2542)), sandy);
         if (path > 0.02) lay(ground, layer(TRODDEN, mix(vec3(1.0), browner, 0.6)), path * (0.75 + 0.5 * close.b));
-        if (cells.b > 0.01 && !is_block) lay(ground, layer(GRAVEL, rockier), cells.b * smoothstep(0.35, 0.55, close.b) * 0.75);
+        if (around.b > 0.01 && !is_block) {  // what broke off lies at the foot of the rock, in tongues
+            float scree = 0.85 * smoothstep(0.14, 0.40, around.b + 0.9 * (wide.b - 0.5) + 0.35 * (close.b - 0.5));
+            if (scree > 0.01) lay(ground, layer(GRAVEL, rockier), scree);
+        }
     }
     if (steep > 0.0) {
         vec4 rock = rock_side(at / TILE, is_block ? 0.37 * lie.x : 0.0, face, across, upward);
