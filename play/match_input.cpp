@@ -115,17 +115,17 @@ bool Match::handle_input(const InputEvent &event) {
 Orders::Result Match::activate_command(const WarInput::Request &request) {
     if (!orders) return {false, "invalid_command"};
     if (request.entry.type == Action::RESIGN) return request.entry.available() ? resign_match() : orders->refuse(request.entry.reason);
-    const Action type = request.entry.type;
-    if (type == Action::BUILD || type == Action::WALL) {  // waits for its place; the price is asked there again
+    const Aim aim = kind_of(request.entry.type).aim;
+    if (aim == Aim::FREE_GROUND) {  // waits for its place; the price is asked there again
         const Orders::Result result = orders->validate(request);
         if (!result.ok) return result;
         orders->disarm();
-        placement->choose(type == Action::WALL ? Placement::WALL : std::string_view(request.entry.id));
+        placement->choose(request.entry.type == Action::WALL ? Placement::WALL : std::string_view(request.entry.id));
         return result;
     }
     const Orders::Result result = orders->activate(request);
     if (result.ok) placement->cancel();
-    if (result.ok && !WarInput::needs_click(request.entry.type)) orders->disarm();
+    if (result.ok && aim == Aim::NOTHING) orders->disarm();
     return result;
 }
 

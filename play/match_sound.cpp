@@ -113,5 +113,5 @@ void MatchSound::ordered(const Orders::Result &result, const Selection &selectio
     const UnitVoice::Speaker unit = speaker(*current, selection.units.front().slot);
     if (const std::string_view job = job_of(result, current->match); !job.empty()) voices->say_work(unit, job);
     else if (result.type == Action::MOVE || result.type == Action::PATROL) voices->say(unit, "move");
-    else if (result.type == Action::ATTACK || result.type == Action::ATTACK_MOVE) voices->say(unit, "attack");
+    else if (is_fight(kind_of(result.type).unit_order)) voices->say(unit, "attack");
 }

@@ -75,8 +75,8 @@ void ViewBridge::record_order(const Command &command, Verdict verdict) {
     OrderMark mark;
     mark.type = command.type;
     if (command.target.right()) mark.target = command.target.value;
-    const bool at_building = command.type == Action::HELP || command.type == Action::FARM || command.type == Action::MOVE_IN;
-    if (!mark.target && at_building && command.building.right()) mark.target = TargetRef{TargetRef::Kind::BUILDING, command.building.value};
+    if (!mark.target && kind_of(command.type).aim == Aim::BUILDING && command.building.right())
+        mark.target = TargetRef{TargetRef::Kind::BUILDING, command.building.value};
     std::optional<Vec2> at;
     if (command.position.right()) at = command.position.value;
     else if (mark.target) at = target_position(*mark.target);

@@ -33,6 +33,8 @@ enum Resource : int32_t { FOOD, WOOD, STONE, GOLD, IRON };
 using Price = std::array<float, RESOURCES>;
 
 enum UnitOrder : uint8_t { NO_ORDER, MOVE, ATTACK_MOVE, ATTACK };
+constexpr bool is_walk(UnitOrder order) { return order == MOVE || order == ATTACK_MOVE; }
+constexpr bool is_fight(UnitOrder order) { return order == ATTACK || order == ATTACK_MOVE; }
 enum class Task : uint8_t { IDLE, MOVE, GATHER, CARRY_BACK, BUILD, REPAIR, FARM, FIGHT, ENTER, SHELTER, RETURN };
 enum class TargetKind : uint8_t { NONE, POSITION, SITE, FOREST, BUILDING, UNIT };
 // What a citizen gathers from. The numbers are those of the target kinds.

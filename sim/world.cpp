@@ -213,7 +213,7 @@ void World::route_unit(int32_t slot, int32_t cell, Vec2 desired) {
 bool World::command(int32_t player, std::span<const int32_t> slots, Action action, Vec2 position,
                     TargetCode victim, bool run, int32_t formed, Vec2 face) {
     if (player < 0 || player >= player_count || action == Action::GATHER) return false;
-    if ((action == Action::MOVE || action == Action::ATTACK_MOVE) && !on_map(position)) return false;
+    if (is_walk(kind_of(action).unit_order) && !on_map(position)) return false;
     CommandJob job{.type = action, .player = player, .position = position, .target = victim, .run = run,
                    .formation = formed, .facing = face};
     for (const int32_t slot : slots)

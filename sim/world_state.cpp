@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "engine/core/check.h"
-#include "engine/core/contains.h"
 #include "engine/core/numbers.h"
 #include "engine/core/odd_number.h"
 #include "engine/core/state.h"
@@ -268,8 +267,8 @@ bool is_sound(const World &w, const Event &e) {
 }
 
 void check_command(const World &w, Inspection &check, const CommandJob &job) {
-    constexpr Action KINDS[] = {Action::MOVE, Action::ATTACK_MOVE, Action::ATTACK, Action::STOP, Action::GATHER};
-    check.require(is_in(job.player, 0, w.player_count) && contains(KINDS, job.type) && exists(w, job.target) && job.position.is_finite(),
+    const bool for_units = kind_of(job.type).unit_order != NO_ORDER || job.type == Action::STOP || job.type == Action::GATHER;
+    check.require(is_in(job.player, 0, w.player_count) && for_units && exists(w, job.target) && job.position.is_finite(),
                   "a command is unsound");
     const int64_t sources = job.source_kind == SourceKind::SITE ? int64_t(w.match_state.site_kind.size()) : w.cell_count();
     check.require(job.type != Action::GATHER || is_in(job.source, 0, sources), "a command gathers nothing");

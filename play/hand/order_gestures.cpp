@@ -37,7 +37,7 @@ bool Orders::button(const InputEvent &event) {
     if (event.button == InputEvent::RIGHT) return event.pressed && right_press(event);
     if (event.button != InputEvent::LEFT) return false;
     if (event.pressed && armed_) {
-        if (event.alt && (armed_->type == Action::MOVE || armed_->type == Action::ATTACK_MOVE)) armed_->run = true;
+        if (event.alt && is_walk(kind_of(armed_->type).unit_order)) armed_->run = true;
         target_click(event.position, event.shift);
     } else if (event.pressed) {
         start = event.position;
@@ -62,7 +62,7 @@ bool Orders::right_press(const InputEvent &event) {
     if (!command) return true;
     if (command->units.given()) {
         command->queue = event.shift;
-        if (event.alt && (command->type == Action::MOVE || command->type == Action::ATTACK_MOVE)) command->run = true;
+        if (event.alt && is_walk(kind_of(command->type).unit_order)) command->run = true;
         if (forms_up(*command)) {
             command->formation = int64_t(formation);
             facing = std::move(command);

@@ -111,7 +111,7 @@ void Orders::unit_intent(Command &command, const PickResult &picked) const {
 // The match refuses work that not everybody in the group can do. A box around a young town holds its scout, too: the
 // others go to work, and he stays. When nobody can do it, all go there.
 void Orders::leave_idlers(Command &command) const {
-    if (command.type != Action::GATHER && command.type != Action::HELP && command.type != Action::FARM) return;
+    if (!kind_of(command.type).is_job()) return;
     const auto with_role = [&](std::string_view wanted) {
         std::vector<Ref> found;
         for (const Ref unit : *command.units)
@@ -255,14 +255,13 @@ std::string Orders::hover_text(Point screen) {
 std::string_view Orders::hover_cursor(Point screen) {
     if (!snapshot) return "pointer";
     if (!armed_) return Cursors::for_intent(intent(screen), *snapshot);
-    const bool attacks = armed_->type == Action::ATTACK || armed_->type == Action::ATTACK_MOVE || armed_->type == Action::PATROL;
-    return attacks ? "attack" : "pointer";
+    return kind_of(armed_->type).task == Task::FIGHT ? "attack" : "pointer";
 }
 
 // Citizens and traders walk as they like; a formation needs soldiers, and more than one.
 bool Orders::forms_up(const Command &command) const {
     if (formation > 0 && command.type == Action::UNLOAD) return true;  // whoever is aboard, on the beach
-    if (formation <= 0 || (command.type != Action::MOVE && command.type != Action::ATTACK_MOVE)) return false;
+    if (formation <= 0 || !is_walk(kind_of(command.type).unit_order)) return false;
     const std::vector<Ref> &units = command.unit_refs();
     return units.size() >= 2 &&
            std::any_of(units.begin(), units.end(), [&](Ref unit) { return role(unit.slot) != "citizen" && role(unit.slot) != "trader"; });
@@ -271,28 +270,22 @@ bool Orders::forms_up(const Command &command) const {
 // Adds what an armed command was waiting for.
 void Orders::complete(Command &command, const PickResult &picked, Vec2 at) const {
     const Ref ref{picked.slot, picked.generation};
-    switch (command.type) {
-    case Action::MOVE:
-    case Action::ATTACK_MOVE:
-    case Action::PATROL:
-    case Action::UNLOAD: command.position = at; break;
-    case Action::RALLY:
+    switch (kind_of(command.type).aim) {
+    case Aim::PLACE:
         command.position = at;
-        command = rally_intent(std::move(command), picked);
+        if (command.type == Action::RALLY) command = rally_intent(std::move(command), picked);
         break;
-    case Action::MOVE_IN:
-    case Action::HELP:
-    case Action::FARM:
+    case Aim::BUILDING:
         if (picked.kind == Kind::BUILDING) command.building = ref;
         break;
-    case Action::GATHER:
+    case Aim::SOURCE:
         if (picked.kind == Kind::SITE) command.site = int64_t(picked.slot);
         if (picked.kind == Kind::FOREST) command.forest_cell = int64_t(picked.cell);
         break;
-    case Action::ATTACK:
+    case Aim::ENEMY:
         if (picked.kind == Kind::BUILDING) command.target = TargetRef{TargetRef::Kind::BUILDING, ref};
         [[fallthrough]];
-    case Action::GUARD:
+    case Aim::FRIEND:
         if (picked.kind == Kind::UNIT) command.target = TargetRef{TargetRef::Kind::UNIT, ref};
         break;
     default: break;
@@ -304,8 +297,7 @@ void Orders::target_click(Point at, bool queue) {
     if (!place) return;  // a click into the sky
     PickResult picked = pick(at);
     // Who stands before a building or behind it doesn't hide it from those who are sent there.
-    const bool to_building = armed_->type == Action::MOVE_IN || armed_->type == Action::HELP || armed_->type == Action::FARM;
-    if (to_building && picked.kind == Kind::UNIT)
+    if (kind_of(armed_->type).aim == Aim::BUILDING && picked.kind == Kind::UNIT)
         if (const PickResult building = picking.drawn_building(*world, at); building.kind == Kind::BUILDING) picked = building;
     if (armed_->type == Action::MOVE_IN) {
         const std::string_view id = picked.kind == Kind::BUILDING ? building_id(picked.slot) : "";

@@ -230,14 +230,13 @@ WarInput::Request Orders::request(Action type) {
 Orders::Result Orders::activate(const WarInput::Request &request) {
     Command command = WarInput::command(request);
     // These become possible only with the target that the player is about to click.
-    const bool waits = (command.type == Action::MOVE_IN || command.type == Action::HELP)
-                           ? all_have_role("citizen")
-                           : command.type == Action::ATTACK_MOVE || command.type == Action::PATROL || command.type == Action::GUARD;
+    const Aim aim = kind_of(command.type).aim;
+    const bool waits = aim == Aim::BUILDING ? all_have_role("citizen") : WarInput::is_for_soldiers(command.type);
     if (!(waits && owned_subject() && !selected_units().empty()))
         if (const Result verdict = validate(request); !verdict.ok) return verdict;
     // Placement takes these before they get here.
-    if (command.type == Action::BUILD || command.type == Action::WALL) return refuse("not_implemented");
-    if (WarInput::needs_click(command.type)) {
+    if (aim == Aim::FREE_GROUND) return refuse("not_implemented");
+    if (aim != Aim::NOTHING) {
         disarm();
         armed_ = std::move(command);
         return {true, ""};

@@ -4,7 +4,6 @@
 #include <optional>
 #include <string_view>
 
-#include "engine/core/contains.h"
 #include "engine/scene/signal.h"
 #include "play/hand/hover_cue.h"
 #include "play/hand/input_world.h"
@@ -63,10 +62,7 @@ public:
     void disarm() { armed_.reset(), warned_at.reset(); }
     std::optional<Action> awaited() const;  // what waits for a click on the map, or to be pressed once more
     // An armed order that goes to any place, on the minimap too.
-    bool armed_for_ground() const {
-        constexpr Action ANYWHERE[] = {Action::MOVE, Action::ATTACK_MOVE, Action::PATROL, Action::RALLY, Action::UNLOAD};
-        return armed_ && contains(ANYWHERE, armed_->type);
-    }
+    bool armed_for_ground() const { return armed_ && kind_of(armed_->type).aim == Aim::PLACE; }
     int32_t formation = 0;  // of group moves: 0 free, 1 line, 2 column
 
     // What a right-click would do at a place; nothing when it would do nothing.

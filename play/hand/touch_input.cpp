@@ -134,8 +134,7 @@ bool TouchInput::orders_at(Point at) const {
     const Selection &chosen = match.orders->selection();
     const std::optional<Command> intent = chosen.units.empty() && !chosen.has_building() ? std::nullopt : match.orders->intent(at);
     if (!intent) return false;
-    if (intent->type != Action::MOVE && intent->type != Action::RALLY) return true;
-    return !is_own(at);
+    return kind_of(intent->type).aim != Aim::PLACE || !is_own(at);
 }
 
 bool TouchInput::is_own(Point at) const {

@@ -33,33 +33,14 @@ int64_t unit_count(const Command &command) {
 
 }  // namespace
 
-bool BuildingCore::handles(Action action) {
-    switch (action) {
-        case Action::BUILD:
-        case Action::WALL:
-        case Action::TRAIN:
-        case Action::CANCEL:
-        case Action::RALLY:
-        case Action::DELETE:
-        case Action::HELP:
-        case Action::FARM:
-        case Action::MOVE_IN:
-        case Action::MOVE_OUT:
-        case Action::BELL:
-        case Action::GATE: return true;
-        default: return false;
-    }
-}
-
 // The building, when there is one, lives and is the player's own by now; so are the units.
 std::string_view BuildingCore::validate(const World &w, int32_t player, const Command &command) const {
     const Action type = command.type;
-    const bool may_queue = type == Action::BUILD || type == Action::WALL || type == Action::HELP || type == Action::FARM ||
-                           type == Action::MOVE_IN;
-    if (command.queue && !may_queue) return "not_implemented";
+    const OrderKind &kind = kind_of(type);
+    if (command.queue && !kind.may_queue()) return "not_implemented";
     if (type == Action::BELL) return bell.validate(w, command);
-    if (type == Action::HELP || type == Action::FARM || type == Action::MOVE_IN) return tasks.validate(w, player, command);
-    if (type == Action::BUILD || type == Action::WALL) {
+    if (kind.aim == Aim::BUILDING) return tasks.validate(w, player, command);
+    if (kind.aim == Aim::FREE_GROUND) {
         for (const Ref unit : command.unit_refs())
             if (!w.economy.is_citizen(w, unit.slot)) return "invalid_command";
         if (type == Action::BUILD) {

@@ -27,7 +27,6 @@ public:
     Defence defence;
     AlarmBell bell;
 
-    static bool handles(Action action);
     std::string_view validate(const World &w, int32_t player, const Command &command) const;
     void apply(World &w, int32_t player, const Command &command);
     void commands_for(const World &w, int32_t player, const Command &selection, CommandEntries &out) const;

@@ -230,11 +230,9 @@ void Sea::apply(World &w, int32_t player, const Command &command) {
 }
 
 void Sea::ordered(World &w, int32_t slot, Action action) {
-    if (!active || action == Action::STANCE) return;
+    if (!active) return;
     if (action != Action::LOAD) boarding.erase(slot);
-    const bool leaves = action == Action::MOVE || action == Action::ATTACK_MOVE || action == Action::PATROL ||
-                        action == Action::ATTACK || action == Action::STOP || action == Action::UNLOAD;
-    if (!leaves || !is_transport(w, slot)) return;
+    if (!is_transport(w, slot)) return;
     for (const int32_t passenger : boarding.keys())
         if (boarding.find(passenger)->transport == w.ref(slot)) boarding.erase(passenger);
 }

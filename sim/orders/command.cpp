@@ -2,20 +2,6 @@
 
 #include "engine/core/numbers.h"
 
-static constexpr std::string_view ACTIONS[] = {
-    "move", "attack_move", "patrol", "attack", "stop", "stance", "gather", "build", "wall", "help", "farm",
-    "move_in", "move_out", "bell", "train", "research", "advance", "rearm", "improve", "cancel", "rally",
-    "delete", "resign", "load", "unload", "tribute", "gate", "explore", "guard", "trade", "trade_route"};
-static_assert(std::size(ACTIONS) == size_t(Action::UNKNOWN));
-
-std::string_view name_of(Action action) { return action < Action::UNKNOWN ? ACTIONS[size_t(action)] : ""; }
-
-Action action_of(std::string_view name) {
-    for (size_t i = 0; i < std::size(ACTIONS); ++i)
-        if (ACTIONS[i] == name) return Action(i);
-    return Action::UNKNOWN;
-}
-
 namespace {
 
 template <class T> Given<T> wrong() {

@@ -5,15 +5,8 @@
 #include <vector>
 
 #include "engine/core/value.h"
+#include "sim/orders/order_kind.h"
 #include "sim/types.h"
-
-enum class Action : uint8_t {
-    MOVE, ATTACK_MOVE, PATROL, ATTACK, STOP, STANCE, GATHER, BUILD, WALL, HELP, FARM, MOVE_IN, MOVE_OUT, BELL, TRAIN,
-    RESEARCH, ADVANCE, REARM, IMPROVE, CANCEL, RALLY, DELETE, RESIGN, LOAD, UNLOAD, TRIBUTE, GATE, EXPLORE, GUARD,
-    TRADE, TRADE_ROUTE, UNKNOWN
-};
-std::string_view name_of(Action action);  // "attack_move"
-Action action_of(std::string_view name);  // UNKNOWN for any other text
 
 // One key of an order as it came: missing, of the wrong kind, or a value. Parsing never refuses; the rules ask in their
 // own order, so that each refusal has its proper reason.

@@ -9,6 +9,8 @@
 #include "sim/work/site_admission.h"
 #include "sim/world.h"
 
+using Rules = OrderKind::Rules;
+
 bool MatchApi::valid_ref(const World &w, Ref ref, bool building) {
     const std::vector<uint8_t> &alive = building ? w.building_state.alive : w.alive;
     const std::vector<int32_t> &generation = building ? w.building_state.generation : w.generation;
@@ -42,8 +44,9 @@ std::string_view MatchApi::validate_subject(const World &w, int32_t player, cons
 
 std::string_view MatchApi::validate_action(const World &w, int32_t player, const Command &command) const {
     const Action type = command.type;
-    if (AgeState::handles(type)) return w.progression.validate(w, player, command);
-    if (BuildingCore::handles(type)) return w.structures.validate(w, player, command);
+    const OrderKind &kind = kind_of(type);
+    if (kind.rules == Rules::REALM) return w.progression.validate(w, player, command);
+    if (kind.rules == Rules::BUILDINGS) return w.structures.validate(w, player, command);
     switch (type) {
         case Action::IMPROVE:
             if (!command.building.given() && !command.id.given() && !command.attribute.given()) return "not_implemented";
@@ -58,9 +61,7 @@ std::string_view MatchApi::validate_action(const World &w, int32_t player, const
         default: break;
     }
 
-    const bool may_queue = type == Action::MOVE || type == Action::ATTACK_MOVE || type == Action::ATTACK ||
-                           type == Action::PATROL || type == Action::GATHER;
-    if (command.queue && !may_queue) return "not_implemented";
+    if (command.queue && !kind.may_queue()) return "not_implemented";
     if (type == Action::STANCE) {
         const bool known = contains(CombatState::STANCES, command.stance.or_else(""));
         return !known || command.unit_refs().empty() ? "invalid_command" : "";
@@ -158,11 +159,12 @@ void MatchApi::apply(World &w) {
                 w.sea.ordered(w, slot, command.type);
             }
         }
-        if (AgeState::handles(command.type)) {
+        const Rules rules = kind_of(command.type).rules;
+        if (rules == Rules::REALM) {
             w.progression.apply(w, player, command);
             continue;
         }
-        if (BuildingCore::handles(command.type)) {
+        if (rules == Rules::BUILDINGS) {
             w.structures.apply(w, player, command);
             continue;
         }
@@ -230,8 +232,7 @@ void MatchApi::apply_movement(World &w, int32_t player, const Command &command, 
         target = command.target->kind == TargetRef::Kind::BUILDING ? building_target(slot) : slot;
     }
     if (command.type == Action::MOVE) tell_if_cut_off(w, player, ready, *command.position);
-    const bool walks = command.type == Action::MOVE || command.type == Action::ATTACK_MOVE;
-    const int32_t formation = walks ? int32_t(command.formation.or_else(0)) : 0;
+    const int32_t formation = is_walk(kind_of(command.type).unit_order) ? int32_t(command.formation.or_else(0)) : 0;
     w.command(player, ready, command.type, command.position.or_else({}), target, command.run, formation,
               formation > 0 ? command.facing.or_else({}) : Vec2{});
 }
@@ -246,8 +247,8 @@ void MatchApi::commands_for(const World &w, int32_t player, const Command &selec
     bool subject_known = false;
     for (int32_t i = 0; i < int32_t(Action::UNKNOWN); ++i) {
         const Action type = Action(i);
-        if (BuildingCore::handles(type) || AgeState::handles(type)) continue;
-        if (type == Action::TRIBUTE || type == Action::TRADE) continue;                // they have cards of their own
+        const Rules rules = kind_of(type).rules;
+        if (rules != Rules::ALL_UNITS && rules != Rules::SOME_UNITS) continue;
         if (type == Action::IMPROVE && selection.building.given()) continue;           // listed unit by unit
         if (!out.wants(type, selection.id.or_else(""))) continue;
         if (!subject_known) subject = validate_subject(w, player, asked), subject_known = true;

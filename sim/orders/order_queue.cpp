@@ -9,10 +9,6 @@
 
 namespace {
 
-bool is_job(Action action) {
-    return action == Action::HELP || action == Action::FARM || action == Action::MOVE_IN || action == Action::GATHER;
-}
-
 // Of foundations laid together, the first that isn't finished; the named one when there is none.
 Ref first_unfinished(const World &w, Ref named) {
     const std::vector<int32_t> &next = w.structures.tasks.build.next;
@@ -100,11 +96,10 @@ bool OrderQueue::only_resume(const World &w, int32_t slot) const {
     return std::all_of(entries.begin(), entries.end(), [](const Entry &entry) { return entry.resume; });
 }
 
+static bool is_endless(Task task) { return task == Task::GATHER || task == Task::CARRY_BACK || task == Task::FARM; }
+
 // Whoever gathers or farms can be called away at any time.
-static bool works(const World &w, int32_t slot) {
-    const Task task = w.match_state.task[slot];
-    return w.economy.is_citizen(w, slot) && (task == Task::GATHER || task == Task::CARRY_BACK || task == Task::FARM);
-}
+static bool works(const World &w, int32_t slot) { return w.economy.is_citizen(w, slot) && is_endless(w.match_state.task[slot]); }
 
 bool OrderQueue::busy(const World &w, int32_t slot) const {
     return (!idle(w, slot) && !works(w, slot)) || has_waiting(w, slot) || issued_at.get(slot, -1) == w.step_index;
@@ -177,7 +172,7 @@ void OrderQueue::direct(World &w, int32_t slot) {
 }
 
 std::vector<Ref> OrderQueue::split_job(World &w, const Command &command, const Entry &entry) {
-    const bool leaves_work = command.type == Action::BUILD || command.type == Action::WALL || command.type == Action::HELP;
+    const bool leaves_work = kind_of(command.type).task == Task::BUILD;
     std::vector<Ref> now;
     for (const Ref unit : command.unit_refs()) {
         const int32_t slot = unit.slot;
@@ -195,7 +190,7 @@ std::vector<Ref> OrderQueue::split_job(World &w, const Command &command, const E
     return now;
 }
 
-static bool ends(const OrderQueue::Entry &entry) { return entry.job.type != Action::GATHER && entry.job.type != Action::FARM; }
+static bool ends(const OrderQueue::Entry &entry) { return !is_endless(kind_of(entry.job.type).task); }
 
 // Gathering and farming never end: what a citizen goes back to, or was told to live on, stays behind all that can be done first.
 void OrderQueue::add_job(World &w, int32_t slot, const Entry &entry) {
@@ -257,7 +252,7 @@ void OrderQueue::next_job(World &w, int32_t slot) {
         std::vector<Entry> &entries = waiting[slot].entries;
         const Entry next = std::move(entries.front());
         entries.erase(entries.begin());
-        if (is_job(next.job.type)) issued = issue_job(w, slot, next);
+        if (kind_of(next.job.type).is_job()) issued = issue_job(w, slot, next);
         else issue(w, slot, next), issued = true;
     }
     if (!has_waiting(w, slot)) clear(slot);

@@ -5,7 +5,8 @@
 #include "sim/world.h"
 
 Command OrderReach::within_reach(const World &w, Command asked) {
-    const bool walks = asked.type == Action::MOVE || asked.type == Action::ATTACK_MOVE || asked.type == Action::PATROL;
+    const OrderKind &kind = kind_of(asked.type);
+    const bool walks = kind.aim == Aim::PLACE && kind.task != Task::IDLE;
     if (walks && asked.position.right())
         asked.position = w.single_paths.nearest_reachable(w, asked.unit_refs(), *asked.position);
     return asked;

@@ -31,16 +31,9 @@ bool target_is_gone(const World &w, const CommandJob &job) {
     return !w.stands(job.target) || (job.target >= 0 && w.generation[job.target] != job.target_generation);
 }
 
-UnitOrder order_of(Action action) {
-    return action == Action::MOVE          ? MOVE
-           : action == Action::ATTACK_MOVE ? ATTACK_MOVE
-           : action == Action::ATTACK      ? ATTACK
-                                           : NO_ORDER;
-}
-
 void send(World &w, const CommandJob &job, Domain domain, std::span<const int32_t> units, Vec2 position) {
-    const UnitOrder order = order_of(job.type);
-    const bool walks = order == MOVE || order == ATTACK_MOVE;
+    const UnitOrder order = kind_of(job.type).unit_order;
+    const bool walks = is_walk(order);
     int32_t goal = w.cell_at(position);
     if (order == ATTACK) {
         const Vec2 at = w.position_of(job.target);
@@ -56,7 +49,7 @@ void send(World &w, const CommandJob &job, Domain domain, std::span<const int32_
         if (domain == WATER) w.sea.release(w, slot);
         if (w.content_mode) {
             w.economy.release(w, slot);
-            w.set_task(slot, order == MOVE ? Task::MOVE : order == NO_ORDER ? Task::IDLE : Task::FIGHT);
+            w.set_task(slot, kind_of(job.type).task);
         }
         if (!grouped && domain != AIR) {
             w.group_fields.leave(w, slot);

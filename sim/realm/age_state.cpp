@@ -11,10 +11,6 @@
 
 void AgeState::setup(World &w) { effects.setup(w); }
 
-bool AgeState::handles(Action action) {
-    return action == Action::RESEARCH || action == Action::ADVANCE || action == Action::REARM || action == Action::RESIGN;
-}
-
 std::string_view AgeState::validate(const World &w, int32_t player, const Command &command) const {
     if (command.type == Action::RESIGN) return w.match_state.out[player] ? "already_out" : "";
     return command.type == Action::REARM ? rearm_plan(w, player, command).reason : AgeRules::reason(w, player, command);

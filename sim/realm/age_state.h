@@ -29,7 +29,6 @@ public:
     int64_t score_limit_steps = 0;  // when the highest score wins; 0: never
 
     void setup(World &w);
-    static bool handles(Action action);
     std::string_view validate(const World &w, int32_t player, const Command &command) const;
     void apply(World &w, int32_t player, const Command &command);
     void commands_for(const World &w, int32_t player, const Command &selection, CommandEntries &out) const;

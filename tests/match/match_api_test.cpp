@@ -99,7 +99,7 @@ TEST(Orders, a_menu_tells_what_the_orders_would_answer) {
     const auto reasons = [&](const Value::Dict &selection) {
         std::string told;
         for (const CommandEntry &row : rows(selection))
-            if (!BuildingCore::handles(row.type) && !AgeState::handles(row.type))
+            if (kind_of(row.type).rules == OrderKind::Rules::ALL_UNITS || kind_of(row.type).rules == OrderKind::Rules::SOME_UNITS)
                 told += std::string(name_of(row.type)) + (row.available() ? "+ " : "- ");
         return told;
     };

@@ -12,9 +12,6 @@ constexpr std::string_view BUILDING_TABS[] = {"trade", "train", "research", "imp
 constexpr std::string_view DEFENCE_BUILDINGS[] = {"tower", "wall", "gate", "fortress", "anti_air_gun"};
 constexpr std::string_view MILITARY_BUILDINGS[] = {"barracks", "archery_range", "stable", "siege_workshop", "tank_factory", "airfield", "naval_yard"};
 constexpr std::string_view NOT_FOR_THIS[] = {"invalid_command", "not_implemented", "not_a_transport", "unknown_command", "cannot_board"};
-constexpr Action RIGHT_CLICK[] = {Action::MOVE, Action::ATTACK, Action::GATHER, Action::FARM, Action::LOAD, Action::RESIGN, Action::TRADE_ROUTE};
-constexpr Action FOR_SOLDIERS[] = {Action::ATTACK_MOVE, Action::PATROL, Action::GUARD};
-constexpr Action NOT_FOR_PLANES[] = {Action::EXPLORE, Action::GUARD, Action::UNLOAD};
 constexpr int32_t TRADE_RESOURCES[] = {FOOD, WOOD, STONE, IRON};
 
 struct OrderSlot {
@@ -47,13 +44,13 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
     CommandEntry entry = offered;
     const std::string_view tab_id = tab_of(entry);
     if (tab_id.empty()) {
-        if (citizens && contains(FOR_SOLDIERS, entry.type)) return;
+        if ((citizens || traders) && WarInput::is_for_soldiers(entry.type)) return;
         // The target that makes these possible is picked afterwards.
-        if (citizens && (entry.type == Action::MOVE_IN || entry.type == Action::HELP)) entry.reason = "";
+        if (citizens && kind_of(entry.type).aim == Aim::BUILDING) entry.reason = "";
         if (WarInput::awaits_place(entry) && (units || entry.type == Action::RALLY)) entry.reason = "";
         if (contains(NOT_FOR_THIS, entry.reason)) return;
         // Planes that are being armed answer every order so; the row keeps the buttons that it has in the air.
-        if (entry.reason == "rearming" && contains(NOT_FOR_PLANES, entry.type)) return;
+        if (entry.reason == "rearming" && kind_of(entry.type).rules == OrderKind::Rules::SOME_UNITS) return;
     }
     if (entry.type == Action::STANCE && entry.reason == "invalid_command") entry.reason = "";  // the offer names none, each button does
     const Content &content = subject.world.content();
@@ -146,6 +143,7 @@ void CommandGrid::build(Subject subject) {
     };
     units = !chosen.units.empty();
     citizens = !chosen.has_building() && all_are("citizen");
+    traders = all_are("trader");
     foundation = stands && !b.finished(chosen.building.slot);
     building = stands && b.type[slot] >= 0 ? content.buildings().ids[size_t(b.type[slot])] : "";
     const std::string subject_key = chosen.has_building() ? "building:" + building : !units ? "nothing" : citizens ? "citizens" : "units";
@@ -154,15 +152,12 @@ void CommandGrid::build(Subject subject) {
     Slots slots;
     advance = {};
     for (const CommandEntry &entry : subject.entries) {
-        if (contains(RIGHT_CLICK, entry.type) || (entry.type == Action::CANCEL && !foundation)) continue;
+        if (entry.type == Action::CANCEL && !foundation) continue;
         if (entry.type != Action::ADVANCE) sort_in(subject, entry, groups, slots);
         else if (advance.blank) set_advance(subject, entry);
     }
     slots.erase(stands && b.sheltering[slot] > 0 ? "bell" : "all_clear");
-    if (all_are("trader")) {
-        groups.erase("stance");
-        for (const std::string_view order : {"attack_move", "patrol", "guard", "explore"}) slots.erase(order);
-    }
+    if (traders) groups.erase("stance");
     if (building == "market" && !foundation && !subject.entries.empty()) add_market(subject, groups);
 
     const auto forms_up = [&](Ref unit) {

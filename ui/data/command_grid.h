@@ -48,7 +48,7 @@ private:
     void show(const Groups &groups, const std::string &subject_key);
 
     // Of the subject that is being built.
-    bool units = false, citizens = false, foundation = false;
+    bool units = false, citizens = false, traders = false, foundation = false;
     std::string building;                   // its id, "" without one
 
     std::string last_subject;

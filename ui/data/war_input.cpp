@@ -20,22 +20,13 @@ std::vector<WarInput::Request> WarInput::requests(const CommandEntry &entry) {
     return rows;
 }
 
-bool WarInput::needs_click(Action type) {
-    constexpr Action ON_THE_MAP[] = {Action::MOVE, Action::ATTACK_MOVE, Action::PATROL, Action::ATTACK, Action::GATHER, Action::HELP,
-                                     Action::FARM, Action::MOVE_IN,     Action::RALLY,  Action::GUARD,  Action::UNLOAD};
-    return contains(ON_THE_MAP, type);
+bool WarInput::awaits_place(const CommandEntry &entry) {
+    constexpr std::string_view OF_THE_PLACE[] = {"invalid_command", "cannot_move_here", "no_shore"};
+    const Aim aim = kind_of(entry.type).aim;
+    return (aim == Aim::PLACE || aim == Aim::FRIEND) && contains(OF_THE_PLACE, entry.reason);
 }
 
-bool WarInput::awaits_place(const CommandEntry &entry) {
-    switch (entry.type) {
-    case Action::ATTACK_MOVE:
-    case Action::PATROL:
-    case Action::GUARD:
-    case Action::RALLY:
-    case Action::UNLOAD: return entry.reason == "invalid_command" || entry.reason == "cannot_move_here" || entry.reason == "no_shore";
-    default: return false;
-    }
-}
+bool WarInput::is_for_soldiers(Action type) { return type == Action::GUARD || kind_of(type).task == Task::FIGHT; }
 
 Command WarInput::command(const Request &request) {
     Command command;

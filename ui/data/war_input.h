@@ -23,8 +23,8 @@ struct Request {
 };
 std::vector<Request> requests(const CommandEntry &entry);
 Command command(const Request &request);
-bool needs_click(Action type);  // the order waits until the player has said on the map where or whom
 // Whether the order can be given with a click on the map that is still to come: all that is refused is the place under
 // the pointer, which may lie hidden below the very button.
 bool awaits_place(const CommandEntry &entry);
+bool is_for_soldiers(Action type);  // citizens and traders have no button for it
 }  // namespace WarInput

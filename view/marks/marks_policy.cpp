@@ -178,7 +178,7 @@ void add_plans(std::vector<Mark> &marks, const Given &g) {
         for (size_t i = 0; i < plan->points.size(); ++i) {
             const Vec2 to = plan->points[i];
             const Action action = action_of(plan->kinds[i]);
-            const bool works = is_work(action) || action == Action::MOVE_IN || action == Action::GUARD;
+            const bool works = kind_of(action).is_job() || action == Action::GUARD;
             const Colour colour = is_attack(action) ? PLAN_ATTACK : works ? RALLY : PLAN_MOVE;
             if (is_usable(g.map, from) && is_usable(g.map, to)) {
                 const auto whole = [](float metres) { return int32_t(std::round(metres)); };

@@ -11,7 +11,7 @@
 #include "view/drawn_match.h"
 
 // An order shows as a fight, as work or as a way.
-inline bool is_attack(Action order) { return order == Action::ATTACK || order == Action::ATTACK_MOVE; }
+inline bool is_attack(Action order) { return is_fight(kind_of(order).unit_order); }
 inline bool is_work(Action order) {
     return order == Action::GATHER || order == Action::FARM || order == Action::HELP || order == Action::BUILD;
 }

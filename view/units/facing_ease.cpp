@@ -11,7 +11,7 @@ static std::optional<Vec2> fought(const UnitsScene &scene, int32_t slot, int32_t
         if (const auto at = next.foe.position(s)) return at;
     if (const auto at = scene.blows.aim(s, slot, generation)) return at;
     const UnitOrder order = s.unit_order[size_t(slot)];
-    return order == ATTACK || order == ATTACK_MOVE ? target_position(s, s.target[size_t(slot)]) : std::nullopt;
+    return is_fight(order) ? target_position(s, s.target[size_t(slot)]) : std::nullopt;
 }
 
 FacingEase::Record &FacingEase::record_of(const UnitsScene &scene, const DrawnUnit &unit) {

@@ -99,7 +99,7 @@ bool FootUnits::answer(const std::vector<Ref> &units, Vec2 goal, Action kind, in
     for (const Ref unit : units) {
         if (!scene.current->lives(unit)) continue;
         const double near = kind == Action::ATTACK ? range[size_t(scene.current->type[size_t(unit.slot)])] + 1.0 : 0.0;
-        any |= clips.answer(*scene.current, unit, goal, near, kind == Action::ATTACK || kind == Action::ATTACK_MOVE, scene.alpha, delay);
+        any |= clips.answer(*scene.current, unit, goal, near, is_fight(kind_of(kind).unit_order), scene.alpha, delay);
     }
     return any;
 }

@@ -118,7 +118,7 @@ double HullUnits::turret_aim(const DrawnUnit &unit) const {
     const Snapshot &s = *scene.current;
     const UnitOrder order = s.unit_order[size_t(unit.slot)];
     std::optional<Vec2> target;
-    if (order == ATTACK || order == ATTACK_MOVE) target = target_position(s, s.target[size_t(unit.slot)]);
+    if (is_fight(order)) target = target_position(s, s.target[size_t(unit.slot)]);
     else target = scene.blows.aim(s, unit.slot, unit.generation);
     const Vec2 way = target ? *target - s.position(unit.slot) : Vec2();
     const double ahead = unit.facing - Hulls::turn_of(unit.entry->hull);  // where it points at rest

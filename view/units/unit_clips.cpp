@@ -198,7 +198,7 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
         on_time = true;
     }
 
-    const bool engaged = snapshot.unit_order[i] == ATTACK_MOVE || snapshot.unit_order[i] == ATTACK || snapshot.target[i] != -1;
+    const bool engaged = is_fight(snapshot.unit_order[i]) || snapshot.target[i] != -1;
     const WeaponReady::Choice ready = WeaponReady::pick(clip, spec.ready, engaged, !known, state.ready_until, step);
     clip = ready.clip, state.ready_until = ready.until;
 
