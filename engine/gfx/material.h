@@ -58,6 +58,7 @@ public:
     bool soft_edges = false;        // alpha decides how many samples of a pixel are covered: for leaves
     bool depth_test = true;
     bool behind = false;            // shows only where something else stands before it; drawn among the opaque
+    bool once = false;              // a pixel shows one layer of all such materials, however many lie there
     bool depth_write = true;        // of opaque materials; blended ones write none unless they say so
     bool writes_depth_blended = false;
     // Among the blended: lower ones are drawn first. Marks on the ground lie under the water, all else above it.

@@ -119,6 +119,8 @@ void Renderer::set_state(const Material &m, Pass pass) {
     if (m.blend == Material::Blend::MULTIPLY) glBlendFunc(GL_DST_COLOR, GL_ZERO);
     if (m.blend == Material::Blend::LAID) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     if (pass == Pass::SHADOW) return;
+    enable(GL_STENCIL_TEST, m.once);
+    if (m.once) glStencilFunc(GL_EQUAL, 0, 0xFF), glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
     enable(GL_POLYGON_OFFSET_FILL, m.depth_offset != 0.0f);
     glPolygonOffset(m.depth_offset, m.depth_offset);
 }
@@ -234,8 +236,8 @@ void Renderer::make_picture(int width, int height) {
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, t.colour);
         glBindRenderbuffer(GL_RENDERBUFFER, t.depth.make());
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, width, height);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, t.depth);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH24_STENCIL8, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, t.depth);
         check_target();
     }
     glBindFramebuffer(GL_FRAMEBUFFER, t.frame);
@@ -351,7 +353,7 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
     make_picture(width, height);
     glViewport(0, 0, width, height);
     glDepthMask(true);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
     glColorMask(true, true, true, false);  // the page would shine through a picture whose alpha is below 1
     draw_items(opaque, Pass::PICTURE);
     draw_items(blended, Pass::PICTURE);
@@ -359,6 +361,7 @@ void Renderer::draw(Tree &tree, Camera *camera, GLuint target) {
     glDepthMask(true);
     glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
     glDisable(GL_POLYGON_OFFSET_FILL);
+    glDisable(GL_STENCIL_TEST);
     copy_picture(width, height, window, target);
 }
 

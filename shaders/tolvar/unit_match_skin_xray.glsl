@@ -2,7 +2,6 @@
 #include "tolvar/unit_pose"
 uniform vec3 xray_owner;  // his colour, as on the units
 between vec3 owner;
-flat between float depth;  // of the whole body: each of its pixels is drawn once, however many layers of cloth lie there
 #ifdef VERTEX
 void main() {
     owner = light_of(instance_colour.rgb);
@@ -11,15 +10,12 @@ void main() {
     vec3 at, facing;
     pose_body(at, facing);
     gl_Position = screen_from_world * vec4(at, 1.0);
-    // Compared as if it stood nearer: neither its own chest nor the comrade before it counts as hiding it.
+    // Compared as a whole, and as if it stood nearer: the grass before it doesn't count as hiding it.
     vec4 nearer = screen_from_world * vec4(stand() + vec3(0.0, 1.3, 0.0) - look.xyz * 3.4, 1.0);
-    depth = 0.5 + 0.5 * nearer.z / nearer.w;
+    gl_Position.z = nearer.z / nearer.w * gl_Position.w;
 }
 #endif
 #ifdef FRAGMENT
 out vec4 result;
-void main() {
-    gl_FragDepth = depth;
-    result = vec4(screen_of(owner), 0.36);
-}
+void main() { result = vec4(screen_of(owner), 0.36); }
 #endif

@@ -140,6 +140,23 @@ TEST_F(RendererTest, what_is_hidden_can_shine_through) {
     EXPECT_EQ(at(image, {-1.4, 1, 0}), Colour::hex("ffffff"));  // he hides as one does
 }
 
+TEST_F(RendererTest, what_shines_through_in_layers_is_one_and_uncovers_nothing) {
+    const auto seen = flat(Colour::hex("ff0000"));
+    seen->next = flat(Colour::hex("0000ff80"));
+    seen->next->blend = Material::Blend::MIX;
+    seen->next->behind = seen->next->once = true;
+    seen->next->priority = Material::SHINES_THROUGH;
+    const auto comrade = flat(Colour::hex("ffffff"));
+    seen->priority = comrade->priority = Material::UNITS;
+    for (const double height : {0.0, 0.5}) stage.root().make<Model>(Shapes::plane(2, 2), seen).transform = Transform::at({0, height, 0});
+    stage.root().make<Model>(Shapes::plane(2, 2), comrade).transform = Transform::at({0, 1, 0});
+    stage.root().make<Model>(Shapes::plane(3, 3), flat(Colour::hex("00ff00"))).transform = Transform::at({0, 1.5, 0});
+    const Colour middle = at(stage.picture(), {0, 1.5, 0});
+    EXPECT_NEAR(middle.r, 0.0f, 0.01f);
+    EXPECT_NEAR(middle.g, 0.5f, 0.01f);
+    EXPECT_NEAR(middle.b, 0.5f, 0.01f);
+}
+
 TEST_F(RendererTest, corners_read_heights_from_a_picture) {
     const float heights[] = {0, 0, 0, 5};  // the last corner rises halfway to the eye
     auto material = std::make_shared<Material>("tests/engine/shaders/lifted");

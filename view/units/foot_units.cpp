@@ -161,7 +161,7 @@ UnitBatch &FootUnits::body(int role) {
         Material &behind = *material->next;
         behind.shader = Shader::load("shaders/tolvar/unit_match_skin_xray");
         behind.blend = Material::Blend::MIX;
-        behind.behind = behind.writes_depth_blended = true;
+        behind.behind = behind.once = true;
         behind.priority = Material::SHINES_THROUGH;
     }
     batch = UnitBatch(layer, mesh, material, "body_" + name);
