@@ -131,7 +131,7 @@ def arms(p, hold, w, swing, guard=False):
         p['pole_r'] = vec(-1, 0.6, -0.5)
         if hold == 'spear':
             p['grip_r'] = (
-                vec(-0.36, -0.22 + 0.05 * c, 1.10 + 0.015 * beat) if not guard else vec(-0.42, -0.12, 1.12 + 0.015 * beat)
+                vec(-0.36, -0.22 + 0.05 * c, 1.10 + 0.015 * beat) if not guard else vec(-0.42, 0.06, 1.12 + 0.015 * beat)
             )
             swung(p, 'r', X, Z, 17 + 4 * c if not guard else 82 + 3 * c)
         else:
@@ -141,7 +141,7 @@ def arms(p, hold, w, swing, guard=False):
             swung(p, 'r', X, Z, 48 + 6 * c if not guard else -8 + 4 * c)
     elif hold == 'pike':
         if guard:
-            p['grip_r'] = vec(-0.24, -0.10, 1.16 + 0.012 * beat)
+            p['grip_r'] = vec(-0.26, 0.08, 1.16 + 0.012 * beat)
             p['aim_r'], p['edge_r'] = unit(vec(0.10, -1, 0.10 + 0.02 * c)), Z
             p['on_l'] = (0.50, unit(vec(0.6, 0, 1)))
             p['pole_l'], p['pole_r'] = vec(0.7, 0.1, -1), vec(-0.9, 0.9, -0.2)
@@ -389,17 +389,19 @@ def backhand(s, t, hold):
 
 
 def thrust(s, t, hold, high=0.0, low=0.0):
-    """the point straight at the enemy"""
+    """the point straight at the enemy, who stands but a shaft away: the hand stays behind, or it comes out at his back"""
     p, lead, chest = _melee(s, t, hold)
     ready = p['grip_r']
     out = keys(t - 0.02, (0, 0), (0.19, -1), (0.40, 1), (0.52, 0.9), (0.95, 0))
     level = keys(t, (0, 0), (0.14, 1), (0.74, 1), (1, 0))
-    back, hit = vec(-0.46, 0.12, 1.08 + 1.9 * high), vec(-0.14, -0.52, 1.26 + high - low)
+    long = hold == 'spear'
+    back = vec(-0.46, (0.30 if long else 0.12) - 1.1 * high, 1.08 + 2.2 * high)
+    hit = vec(-0.38, -0.02 - 0.4 * high, 1.20 + 2.0 * high - 0.4 * low) if long else vec(-0.14, -0.34, 1.26)
     wide = vec(-0.10, 0, 0.04 + 0.2 * high) * (1 - abs(out)) * (t > 0.15) * (t < 0.6)  # round the shoulder, or the elbow spins
     p['grip_r'] = ready * (1 - abs(out)) + (hit if out > 0 else back) * abs(out) + wide
-    p['aim_r'] = unit(p['aim_r'] * (1 - level) + unit(vec(0.03, -1, -0.04 - 0.2 * high - 0.2 * low)) * level)
+    p['aim_r'] = unit(p['aim_r'] * (1 - level) + unit(vec(0.03, -1, -0.04 - 1.2 * high - 0.2 * low)) * level)
     p['edge_r'] = unit(p['edge_r'] * (1 - level) - Z * level)
-    p['pole_r'] = vec(-1, 0.6, -0.4 if high < 0.2 else 0.1)
+    p['pole_r'] = vec(-1, 0.6, -0.4 if high < 0.2 else -0.2)
     return p
 
 
@@ -422,11 +424,11 @@ def _two_hands(s, t, hold, back, hit, aim0, aim1, left=0.50):
 
 
 def pike_thrust(s, t, hold):
-    return _two_hands(s, t, hold, (-0.28, 0.14, 1.14), (-0.16, -0.30, 1.20), (0.12, -1, 0.06), (0.10, -1, 0.02))
+    return _two_hands(s, t, hold, (-0.28, 0.30, 1.14), (-0.24, 0.04, 1.18), (0.12, -1, 0.06), (0.10, -1, 0.02))
 
 
 def pike_high(s, t, hold):
-    return _two_hands(s, t, hold, (-0.30, 0.10, 1.34), (-0.16, -0.28, 1.38), (0.12, -1, 0.10), (0.10, -1, -0.16))
+    return _two_hands(s, t, hold, (-0.30, 0.28, 1.34), (-0.26, 0.04, 1.38), (0.12, -1, 0.10), (0.10, -1, -0.16))
 
 
 def pole_chop(s, t, hold):

@@ -338,12 +338,12 @@ def _():
 
 @prop('sarissa')
 def _():
-    return [rod(-1.05, 2.55, 0.022), leaf(2.48, 0.36, 0.052), rod(-1.20, -1.03, 0.030, BRONZE, far=None)]
+    return [rod(-1.05, 1.95, 0.022), leaf(1.88, 0.36, 0.052), rod(-1.20, -1.03, 0.030, BRONZE, far=None)]
 
 
 @prop('pike')
 def _():
-    return [rod(-1.05, 2.45, 0.021, OAK), leaf(2.38, 0.30, 0.036), rod(2.10, 2.42, 0.026, IRON, far=None)]
+    return [rod(-1.05, 1.90, 0.021, OAK), leaf(1.83, 0.30, 0.036), rod(1.55, 1.87, 0.026, IRON, far=None)]
 
 
 @prop('halberd')
