@@ -7,6 +7,7 @@
 #include "engine/core/contains.h"
 #include "sim/combat/combat_blows.h"
 #include "sim/height_bonus.h"
+#include "sim/ways/cells_near.h"
 #include "sim/world.h"
 
 TargetCode Combat::nearest(const World &w, int32_t slot, double radius, bool killable_only) const {
@@ -109,7 +110,7 @@ int32_t Combat::striking_cell(const World &w, int32_t slot, TargetCode target) c
     const SinglePaths::Start start = w.single_paths.start_of(w, slot);
     int32_t best = -1;
     float nearest = std::numeric_limits<float>::infinity();
-    ForestEdge::near(w.width, w.cell_at(at), reach + touch + (target < 0 ? BEYOND_M : 1.5), [&](int32_t cell, int32_t) {
+    cells_near(w.width, w.cell_at(at), reach + touch + (target < 0 ? BEYOND_M : 1.5), [&](int32_t cell, int32_t) {
         if (!start.reaches(cell)) return;
         const Vec2 spot = w.centre(cell);
         const float way = spot.distance_squared_to(here);

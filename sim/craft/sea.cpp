@@ -7,6 +7,7 @@
 #include "engine/core/distinct.h"
 #include "engine/core/numbers.h"
 #include "sim/movement/idle_settle.h"
+#include "sim/ways/cells_near.h"
 #include "sim/world.h"
 
 namespace {
@@ -33,7 +34,7 @@ int32_t meeting_water(const World &w, int32_t transport, int32_t passenger) {
     const int32_t from = w.cell_at(w.position(passenger));
     int32_t best = -1, least = INT32_MAX;
     for (double metres = BERTH_METRES; best < 0 && metres < 4.0 * w.map_size; metres *= 2.0)
-        ForestEdge::near(w.width, from, metres, [&](int32_t cell, int32_t distance) {
+        cells_near(w.width, from, metres, [&](int32_t cell, int32_t distance) {
             if (distance < least && meet(cell)) best = cell, least = distance;
         });
     return best;
@@ -67,7 +68,7 @@ int32_t berth_at_shore(const World &w, int32_t transport, int32_t water, int32_t
     for (int32_t i = 0; i < w.slot_count(); ++i)
         if (i != transport && w.alive[i] && w.sea.is_ship(w, i)) others.push_back(w.goal[i] < 0 ? w.position(i) : w.centre(w.goal[i]));
     int32_t best = water, least = INT32_MAX;
-    ForestEdge::near(w.width, water, BERTH_METRES, [&](int32_t cell, int32_t distance) {
+    cells_near(w.width, water, BERTH_METRES, [&](int32_t cell, int32_t distance) {
         const Vec2 at = w.centre(cell);
         if (distance >= least || !sails.reaches(cell) || !lies_at_shore(w, cell, w.owner[transport], walks)) return;
         if (std::any_of(others.begin(), others.end(), [&](Vec2 ship) { return double(ship.distance_to(at)) < room; })) return;
@@ -87,7 +88,7 @@ Vec2 free_beach(const World &w, std::span<const int32_t> army, int32_t shore) {
         if (w.alive[i] && w.owner[i] == w.owner[army.front()] && w.domain_of(i) == LAND && !contains(army, i))
             others.push_back(w.goal[i] >= 0 ? w.movement.destination[i] : w.position(i));
     int32_t best = shore, least = INT32_MAX;
-    ForestEdge::near(w.width, shore, BEACH_METRES, [&](int32_t cell, int32_t distance) {
+    cells_near(w.width, shore, BEACH_METRES, [&](int32_t cell, int32_t distance) {
         const Vec2 at = w.centre(cell);
         if (distance >= least || !w.single_paths.reaches(w, army.front(), cell)) return;
         if (std::any_of(others.begin(), others.end(), [&](Vec2 other) { return double(other.distance_to(at)) < radius; })) return;

@@ -5,6 +5,7 @@
 #include "engine/core/numbers.h"
 #include "sim/movement/idle_settle.h"
 #include "sim/movement/movement.h"
+#include "sim/ways/cells_near.h"
 #include "sim/world.h"
 
 namespace {
@@ -48,7 +49,7 @@ int32_t firing_cell(const World &w, int32_t ship, TargetCode target) {
         std::erase_if(hulls, [&](int32_t i) { return i == ship || !w.alive[i] || w.stationary[i] == 0 || !w.sea.is_ship(w, i); });
         int32_t best = -1;
         float nearest = std::numeric_limits<float>::infinity();
-        ForestEdge::near(w.width, w.cell_at(middle), metres, [&](int32_t cell, int32_t) {
+        cells_near(w.width, w.cell_at(middle), metres, [&](int32_t cell, int32_t) {
             const Vec2 centre = w.centre(cell);
             const float distance = centre.distance_squared_to(here);
             if (distance >= nearest || !w.topology.is_open(w, cell, w.owner[ship])) return;

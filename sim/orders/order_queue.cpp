@@ -4,6 +4,7 @@
 #include <optional>
 #include <span>
 
+#include "sim/ways/cells_near.h"
 #include "sim/work/site_admission.h"
 #include "sim/world.h"
 
@@ -53,7 +54,7 @@ bool find_another_source(const World &w, int32_t slot, Command &job) {
     }
     const int32_t felled = int32_t(*job.forest_cell);
     int32_t least = INT32_MAX;
-    ForestEdge::near(w.width, felled, e.rules.retarget_radius, [&](int32_t cell, int32_t distance) {
+    cells_near(w.width, felled, e.rules.retarget_radius, [&](int32_t cell, int32_t distance) {
         if (distance >= least || !e.available(w, SourceKind::FOREST, cell)) return;
         least = distance;
         job.forest_cell = int64_t(cell);

@@ -155,7 +155,9 @@ void Scenario::set_up() {
     const MatchSettings match = MatchSettings::normalised(wanted);
     if (const std::string_view reason = match.validate(content->ages().count()).reason; !reason.empty())
         throw Fault{"the game refuses such a match: " + std::string(reason)};
-    if (!flat) {
+    if (flat) {
+        ground.landscape = match.landscape;
+    } else {
         MatchSettings of_map = match;  // it may have a seed of its own
         of_map.seed = map["seed"].integer(match.seed);
         std::optional<MapData> made = make_map(of_map);

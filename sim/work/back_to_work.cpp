@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "sim/ways/cells_near.h"
 #include "sim/world.h"
 
 namespace {
@@ -37,8 +38,8 @@ std::vector<Source> sources_near(const World &w, int32_t building, const Ordered
         if (taken >> e.resource(w, SourceKind::SITE, site) & 1) offer(SourceKind::SITE, site, site);
     if (taken >> WOOD & 1) {
         // A cell more, for the building's centre may lie anywhere in its own.
-        ForestEdge::near(w.width, w.cell_at(centre), BackToWork::REACH_M + CELL_SIZE,
-                         [&](int32_t cell, int32_t) { offer(SourceKind::FOREST, cell, sites + cell); });
+        cells_near(w.width, w.cell_at(centre), BackToWork::REACH_M + CELL_SIZE,
+                   [&](int32_t cell, int32_t) { offer(SourceKind::FOREST, cell, sites + cell); });
     }
     const size_t tries = std::min(found.size(), size_t(BackToWork::TRIES));
     std::partial_sort(found.begin(), found.begin() + ptrdiff_t(tries), found.end(), [](const Source &a, const Source &b) {

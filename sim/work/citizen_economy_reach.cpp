@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/contains.h"
+#include "sim/ways/cells_near.h"
 #include "sim/work/citizen_reach.h"
 #include "sim/world.h"
 
@@ -101,7 +102,7 @@ int32_t EconomyReach::forest_source(const World &w, int32_t slot, int32_t origin
     const int32_t label = forest.label(w, origin);
     if (label < 0) return -1;
     near_cells->clear();
-    forest.near(w.width, origin, FOREST_SEARCH_M, [&](int32_t cell, int32_t distance_squared) {
+    cells_near(w.width, origin, FOREST_SEARCH_M, [&](int32_t cell, int32_t distance_squared) {
         if (forest.label(w, cell) == label) near_cells->push_back({distance_squared, cell});
     });
     std::sort(near_cells->begin(), near_cells->end());

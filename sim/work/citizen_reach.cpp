@@ -7,6 +7,7 @@
 #include "data/lists.h"
 #include "engine/core/contains.h"
 #include "sim/buildings/footprint.h"
+#include "sim/ways/cells_near.h"
 #include "sim/world.h"
 
 namespace {
@@ -140,7 +141,7 @@ Vec2 Reach::berth(const World &w, int32_t building, int32_t ship_kind) {
 
     Vec2 best = edge;
     int32_t least = INT32_MAX;
-    ForestEdge::near(w.width, w.cell_at(edge), BERTH_METRES, [&](int32_t cell, int32_t distance) {
+    cells_near(w.width, w.cell_at(edge), BERTH_METRES, [&](int32_t cell, int32_t distance) {
         const Vec2 at = w.centre(cell);
         if (distance >= least || !w.topology.is_open(w, cell, owner) || double(at.distance_to(box->nearest(at))) < 0.5 * gap) return;
         if (std::any_of(hulls.begin(), hulls.end(), [&](const auto &hull) { return double(at.distance_to(hull.first)) < hull.second; })) return;

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/core/contains.h"
+#include "sim/ways/cells_near.h"
 #include "sim/work/citizen_reach.h"
 #include "sim/work/economy.h"
 #include "sim/world.h"
@@ -250,7 +251,7 @@ int32_t Economy::alternative(const World &w, int32_t slot, SourceKind kind, int3
         candidates->push_back({at.distance_squared_to(unit), other});
     };
     if (kind == SourceKind::FOREST) {
-        ForestEdge::near(w.width, id, rules.retarget_radius, [&](int32_t cell, int32_t) { offer(cell); });
+        cells_near(w.width, id, rules.retarget_radius, [&](int32_t cell, int32_t) { offer(cell); });
     } else if (kind == SourceKind::SITE) {
         for (int32_t site = 0; site < int32_t(site_remaining.size()); ++site)
             if (w.match_state.site_kind[site] == w.match_state.site_kind[id]) offer(site);

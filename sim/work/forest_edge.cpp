@@ -1,5 +1,6 @@
 #include "sim/work/forest_edge.h"
 
+#include "sim/ways/cells_near.h"
 #include "sim/world.h"
 
 int32_t ForestEdge::label(const World &w, int32_t cell) const {
@@ -44,7 +45,7 @@ int32_t ForestEdge::source(const World &w, int32_t player, int32_t clicked) cons
     if (open_neighbour(w, player, clicked)) return clicked;
     const int32_t wood = label(w, clicked);
     int32_t best = -1, best_distance = 0;
-    near(w.width, clicked, SEARCH_METRES, [&](int32_t cell, int32_t distance) {
+    cells_near(w.width, clicked, SEARCH_METRES, [&](int32_t cell, int32_t distance) {
         if (best >= 0 && distance >= best_distance) return;
         if (label(w, cell) != wood || !w.economy.available(w, SourceKind::FOREST, cell)) return;
         if (!open_neighbour(w, player, cell)) return;

@@ -40,6 +40,13 @@ TEST(Scenario, tells_what_came_nearest_to_an_expectation) {
     EXPECT_NE(fault(R"({"step": 1, "side": 1})"), "") << "a step that nobody watched";
 }
 
+TEST(Scenario, a_meadow_lies_in_the_landscape_that_is_asked_for) {
+    const Value document = Value::Dict{{"map", Value::Dict{{"flat", 32}}}, {"settings", Value::Dict{{"landscape", "winter"}}}};
+    Scenario scenario(document, [](const Value &) {});
+    ASSERT_EQ(scenario.run(), "");
+    EXPECT_EQ(scenario.world->generated_map->landscape, "winter");
+}
+
 TEST(Scenario, names_the_place_where_a_unit_cannot_stand) {
     const Value map = Value::Dict{{"flat", 32}, {"cells", Value::List{Value::List{5, 8, 0, 15, 31}}}};
     for (const char *unit : {"axeman", "transport_galley"}) {
