@@ -132,29 +132,22 @@ TEST_F(HudTest, no_press_is_lost_while_the_card_changes) {
 }
 
 TEST_F(HudTest, steps_leave_an_open_card_alone) {
-    struct WithCard : Shell {
-        using Shell::Shell;
-        int built = 0;
-        Point card_size(MenuCard) const override { return {300, 200}; }
-        void build_card(MenuCard, Panel &) override { ++built; }
-    };
-    WithCard &made = stage.root().make<Layer>(10).make<WithCard>(&match);
-    shell = &made;
+    show();
     match.now.menu = MenuMode::PAUSE;
     step();
-    EXPECT_EQ(made.built, 1);
+    const int64_t built = shell->section_rebuilds(ShellKit::MENU);
     match.now.notifications = {{"notice_idle", {}, {}, -1, ""}};
     match.now.orders[0].availability = HudCommand::Availability::DISABLED;
     step();
-    EXPECT_EQ(made.built, 1);
-    made.refresh();  // the card itself has changed
-    EXPECT_EQ(made.built, 2);
-    EXPECT_FALSE(made.panel_of(ShellKit::SELECTION).visible);
-    EXPECT_TRUE(made.blocks_world_pointer({800, 450}));
+    EXPECT_EQ(shell->section_rebuilds(ShellKit::MENU), built);
+    shell->refresh();  // the card itself has changed
+    EXPECT_EQ(shell->section_rebuilds(ShellKit::MENU), built + 1);
+    EXPECT_FALSE(shell->panel_of(ShellKit::SELECTION).visible);
+    EXPECT_TRUE(shell->blocks_world_pointer({800, 450}));
     match.now.menu = MenuMode::NONE;
     step();
-    EXPECT_TRUE(made.panel_of(ShellKit::SELECTION).visible);
-    EXPECT_FALSE(made.blocks_world_pointer({800, 450}));
+    EXPECT_TRUE(shell->panel_of(ShellKit::SELECTION).visible);
+    EXPECT_FALSE(shell->blocks_world_pointer({800, 450}));
 }
 
 TEST_F(HudTest, hints_let_clicks_through_to_the_land) {

@@ -133,25 +133,25 @@ void Shell::build_menu() {
     backdrop->free_children();
     if (!menu_open()) return;
     constexpr MenuCard OWN[] = {MenuCard::NONE, MenuCard::START, MenuCard::PAUSE, MenuCard::END};
-    const MenuCard card = overlay != MenuCard::NONE ? overlay : OWN[size_t(menu_shown)];
-    const Point size = card_size(card);
-    if (size == Point{}) return;
+    const MenuCard open = overlay != MenuCard::NONE ? overlay : OWN[size_t(menu_shown)];
+    const Card &shown = card(open);
+    const Point size = (this->*shown.size)();
     const bool start = menu_shown == MenuMode::START;
-    const bool large = start && (card == MenuCard::START || card == MenuCard::RULES || card == MenuCard::ONLINE);
     const float top = start ? 0.0f : hud.top.area().size.y;
-    float scale = ui_scale * (large ? Menus::START_BOOST : 1.0f);
-    if (hud.phone && (card == MenuCard::START || card == MenuCard::RULES || card == MenuCard::SETTINGS || card == MenuCard::STATS)) {  // these fill it
+    float scale = ui_scale * (shown.is_large ? Menus::START_BOOST : 1.0f);
+    if (hud.phone && shown.fills_phones) {
         const Point share = phone_room(top) / size;
         scale = std::min({scale, share.x, share.y});
     }
     const Menus::CardFrame frame = Menus::frame_under(hud.screen, scale, size, top);
-    build_backdrop(menu_shown, *backdrop);
+    if (start) build_backdrop(*backdrop);
     Panel &panel = show_panel(MENU, {frame.rect.position, size, frame.scale});
-    panel.name = ::name_of(card);
+    panel.name = shown.name;
+    panel.theme = nullptr;  // the card before may have had one
     // Whoever opens a card begins at its top. "Back" leads to the menu's own card as it was left.
-    const MenuCard before = std::exchange(card_shown, card);
-    if (before != card && (overlay != MenuCard::NONE || before == MenuCard::NONE)) interface()->forget(panel);
-    build_card(card, panel);
+    const MenuCard before = std::exchange(card_shown, open);
+    if (before != open && (overlay != MenuCard::NONE || before == MenuCard::NONE)) interface()->forget(panel);
+    (this->*shown.build)(panel);
 }
 
 bool Shell::blocks_world_pointer(Point at) const { return tech_tree_open() || menu_open() || (interface() && interface()->covers(at)); }

@@ -2,6 +2,12 @@
 #include "player/saves.h"
 #include "ui/menus/shell_overlays.h"
 
+Point ShellOverlays::pause_size() const {
+    const float reason = snapshot->reason.empty() ? 0.0f : 30.0f;
+    if (hud.phone && !hud.upright) return {744, 208 + reason};
+    return hud.screen.y < 560 ? Point{520, 356 + reason} : Point{300, 448 + reason};
+}
+
 void ShellOverlays::build_pause(Panel &card) {
     constexpr float HIGH = 38, PITCH = 46, GAP = 12;
     const bool flat = hud.phone && !hud.upright, grid = card.size().x >= 520;

@@ -4,9 +4,13 @@
 
 static constexpr float SAVE_PITCH = 52;
 
-Point ShellOverlays::saves_size(bool saving) const { return {460, 110 + SAVE_PITCH * float(saving ? 4 : Saves::entries(true).size())}; }
+Point ShellOverlays::saves_size() const {
+    const size_t rows = overlay == MenuCard::SAVE ? 4 : Saves::entries(true).size();
+    return with_back({460, 110 + SAVE_PITCH * float(rows)});
+}
 
-void ShellOverlays::build_saves(Panel &card, bool saving) {
+void ShellOverlays::build_saves(Panel &card) {
+    const bool saving = overlay == MenuCard::SAVE;
     title(card, saving ? "save_title" : "load_title");
     float y = 46;
     for (const Saves::Entry &save : Saves::entries(!saving)) {

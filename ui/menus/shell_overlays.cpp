@@ -5,11 +5,6 @@
 #include "ui/title/loading_card.h"
 #include "ui/tree/tech_tree.h"
 
-std::string_view name_of(MenuCard card) {
-    constexpr const char *NAMES[] = {"", "start", "pause", "end", "save", "load", "settings", "controls", "stats", "keys", "rules", "online", "unsaved"};
-    return NAMES[size_t(card)];
-}
-
 void ShellOverlays::open_overlay(MenuCard card) {
     leave_card(card);
     refresh();
@@ -56,39 +51,6 @@ std::vector<Outcome> ShellOverlays::outcomes() const {
 
 std::string ShellOverlays::side_name(int32_t seat) const {
     return seat == provider->player() ? words("human_side") : Strings::format_text("rival_seat", seat + 1);
-}
-
-Point ShellOverlays::card_size(MenuCard card) const {
-    const float reason = snapshot->reason.empty() ? 0.0f : 30.0f;
-    switch (card) {
-    case MenuCard::PAUSE:
-        if (hud.phone && !hud.upright) return {744, 208 + reason};
-        return hud.screen.y < 560 ? Point{520, 356 + reason} : Point{300, 448 + reason};
-    case MenuCard::END: return end_size();
-    case MenuCard::SAVE:
-    case MenuCard::LOAD: return with_back(saves_size(card == MenuCard::SAVE));
-    case MenuCard::UNSAVED: return with_back({420, 222});
-    case MenuCard::STATS: return stats_size();
-    case MenuCard::CONTROLS: return with_back({440, has_keys() ? 376.0f : 290.0f});  // gestures are told in fewer lines
-    case MenuCard::SETTINGS: return settings_size();
-    case MenuCard::KEYS: return {1012, 500};
-    default: return {};
-    }
-}
-
-void ShellOverlays::build_card(MenuCard card, Panel &panel) {
-    switch (card) {
-    case MenuCard::PAUSE: return build_pause(panel);
-    case MenuCard::END: return build_end(panel);
-    case MenuCard::SAVE: return build_saves(panel, true);
-    case MenuCard::LOAD: return build_saves(panel, false);
-    case MenuCard::UNSAVED: return build_unsaved(panel);
-    case MenuCard::STATS: return build_stats(panel);
-    case MenuCard::CONTROLS: return build_controls(panel);
-    case MenuCard::SETTINGS: return build_settings(panel);
-    case MenuCard::KEYS: return build_keys(panel);
-    default: return;
-    }
 }
 
 Label &ShellOverlays::title(Panel &card, const std::string &id, float size) {

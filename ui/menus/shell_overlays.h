@@ -4,8 +4,8 @@
 
 class TechTree;
 
-// The card that lies over a match.
-enum class MenuCard : uint8_t { NONE, START, PAUSE, END, SAVE, LOAD, SETTINGS, CONTROLS, STATS, KEYS, RULES, ONLINE, UNSAVED };
+// The card that lies over a match. Each has a row in shell_start_menu.cpp.
+enum class MenuCard : uint8_t { NONE, START, PAUSE, END, SAVE, LOAD, SETTINGS, CONTROLS, STATS, KEYS, RULES, ONLINE, UNSAVED, CARDS };
 std::string_view name_of(MenuCard card);  // "start"
 
 // The cards over a match that is paused or over, and those that they open. Each has a file of its own, named after it, and
@@ -32,10 +32,6 @@ protected:
     static constexpr float EDGE = 16;  // free on both sides of a card
     static constexpr float BACK = 34;  // height of the button that leaves it
 
-    // Each layer that brings cards answers for its own ones and asks the layer below for the rest.
-    virtual Point card_size(MenuCard card) const;
-    virtual void build_card(MenuCard card, Panel &panel);
-    virtual void build_backdrop(MenuMode, Control &) {}  // what covers the match behind the card
     virtual void menu_changed(MenuMode menu);            // before the first card of another menu is built
     virtual void add_metrics(Value::Dict &metrics) const;  // for observers
 
@@ -56,6 +52,24 @@ protected:
     static Point phone_card(Point room, Point whole) { return {whole.x, std::min(whole.y, room.y / std::min(1.0f, room.x / whole.x))}; }
     std::string side_name(int32_t seat) const;
 
+    // Each card's size, and what fills it.
+    Point pause_size() const;
+    void build_pause(Panel &card);
+    Point end_size() const;
+    void build_end(Panel &card);
+    Point saves_size() const;
+    void build_saves(Panel &card);
+    Point settings_size() const;
+    void build_settings(Panel &card);
+    Point controls_size() const { return with_back({440, has_keys() ? 376.0f : 290.0f}); }  // gestures are told in fewer lines
+    void build_controls(Panel &card);
+    Point stats_size() const;
+    void build_stats(Panel &card);
+    Point keys_size() const { return {1012, 500}; }
+    void build_keys(Panel &card);
+    Point unsaved_size() const { return with_back({420, 222}); }
+    void build_unsaved(Panel &card);
+
 private:
     struct SavesCard {
         std::string note;                    // what became of the last save
@@ -68,21 +82,9 @@ private:
     } keys_card;
 
     void leave_card(MenuCard next);
-    void build_pause(Panel &card);
-    void build_end(Panel &card);
-    Point end_size() const;
     void build_end_rows(Panel &card, const std::vector<Outcome> &rows, float end);
-    Point saves_size(bool saving) const;
-    void build_saves(Panel &card, bool saving);
-    void build_unsaved(Panel &card);
     void press_save_slot(const std::string &target, const std::string &path, const std::string &slot, bool taken);
-    void build_stats(Panel &card);
-    Point stats_size() const;
     void build_age_bands(Panel &card, const std::vector<Outcome> &sides, Rect area);
-    void build_controls(Panel &card);
-    Point settings_size() const;
-    void build_settings(Panel &card);
-    void build_keys(Panel &card);
     void key_button(Panel &card, Rect at, const std::string &action);
 
     Button &confirm_button(Panel &card, Rect at, const std::string &id, std::function<void()> action, Plaque kind = Plaque::PLAIN);

@@ -5,6 +5,31 @@
 #include "ui/art/cover_picture.h"
 #include "ui/menus/lobby_skin.h"
 
+// In the order of MenuCard.
+const ShellStartMenu::Card &ShellStartMenu::card(MenuCard card) {
+    using Menu = ShellStartMenu;
+    static constexpr bool FILLS_PHONES = true, LARGE = true;
+    static constexpr Card CARDS[] = {
+        {"", nullptr, nullptr},
+        {"start", &Menu::start_size, &Menu::build_start, FILLS_PHONES, LARGE},
+        {"pause", &Menu::pause_size, &Menu::build_pause},
+        {"end", &Menu::end_size, &Menu::build_end},
+        {"save", &Menu::saves_size, &Menu::build_saves},
+        {"load", &Menu::saves_size, &Menu::build_saves},
+        {"settings", &Menu::settings_size, &Menu::build_settings, FILLS_PHONES},
+        {"controls", &Menu::controls_size, &Menu::build_controls},
+        {"stats", &Menu::stats_size, &Menu::build_stats, FILLS_PHONES},
+        {"keys", &Menu::keys_size, &Menu::build_keys},
+        {"rules", &Menu::rules_size, &Menu::build_rules, FILLS_PHONES, LARGE},
+        {"online", &Menu::online_size, &Menu::build_online, false, LARGE},
+        {"unsaved", &Menu::unsaved_size, &Menu::build_unsaved},
+    };
+    static_assert(std::size(CARDS) == size_t(MenuCard::CARDS));
+    return CARDS[size_t(card)];
+}
+
+std::string_view name_of(MenuCard card) { return ShellStartMenu::card(card).name; }
+
 void ShellStartMenu::menu_changed(MenuMode menu) {
     ShellOverlays::menu_changed(menu);
     draft.reset();
@@ -44,23 +69,7 @@ Menus::Layout ShellStartMenu::start_layout() const {
     return Menus::phone_start_layout(phone_room(0), sides);
 }
 
-Point ShellStartMenu::card_size(MenuCard card) const {
-    if (card == MenuCard::START && draft) return start_layout().size;
-    if (card == MenuCard::RULES) return rules_size();
-    if (card == MenuCard::ONLINE) return {460, 336};
-    return ShellOverlays::card_size(card);
-}
-
-void ShellStartMenu::build_card(MenuCard card, Panel &panel) {
-    panel.theme = nullptr;  // the card before may have had one
-    if (draft && card == MenuCard::START) return build_start(panel);
-    if (draft && card == MenuCard::RULES) return build_rules(panel);
-    if (card == MenuCard::ONLINE) return build_online(panel);
-    ShellOverlays::build_card(card, panel);
-}
-
-void ShellStartMenu::build_backdrop(MenuMode menu, Control &to) {
-    if (menu != MenuMode::START) return ShellOverlays::build_backdrop(menu, to);
+void ShellStartMenu::build_backdrop(Control &to) {
     CoverPicture &picture = to.make<CoverPicture>(ArtBindings::texture(ArtBindings::MENU_BACKDROP));
     picture.name = "start_backdrop";
     picture.fill();

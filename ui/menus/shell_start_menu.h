@@ -17,11 +17,17 @@ public:
     void press_start();
     static bool online_offered();
 
+    struct Card {
+        const char *name;
+        Point (ShellStartMenu::*size)() const;
+        void (ShellStartMenu::*build)(Panel &card);
+        bool fills_phones = false, is_large = false;
+    };
+    static const Card &card(MenuCard card);
+
 protected:
     void leaving() override;
-    Point card_size(MenuCard card) const override;
-    void build_card(MenuCard card, Panel &panel) override;
-    void build_backdrop(MenuMode menu, Control &to) override;
+    void build_backdrop(Control &to);  // covers the match behind the cards
     void menu_changed(MenuMode menu) override;
     void add_metrics(Value::Dict &metrics) const override;
     std::array<int32_t, 2> ages_of_match() const override;
@@ -30,6 +36,7 @@ private:
     static constexpr Colour REFUSED = Colour::hex("ddb17b");  // why something can't be
 
     Menus::Layout start_layout() const;
+    Point start_size() const { return start_layout().size; }
     void build_start(Panel &card);
     void build_match(Panel &card, const Menus::Layout &layout);
     void build_seats(Panel &card, const Menus::Layout &layout);
@@ -40,6 +47,7 @@ private:
     Point rules_size() const;
     void build_rules(Panel &card);
     void use_map_code(const std::string &code, Label &note);
+    Point online_size() const { return {460, 336}; }
     void build_online(Panel &card);
     void join_online();
 
