@@ -13,7 +13,6 @@
 #include "play/readout.h"
 #include "player/launch.h"
 #include "player/prefs.h"
-#include "ui/settings_rows.h"
 #include "ui/title/loading_card.h"
 #include "view/graphics_quality.h"
 
@@ -39,18 +38,28 @@ std::vector<std::string> Boot::scene_names() {
     return names;
 }
 
-void Boot::apply_settings() {
+// Those of the window and the picture, whatever scene is shown. Who starts the program with a size means it, until he
+// chooses another one.
+void Boot::follow_settings(bool has_size) {
+    Window &window = tree()->window;
+    Prefs::follow(*this, {"frame_cap"}, [&window](const Value &options) { window.set_frame_limit(options["frame_cap"].number()); });
+    Prefs::follow(*this, {"fullscreen", "window_size"}, [&window, has_size](const Value &options) mutable {
+        if (std::exchange(has_size, false)) return;
+        const bool full = options["fullscreen"].boolean();
+        const auto &[width, height] = Prefs::WINDOW_PIXELS[int(options["window_size"].number())];
+        window.set_fullscreen(full);
+        if (!full && width > 0) window.set_size({float(width), float(height)});
+    });
     Stage *stage = Stage::of(*this);
-    if (stage) GraphicsQuality::apply(stage->renderer, tree()->window.size(), Prefs::options()["graphics"].text());
+    if (!stage) return;
+    const auto draw = [&window, stage](const Value &options) { GraphicsQuality::apply(stage->renderer, window.size(), options["graphics"].text()); };
+    Prefs::follow(*this, {"graphics"}, draw);
+    tree()->resized.connect(*this, [draw] { draw(Prefs::options()); });
 }
 
 void Boot::entered() {
-    apply_settings();
-    tree()->resized.connect(*this, [this] { apply_settings(); });
-    tree()->window.set_frame_limit(Prefs::options()["frame_cap"].number());
     const Value::Dict parameters = Launch::requested_parameters();
-    if (Stage *stage = Stage::of(*this); stage && !parameters.contains("width") && !parameters.contains("height"))
-        SettingsRows::apply_here(*stage, "window_size", Prefs::options());
+    follow_settings(parameters.contains("width") || parameters.contains("height"));
     if (TouchInput::wanted(tree()->window)) parent()->make<TouchInput>(*this);  // beside the scenes, which come and go
     const auto asked = [&](const char *name) { return parameters.contains(name) ? parameters.find(name)->text() : std::string(); };
     const std::string scene = asked("scene");

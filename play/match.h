@@ -117,7 +117,6 @@ public:
     Value::Dict drawing_control(const Value::Dict &payload);
 
     // What the player has set. `changed` names a single option; without it all are applied.
-    void apply_options(const Value &options, std::string_view changed = "") override;
 
     // Leaving keeps the match for later, also when the player closes the window or the page.
     void to_main_menu() override;
@@ -177,6 +176,7 @@ private:
     void menu_changed();
     void handle_menu_key(int32_t key);
     void build_hud();
+    void follow_options();
     void refresh_hud();
 
     int64_t last_frame = -1, frame_start = 0;        // microseconds
@@ -213,7 +213,6 @@ private:
     std::optional<DrawOrigin> draw_origin;
     Value::Dict full_metrics() const;
     mutable std::string session, map_hash;           // of the published figures, found once
-    double base_pan_speed = 0.0;
     bool paused_before_menu = false;
     std::string lobby_shown;                         // of the online game that is being set up
     bool follows_host = false;                       // into the match that he has started

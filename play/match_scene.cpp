@@ -82,8 +82,7 @@ void Match::build_scene() {
     readout = &make<Readout>();
     readout->set_shown(parameter("metrics") == "1");
     if (!tree()->window.is_headless() && parameter("hud") != "0") build_hud();  // without it for pictures of the land
-    base_pan_speed = camera->pan_speed;
-    apply_options(Prefs::options());
+    follow_options();
     if (parameter("menu") == "start") {
         paused = true;
         menu = Menu::START;
@@ -111,7 +110,6 @@ void Match::apply_viewpoint() {
 void Match::build_hud() {
     age_banner = &make<AgeBanner>();
     auto made = std::make_unique<Shell>(provider.get());
-    made->ui_scale = float(Prefs::options()["ui_scale"].number(1.25));
     Layer &layer = make<Layer>(10);
     layer.name = "interface";
     hud = &layer.add(std::move(made));
@@ -119,18 +117,21 @@ void Match::build_hud() {
     orders->order_result.connect(*hud, [this](Orders::Result) { hud->refresh(); });
 }
 
-void Match::apply_options(const Value &options, std::string_view changed) {
-    camera->edge_pan = options["edge_pan"].boolean(true);
-    camera->pan_speed = base_pan_speed * options["camera_speed"].number(1.0);
-    if (cues) cues->set_level(options["effects"].number(1.0));
-    MatchSound::of(*this)->set_levels(options);
-    if (Stage *stage = Stage::of(*this)) stage->renderer.shared.set("dark_unknown", !options["primer_fog"].boolean(true));
-    const bool details = options["show_fps"].text() == "details";
-    if (Stage *stage = Stage::of(*this); stage && details) frame_stats.measure(*stage);
-    if (parameter("metrics") != "1") readout->use_counter(options["show_fps"].boolean() || details, details);
-    const bool opens_full = changed.empty() && options["fullscreen"].boolean() && !Page::exists();
-    if (Stage *stage = Stage::of(*this); stage && (changed == "fullscreen" || opens_full))
-        SettingsRows::apply_here(*stage, "fullscreen", options);
+void Match::follow_options() {
+    Prefs::follow(*this, {"edge_pan", "camera_speed"}, [this, pan_speed = camera->pan_speed](const Value &options) {
+        camera->edge_pan = options["edge_pan"].boolean();
+        camera->pan_speed = pan_speed * options["camera_speed"].number();
+    });
+    if (cues) Prefs::follow(*cues, {"effects"}, [this](const Value &options) { cues->set_level(options["effects"].number()); });
+    Prefs::follow(*this, {"show_fps"}, [this](const Value &options) {
+        const bool details = options["show_fps"].text() == "details";
+        if (Stage *stage = Stage::of(*this); stage && details) frame_stats.measure(*stage);
+        if (parameter("metrics") != "1") readout->use_counter(options["show_fps"].boolean() || details, details);
+    });
+    if (Stage *stage = Stage::of(*this))
+        Prefs::follow(*this, {"primer_fog"}, [stage](const Value &options) {
+            stage->renderer.shared.set("dark_unknown", !options["primer_fog"].boolean());
+        });
 }
 
 std::unique_ptr<DrawnMatch> Match::preview_view() const {

@@ -8,6 +8,7 @@
 #include "audio/loudness.h"
 #include "audio/music.h"
 #include "audio/unit_voice.h"
+#include "player/prefs.h"
 #include "view/rts_camera.h"
 
 MatchSound::MatchSound(std::shared_ptr<const Content> rules, const MapData &map, const RtsCamera &camera, int32_t local_player)
@@ -17,6 +18,11 @@ MatchSound::MatchSound(std::shared_ptr<const Content> rules, const MapData &map,
     music = &make<Music>(content);
     narrator = &make<Announcer>();
     voices = &make<UnitVoice>(content);
+    Prefs::follow(*this, {"music", "effects", "voices"}, [this](const Value &options) {
+        effects->set_levels(options["music"].number(), options["effects"].number());
+        music->set_levels(options["music"].number());
+        narrator->level = voices->level = options["voices"].number();
+    });
 }
 
 MatchSound *MatchSound::of(const Node &match) {
@@ -28,15 +34,7 @@ MatchSound *MatchSound::of(const Node &match) {
 void MatchSound::entered() {
     if (!is_heard(*this) || ambience) return;
     ambience = &make<Ambience>();
-    ambience->level = effects_level;
-}
-
-void MatchSound::set_levels(const Value &options) {
-    effects_level = options["effects"].number(1.0);
-    effects->set_levels(options["music"].number(1.0), effects_level);
-    music->set_levels(options["music"].number(1.0));
-    narrator->level = voices->level = options["voices"].number(effects_level);
-    if (ambience) ambience->level = effects_level;
+    Prefs::follow(*ambience, {"effects"}, [this](const Value &options) { ambience->level = options["effects"].number(); });
 }
 
 double MatchSound::view_radius(double camera_distance) { return std::clamp(camera_distance * 1.6, 24.0, 96.0); }

@@ -21,7 +21,6 @@ public:
     MatchSound(std::shared_ptr<const Content> content, const MapData &map, const RtsCamera &camera, int32_t local_player);
     static MatchSound *of(const Node &match);  // null before the match has been set up
 
-    void set_levels(const Value &options);
     void consume(const SnapshotPtr &now);      // a step has ended
     void hear_trained();                       // who was trained in it answers
     void end(bool won);                        // the local player's match is over: told again and again, said once
@@ -50,7 +49,6 @@ private:
     const RtsCamera &camera;
     int32_t local_player;
     SnapshotPtr current;
-    double effects_level = 1.0;
     bool ended = false;
     std::vector<Ref> chosen;
 };

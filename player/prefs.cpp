@@ -9,6 +9,7 @@
 #include "engine/core/json.h"
 #include "engine/platform/page.h"
 #include "engine/platform/window.h"
+#include "engine/scene/signal.h"
 #include "sim/setup/save_migration.h"
 
 namespace {
@@ -21,6 +22,7 @@ constexpr const char *CHOICES[] = {"sides",          "human",  "levels", "map", 
 
 std::optional<Value> document, testing;  // as last read or written
 int64_t revision = 0;
+Signal<std::string_view, const Value &> chosen;
 
 Value parsed(std::string_view text) {
     std::optional<Value> value = text.empty() ? std::nullopt : parse_json(text);
@@ -105,7 +107,16 @@ Value Prefs::set_option(std::string_view key, const Value &value) {
     Value::Dict next = options().dict();
     if (Value *known = next.find(key)) *known = value;
     write("options", next);
-    return options();
+    const Value now = options();
+    chosen.emit(key, now);
+    return now;
+}
+
+void Prefs::follow(const Node &node, std::vector<std::string_view> keys, std::function<void(const Value &)> act) {
+    act(options());
+    chosen.connect(node, [keys = std::move(keys), act = std::move(act)](std::string_view key, const Value &now) {
+        if (contains(keys, key)) act(now);
+    });
 }
 
 const Value &Prefs::keys() {

@@ -1,9 +1,12 @@
 #pragma once
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "engine/core/value.h"
+
+class Node;
 
 // The player's settings on this device, in one document: options, changed keys, and the choices of the last match that
 // was started. Read once a run, written whole with every change. Without a display it is empty and stays so.
@@ -36,6 +39,8 @@ bool active();
 // Every setting's value, of its own kind and allowed, whatever the document holds.
 Value options();
 Value set_option(std::string_view key, const Value &value);  // the options as they read afterwards
+// What settings do: `act` is called now, and whenever one of them is chosen while the node lives.
+void follow(const Node &node, std::vector<std::string_view> keys, std::function<void(const Value &options)> act);
 
 const Value &keys();          // action -> key, those that differ from the defaults
 int64_t keys_revision();      // changes with them

@@ -514,8 +514,8 @@ TEST_F(FingerTest, who_is_looked_for_stands_above_a_phones_panels) {
 TEST_F(FingerTest, voices_have_a_volume_of_their_own) {
     play({});
     const MatchSound &sound = *MatchSound::of(*match);
-    shell->set_option("voices", 0.25);
-    shell->set_option("effects", 0.5);
+    Prefs::set_option("voices", 0.25);
+    Prefs::set_option("effects", 0.5);
     EXPECT_EQ(sound.voices->level, 0.25);
     EXPECT_EQ(sound.narrator->level, 0.25);
 }

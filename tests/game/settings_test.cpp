@@ -5,6 +5,7 @@
 
 #include "engine/core/files.h"
 #include "engine/platform/window.h"
+#include "engine/scene/node.h"
 #include "player/prefs.h"
 #include "ui/settings_rows.h"
 
@@ -26,6 +27,19 @@ TEST(Prefs, options_are_always_sound) {
     EXPECT_EQ(Prefs::choices(), Value(Value::Dict{{"sides", 3}, {"start_age", 1}, {"end_age", 8}}));
     Prefs::use_document("[1");
     EXPECT_EQ(Prefs::options()["ui_scale"].number(), 1.25);
+}
+
+TEST(Prefs, what_a_setting_does_is_done_at_the_start_and_with_each_choice) {
+    Prefs::use_document(R"({"options": {"music": 0.25}})");
+    std::vector<double> heard;
+    {
+        Node node;
+        Prefs::follow(node, {"music"}, [&](const Value &options) { heard.push_back(options["music"].number()); });
+        Prefs::set_option("effects", 0.5);
+        Prefs::set_option("music", 0.75);
+    }
+    Prefs::set_option("music", 1.0);  // nobody is left to hear it
+    EXPECT_EQ(heard, (std::vector<double>{0.25, 0.75}));
 }
 
 // Each run is a program of its own, which finds what the one before it has left.

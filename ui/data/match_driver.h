@@ -22,7 +22,6 @@ public:
     virtual void open_menu() = 0;
     virtual void close_menu() = 0;
     virtual void hold_camera(bool on) = 0;                                  // while something covers the world
-    virtual void apply_options(const Value &options, std::string_view changed) = 0;
     virtual void save_game(const std::string &path, std::function<void(bool saved)> told) = 0;  // in a page a little later
 
     // Another match takes this one's place, or the title screen. Nothing of the interface may be asked after that.

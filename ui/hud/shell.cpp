@@ -5,11 +5,13 @@
 #include "engine/ui/interface.h"
 #include "player/device.h"
 #include "player/keys.h"
+#include "player/prefs.h"
 #include "ui/art/art_bindings.h"
 #include "ui/menus/menu_layouts.h"
 
 void Shell::entered() {
     ShellHud::entered();
+    Prefs::follow(*this, {"ui_scale"}, [this](const Value &options) { ui_scale = float(options["ui_scale"].number()); });
     if (provider->driver()) ArtBindings::warm();
     refresh();
 }

@@ -1,4 +1,3 @@
-#include "engine/ui/stage.h"
 #include "player/prefs.h"
 #include "ui/menus/shell_overlays.h"
 #include "ui/settings_rows.h"
@@ -33,7 +32,10 @@ void ShellOverlays::build_settings(Panel &card) {
         std::vector<std::string> labels;
         for (const std::string &id : row.labels) labels.push_back(words(id));
         target("option_" + row.key, option(list, {at + Point{154, 0}, {width, high}}, std::move(labels), row.selected(options)))
-            .chosen.connect([this, row](int index) { set_option(row.key, row.values[size_t(index)]); });
+            .chosen.connect([this, row](int index) {
+                Prefs::set_option(row.key, row.values[size_t(index)]);
+                refresh();
+            });
     }
     label(card, {{EDGE, foot}, {card.size().x - 2 * EDGE, 18}}, words("settings_note"), 12, DIM).set_shortened(true);
     Button &back = back_button(card, [this] { open_overlay(MenuCard::NONE); });
@@ -43,12 +45,4 @@ void ShellOverlays::build_settings(Panel &card) {
     target("keys", plaque(card, {{card.size().x - EDGE - 200, y}, {200, BACK}}, words("keys_button"))).clicked.connect([this] {
         open_overlay(MenuCard::KEYS);
     });
-}
-
-void ShellOverlays::set_option(const std::string &key, const Value &value) {
-    const Value options = Prefs::set_option(key, value);
-    ui_scale = float(options["ui_scale"].number(1.25));
-    if (MatchDriver *match = provider->driver()) match->apply_options(options, key);
-    if (Stage *stage = Stage::of(*this); stage && key != "fullscreen") SettingsRows::apply_here(*stage, key, options);
-    refresh();
 }

@@ -22,7 +22,6 @@ public:
     // Runs the action at the second press in a row; the first one only asks for it.
     void press_confirmed(const std::string &id, const std::function<void()> &action);
     void request_resign();
-    void set_option(const std::string &key, const Value &value);
 
     void open_tech_tree() override;
     void close_tech_tree();

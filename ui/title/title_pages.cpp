@@ -2,10 +2,10 @@
 
 #include "audio/music.h"
 #include "engine/platform/window.h"
+#include "engine/scene/tree.h"
 #include "engine/ui/containers.h"
 #include "engine/ui/option.h"
 #include "engine/ui/panel.h"
-#include "engine/ui/stage.h"
 #include "player/device.h"
 #include "player/keys.h"
 #include "player/prefs.h"
@@ -123,11 +123,7 @@ void TitleScreen::settings(Control &body) {
         Option &picker = aim("option_" + row.key, line.make<Option>(std::move(labels), row.selected(options)));
         picker.set_font(UiTheme::body(600), 18);
         picker.minimum_size = {picker_width, high};
-        picker.chosen.connect([this, row](int index) {
-            const Value changed = Prefs::set_option(row.key, row.values[size_t(index)]);
-            if (Stage *stage = Stage::of(*this)) SettingsRows::apply_here(*stage, row.key, changed);
-            if (music) music->set_levels(changed["music"].number(1.0));
-        });
+        picker.chosen.connect([row](int index) { Prefs::set_option(row.key, row.values[size_t(index)]); });
     }
     paragraph(body, Strings::text("settings_note"), 14);
     // Buttons keep their own width in a row.

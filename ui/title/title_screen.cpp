@@ -29,7 +29,7 @@
 void TitleScreen::entered() {
     if (!tree()->window.is_headless()) {
         music = &make<Music>(Content::shipped());
-        music->set_levels(Prefs::options()["music"].number(1.0));
+        Prefs::follow(*music, {"music"}, [this](const Value &options) { music->set_levels(options["music"].number()); });
     }
     tree()->resized.connect(*this, [this] { rebuild(); });
     tree()->drawn.connect(*this, [this] {
