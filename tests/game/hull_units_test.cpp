@@ -564,3 +564,65 @@ TEST_F(PickingTest, people_are_sent_to_the_tree_that_hides_a_wall) {
         EXPECT_EQ(match->orders->intent(at)->type, action) << place.x << " " << place.y;
     }
 }
+
+// One scene in which things stand before and behind each other: what a left click chooses there, and what a right click
+// tells each of three people to do.
+TEST_F(PickingTest, each_finds_what_he_asks_for_before_and_behind_the_rest) {
+    using enum PickResult::Kind;
+    const auto cell = [](double x, double z) { return int(z / 2) * 64 + int(x / 2); };
+    Value::List wood, sites;
+    for (const auto &[x, z] : {std::pair{13, 31}, {15, 61}, {33, 57}, {37, 57}, {35, 55}}) wood.push_back(Value::List{3, x / 2, z / 2, x / 2, z / 2});
+    for (const auto &[x, z] : {std::pair{18, 32}, {34, 19}, {54, 21}}) sites.push_back(Value::List{"gold", x, z, 900});
+    sites.push_back(Value::List{"forage", 77, 57, 900});
+    const MapData map = flat_map(Value::Dict{{"flat", 64}, {"cells", wood}, {"sites", sites}});
+    World world = World::create(map, settings);
+    const auto build = [&](int32_t owner, const char *id, double x, double z) { return world.add_content_building(owner, id, cell(x, z)); };
+    build(1, "barracks", 14, 26);
+    for (const double x : {34, 94}) build(0, "granary", x, 26);
+    for (const double x : {54, 74}) build(0, "house", x, 26);
+    for (const double x : {74, 94}) world.building_state.progress[size_t(build(0, "house", x, 21))] = 0.0f;
+    build(0, "market", 14, 56);
+    build(0, "house", 74, 56);
+    std::vector<Selection> people(3);
+    const char *const KINDS[] = {"gatherer", "axeman", "trade_cart"};
+    for (size_t i = 0; i < 3; ++i) people[i].units = {world.ref(world.spawn(0, KINDS[i], {float(100 + 4 * i), 110}))};
+    for (const Vec2 at : {Vec2{14, 31}, Vec2{40, 64}, Vec2{54, 60}}) world.spawn(0, "swordsman", at);
+    world.spawn(1, "swordsman", {54, 58.8f});
+    show(map, std::move(world));
+
+    struct Case {
+        const char *name;
+        Vec2 ground;  // that the pointer would meet if nothing stood on it
+        PickResult::Kind chosen;
+        Action citizen, soldier, trader;
+    };
+    using enum Action;
+    for (const Case &c : {Case{"an enemy's wall", {12, 24}, BUILDING, ATTACK, ATTACK, ATTACK},
+                          {"an enemy's wall behind one's own people", {14, 28}, UNIT, ATTACK, ATTACK, ATTACK},
+                          {"an enemy's wall behind a tree", {13, 28}, BUILDING, ATTACK, ATTACK, ATTACK},
+                          {"an enemy's wall behind a mine", {17, 29}, SITE, GATHER, MOVE, MOVE},
+                          {"an enemy behind one's own people", {54, 57}, UNIT, MOVE, MOVE, MOVE},
+                          {"an enemy over the heads of one's own people", {54, 55}, UNIT, ATTACK, ATTACK, ATTACK},
+                          {"a house", {54, 26}, BUILDING, MOVE, MOVE, MOVE},
+                          {"a mine behind a house", {54, 23}, BUILDING, GATHER, MOVE, MOVE},
+                          {"a mine behind a granary", {33, 20}, BUILDING, FARM, MOVE, MOVE},
+                          {"a foundation behind a house", {74, 21}, BUILDING, HELP, MOVE, MOVE},
+                          {"a foundation behind a granary", {94, 21}, BUILDING, HELP, MOVE, MOVE},
+                          {"a granary", {94, 26}, BUILDING, FARM, MOVE, MOVE},
+                          {"a market", {17, 56}, BUILDING, MOVE, MOVE, TRADE_ROUTE},
+                          {"a market behind a tree", {14, 56}, BUILDING, GATHER, MOVE, TRADE_ROUTE},
+                          {"a gap with trees on three sides", {35, 57}, FOREST, GATHER, MOVE, MOVE},
+                          {"the meadow beside it", {35, 61}, NONE, MOVE, MOVE, MOVE},
+                          {"a bush beside a house", {77, 54}, SITE, GATHER, MOVE, MOVE}}) {
+        SCOPED_TRACE(c.name);
+        match->camera->focus_position(on_ground(c.ground));
+        stage.frame(0.0);
+        const Point at = match->camera->screen_of(on_ground(c.ground, map.height[0]));
+        EXPECT_EQ(match->orders->pick(at).kind, c.chosen);
+        const Action told[] = {c.citizen, c.soldier, c.trader};
+        for (size_t i = 0; i < 3; ++i) {
+            match->orders->select(people[i]);
+            EXPECT_EQ(match->orders->intent(at)->type, told[i]) << KINDS[i];
+        }
+    }
+}
