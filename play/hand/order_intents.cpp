@@ -1,7 +1,5 @@
 #include <algorithm>
-#include <span>
 
-#include "engine/core/contains.h"
 #include "play/hand/orders.h"
 #include "ui/cursors.h"
 #include "ui/texts/strings.h"
@@ -154,63 +152,70 @@ void Orders::leave_surplus(Command &command) {
 // begin to work when they have come.
 std::optional<Command> Orders::work_beyond(const Command &walk, Point screen) {
     if (walk.type != Action::MOVE || !walk.units.given()) return {};
-    const PickResult last = picking.remembered(screen);
-    if (last.kind == Kind::NONE) return {};
+    const ScreenPicking::Thing last = meant_by_order(screen);
+    if (last.in_sight) return {};
     Command work;
     work.type = Action::GATHER;
     work.units = walk.units;
-    if (last.kind == Kind::SITE) work.site = int64_t(last.slot);
-    else work.forest_cell = int64_t(last.cell);
+    unit_intent(work, last.what);
     leave_idlers(work);
     if (work.type != Action::GATHER) return {};
     work.queue = true;
     return work;
 }
 
-// Own people and whole buildings are asked for nothing here, and may stand before what the click means: a crowd round
-// its mine, woodcutters at a tree, farmers at their granary, or a roof that leaves the foundation or the mine behind it in view.
-PickResult Orders::pick_for_order(Point screen, Vec2 at) {
-    PickResult picked = pick(screen);
-    if (picked.kind == Kind::UNIT && snapshot->owner[size_t(picked.slot)] == player && !has_room(picked.slot)) {
-        const PickResult source = picking.source(*world, screen);
-        if (source.kind == Kind::SITE) return source;
-        if (const PickResult building = picking.drawn_building(*world, screen); building.kind == Kind::BUILDING) picked = building;
-        else if (source.kind == Kind::FOREST) return source;
-    }
+// Whoever asks what a click means gets what has the lowest number in his column, the nearest of several, and looks through
+// what has none. So own people and whole houses, which are asked for nothing, don't hide the mine or the enemy behind them.
+Orders::Ranks Orders::ranks(const ScreenPicking::Thing &thing) const {
+    constexpr Ranks //     choosing, working, walking, entering
+        STRANGER           {1, 1, 1, 0},
+        SHIP_WITH_ROOM     {1, 1, 1, 0},
+        OWN_UNIT           {1, 0, 0, 0},
+        STRANGE_BUILDING   {2, 2, 2, 1},
+        TREE               {4, 3, 0, 0},
+        BUILDING_TO_MEND   {2, 4, 0, 1},  // or to finish
+        GRANARY_OR_FIELD   {2, 5, 0, 1},
+        MARKET             {2, 0, 3, 1},
+        OWN_BUILDING       {2, 0, 0, 1},
+        SITE               {3, 6, 4, 0},
+        REMEMBERED_SOURCE  {0, 7, 5, 0};
     const Buildings &b = snapshot->buildings;
-    // A town at the edge of the wood: its people fell the trees that hide a wall.
-    if (picked.kind == Kind::BUILDING && b.owner[size_t(picked.slot)] == player && (chosen.has_building() || has_builders()))
-        if (const PickResult tree = picking.seen_tree(*world, screen); tree.kind == Kind::FOREST) return tree;
-    const auto is_whole = [&](int32_t slot) { return b.finished(slot) && b.health[size_t(slot)] >= b.max_health[size_t(slot)]; };
-    if (picked.kind != Kind::BUILDING || b.owner[size_t(picked.slot)] != player || !is_whole(picked.slot)) return picked;
-    const int32_t cell = map->cell_at(at);
-    for (int32_t slot = 0; slot < b.count(); ++slot) {
-        if (!b.alive[size_t(slot)] || b.owner[size_t(slot)] != player || b.finished(slot) || b.plot_granary[size_t(slot)] >= 0) continue;
-        const std::span<const int32_t> cells = b.cells(slot);
-        if (!contains(cells, cell)) continue;
-        PickResult foundation = picked;
-        foundation.slot = slot;
-        foundation.generation = b.generation[size_t(slot)];
-        return foundation;
+    const int32_t slot = thing.what.slot;
+    if (!thing.in_sight) return REMEMBERED_SOURCE;
+    if (thing.what.kind == Kind::SITE) return SITE;
+    if (thing.what.kind == Kind::FOREST) return TREE;
+    if (thing.what.kind == Kind::UNIT) return snapshot->owner[size_t(slot)] != player ? STRANGER : has_room(slot) ? SHIP_WITH_ROOM : OWN_UNIT;
+    if (b.owner[size_t(slot)] != player) return STRANGE_BUILDING;
+    if (!b.finished(slot) || b.health[size_t(slot)] < b.max_health[size_t(slot)]) return BUILDING_TO_MEND;
+    const std::string_view id = building_id(slot);
+    return id == "granary" || id == "farm_plot" ? GRANARY_OR_FIELD : id == "market" ? MARKET : OWN_BUILDING;
+}
+
+ScreenPicking::Thing Orders::meant(Point screen, int8_t Ranks::*asker) {
+    ScreenPicking::Thing best;
+    int8_t lowest = 0;
+    for (const ScreenPicking::Thing &thing : picking.under(screen)) {
+        const int8_t rank = ranks(thing).*asker;
+        if (rank > 0 && (lowest == 0 || rank < lowest)) best = thing, lowest = rank;
     }
-    if (const std::string_view id = building_id(picked.slot); id == "granary" || id == "market") return picked;
-    const PickResult site = picking.source(*world, screen);
-    return site.kind == Kind::SITE ? site : picked;
+    return best;
+}
+
+ScreenPicking::Thing Orders::meant_by_order(Point screen) {
+    return meant(screen, chosen.has_building() || has_builders() ? &Ranks::working : &Ranks::walking);
 }
 
 std::optional<Command> Orders::intent(Point screen) {
     const std::optional<Vec2> at = owned_subject() ? ground(screen) : std::nullopt;
     if (!at) return {};
-    const PickResult picked = pick_for_order(screen, *at);
+    const ScreenPicking::Thing under = meant_by_order(screen);
     Command command = subjects();
     command.type = Action::MOVE;
     if (chosen.has_building()) {
         command.position = *at;
-        command = rally_intent(std::move(command), picked);
-        const bool works = command.site.given() || command.forest_cell.given() || command.granary.given() || command.foundation.given();
-        return works ? std::move(command) : rally_intent(std::move(command), picking.remembered(screen));
+        return rally_intent(std::move(command), under.what);
     }
-    unit_intent(command, picked);
+    if (under.in_sight) unit_intent(command, under.what);
     leave_idlers(command);
     if (command.type == Action::MOVE) command.position = *at;
     return command;
@@ -295,10 +300,8 @@ void Orders::complete(Command &command, const PickResult &picked, Vec2 at) const
 void Orders::target_click(Point at, bool queue) {
     const std::optional<Vec2> place = ground(at);
     if (!place) return;  // a click into the sky
-    PickResult picked = pick(at);
-    // Who stands before a building or behind it doesn't hide it from those who are sent there.
-    if (kind_of(armed_->type).aim == Aim::BUILDING && picked.kind == Kind::UNIT)
-        if (const PickResult building = picking.drawn_building(*world, at); building.kind == Kind::BUILDING) picked = building;
+    const Aim aim = kind_of(armed_->type).aim;
+    const PickResult picked = aim == Aim::BUILDING ? meant(at, &Ranks::entering).what : aim == Aim::FRIEND ? pick(at) : meant_by_order(at).what;
     if (armed_->type == Action::MOVE_IN) {
         const std::string_view id = picked.kind == Kind::BUILDING ? building_id(picked.slot) : "";
         if (id != "settlement" && id != "town_centre" && id != "granary") {

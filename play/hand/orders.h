@@ -67,7 +67,7 @@ public:
 
     // What a right-click would do at a place; nothing when it would do nothing.
     std::optional<Command> intent(Point screen);
-    PickResult pick(Point screen) { return picking.pick(*world, screen); }
+    PickResult pick(Point screen) { return meant(screen, &Ranks::choosing).what; }  // what a left click would choose
     std::optional<ScreenPicking::Body> body(int32_t unit) { return picking.body(unit); }
     std::string hover_text(Point screen);         // the same in words, and what there is to gather
     std::string_view hover_cursor(Point screen);  // and as the pointer's picture
@@ -108,7 +108,15 @@ private:
     void complete(Command &command, const PickResult &picked, Vec2 ground) const;
     Ref granary_of(const PickResult &picked) const;
     Command rally_intent(Command command, const PickResult &picked) const;
-    PickResult pick_for_order(Point screen, Vec2 ground);
+    struct Ranks {
+        int8_t choosing;
+        int8_t working;   // citizens, and buildings that send theirs
+        int8_t walking;   // all others who are sent somewhere
+        int8_t entering;  // an armed order that only a building can take
+    };
+    Ranks ranks(const ScreenPicking::Thing &thing) const;
+    ScreenPicking::Thing meant(Point screen, int8_t Ranks::*asker);
+    ScreenPicking::Thing meant_by_order(Point screen);
     void unit_intent(Command &command, const PickResult &picked) const;
     void leave_idlers(Command &command) const;
     std::vector<Ref> first_to_go(const Command &command) const;

@@ -15,9 +15,8 @@
 static constexpr double CELL = 4.0;    // of the buckets
 static constexpr double ASIDE = 4.0, ASIDE_IN_AIR = 18.0;  // how far beside its place a unit may be drawn, at most
 static constexpr double SLACK = 1.0;   // metres beside and before the trace of the pointer on the ground
-// A bush is clicked on its berries and a tree on its crown, not on the grass in front. In metres.
-static constexpr double SITE_HEIGHT = 2.0, TREE_HEIGHT = 10.0, CROWN_WIDTH = 1.4;
-static constexpr double SITE_BODY = 2.0;  // how far a mine or bush reaches round its middle
+static constexpr double SITE_HEIGHT = 2.0;  // metres: a bush is clicked on its berries, not on the grass in front
+static constexpr double SITE_BODY = 2.0;    // how far a mine or bush itself reaches round its middle
 static constexpr Vec3 RIDER{3.4, 3.0, 1.2}, ENGINE{4.8, 2.0, 1.9};  // length, height and width as drawn; they differ little
 static constexpr double INFINITE = std::numeric_limits<double>::infinity();
 
@@ -38,7 +37,7 @@ void ScreenPicking::configure(int32_t local, CameraProjection &projection, const
 void ScreenPicking::set_snapshot(SnapshotPtr next) {
     snapshot = std::move(next);
     filled = false;
-    picked_at.reset();
+    asked_at.reset();
 }
 
 const ScreenPicking::Size &ScreenPicking::size_of(int32_t slot) {
@@ -166,7 +165,6 @@ std::optional<ScreenPicking::Body> ScreenPicking::body(int32_t slot) {
 // where a body as tall as the tallest would have to stand to reach up to it.
 std::vector<int32_t> ScreenPicking::candidates(const std::vector<Point> &corners, bool owned, bool narrow) {
     fill_buckets();
-    hits.clear();
     const auto wanted = [&](int32_t slot) { return !owned || snapshot->owner[size_t(slot)] == player; };
     std::vector<Segment> trace;
     // Toward the sides of the screen the rays run more and more askew, so each has a line of its own on the ground.
@@ -185,7 +183,6 @@ std::vector<int32_t> ScreenPicking::candidates(const std::vector<Point> &corners
                 if (wanted(slot)) all.push_back(slot);
             return all;
         }
-        hits.push_back(ground->ground());
         look_back(*ground, std::tan(radians(30)));  // the land may rise toward the eye
         const Ray ray = camera->camera()->ray(corner);
         const std::optional<double> level = ray.direction.y < -0.0001 ? ray.hit_level(0.0) : std::nullopt;
@@ -235,198 +232,53 @@ std::vector<Ref> ScreenPicking::units_in(Rect area, int32_t type) {
     return units;
 }
 
-PickResult ScreenPicking::pick(const InputWorld &world, Point at) {
-    if (!snapshot || !camera->camera()) return {};
-    const Transform eye = camera->camera()->world_transform();
-    if (picked_at == at && picked_eye == std::array{eye.origin, eye.z}) return picked;
-    PickResult found;
-    double nearest = INFINITE;
-    for (const int32_t slot : candidates({at}, false, true)) {
-        const std::optional<Body> seen = body(slot);
-        if (!seen || !seen->contains(at) || seen->depth >= nearest) continue;
-        nearest = seen->depth;
-        found = {};
-        found.kind = PickResult::Kind::UNIT;
-        found.slot = slot;
-        found.generation = snapshot->generation[size_t(slot)];
-    }
-    if (found.kind == PickResult::Kind::NONE) found = drawn_building(world, at);
-    if (found.kind == PickResult::Kind::NONE) found = below(world, at);
-    picked_at = at;
-    picked_eye = {eye.origin, eye.z};
-    return picked = found;
-}
+bool ScreenPicking::is_in_sight(Vec2 place) const { return Fog::sight_at(*snapshot, player, place) == Fog::IN_SIGHT; }
 
-PickResult ScreenPicking::below(const InputWorld &world, Point at) {
-    PickResult found;
-    if (hits.empty()) return found;
-    const Vec2 ground = hits.front();
-    const Ray ray = camera->camera()->ray(at);
-    const PickResult near = world.pick(player, ground, 1.5);
-    if (near.kind != PickResult::Kind::UNIT) found = near;  // units are found on the screen only
-    if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
-        if (const PickResult site = drawn_site(world, ground, ray, SITE_HEIGHT, false); site.kind != PickResult::Kind::NONE) found = site;
-    if (found.kind == PickResult::Kind::SITE && hidden_by_tree(world, ground, ray, snapshot->match.site_position[size_t(found.slot)]))
-        found = {};
-    // A crown hides the trees behind it: people shall begin at the side of the wood that was clicked.
-    if (found.kind == PickResult::Kind::NONE || found.kind == PickResult::Kind::FOREST)
-        if (const PickResult tree = drawn_tree(world, ground, ray); tree.kind != PickResult::Kind::NONE) found = tree;
-    if (found.kind == PickResult::Kind::NONE) found = clearing(world, ground);
-    return found;
-}
-
-PickResult ScreenPicking::source(const InputWorld &world, Point at) {
-    if (!snapshot || !camera->camera()) return {};
-    candidates({at}, false, true);  // finds the ground, too
-    const PickResult found = below(world, at);
-    return found.kind == PickResult::Kind::SITE || found.kind == PickResult::Kind::FOREST ? found : PickResult{};
-}
-
-PickResult ScreenPicking::drawn_building(const InputWorld &world, Point at) {
-    const BuildingBoxes *boxes = camera->building_boxes();
-    const Ray ray = camera->camera()->ray(at);
-    if (!boxes || !(ray.direction.y < -0.0001)) return {};
-    const Buildings &b = snapshot->buildings;
-    struct Met {
-        double distance;
-        size_t entry;
-    };
-    std::vector<Met> met;
-    for (size_t i = 0; i < boxes->entries.size(); ++i) {
-        const BuildingBoxes::Entry &entry = boxes->entries[i];
-        if (entry.slot >= b.count() || b.generation[size_t(entry.slot)] != entry.generation) continue;
-        if (const std::optional<double> enter = ray.hit(entry.box)) met.push_back({*enter, i});
-    }
-    if (met.empty()) return {};
-    std::stable_sort(met.begin(), met.end(), [](const Met &a, const Met &b) { return a.distance < b.distance; });
-    Met first = met.front();
-    // Above a roof's slope the box of one building is in front of what is seen of the next.
-    if (met.size() > 1 && boxes->hit) {
-        double seen = INFINITE;
-        for (const Met &box : met)
-            if (box.distance < seen)
-                if (const std::optional<double> wall = boxes->hit(box.entry, ray); wall && *wall < seen) first = {seen = *wall, box.entry};
-    }
-    // Nor does a bush beside a tent's slope mean the tent.
-    if (boxes->hit && !boxes->hit(first.entry, ray))
-        if (const PickResult site = below(world, at); site.kind == PickResult::Kind::SITE) return site;
-    const int32_t nearest = boxes->entries[first.entry].slot;
-    const Vec3 wall = ray.at(first.distance);
-    const double height = wall.y - boxes->entries[first.entry].box.low.y;
-    // Towns grow beside their mines: one that stands before the wall hides its foot.
-    if (height < SITE_HEIGHT)
-        if (const PickResult site = drawn_site(world, wall.ground(), ray, SITE_HEIGHT - height, true); site.kind != PickResult::Kind::NONE)
-            return site;
-    // The match has the last word: what the side doesn't see isn't there.
-    const PickResult sure = world.pick(player, b.position[size_t(nearest)], 0.01);
-    return sure.kind == PickResult::Kind::BUILDING && sure.slot == nearest ? sure : PickResult{};
-}
-
-// The first tree that the pointer's ray meets on its way down.
-PickResult ScreenPicking::drawn_tree(const InputWorld &world, Vec2 ground, const Ray &ray) {
-    for (double height = TREE_HEIGHT; height > 0.0; height -= 1.0) {
-        const double crown = std::min(CROWN_WIDTH, (TREE_HEIGHT + 1.0 - height) * 0.35);
-        const PickResult tree = world.pick(player, under_ray(ground, ray, height), crown);
-        if (tree.kind == PickResult::Kind::FOREST) return tree;
-    }
-    return {};
-}
-
-// A tree's crown may stand before a bush where that was clicked. Over a young tree the bush is seen.
-bool ScreenPicking::hidden_by_tree(const InputWorld &world, Vec2 ground, const Ray &ray, Vec2 site) const {
-    constexpr double CROWN_FROM = 2.5, CROWN_TO = 6.5, MIDDLE = 0.9;
-    const double foot = Height::height_at(*map, ground);
-    const Vec2 away = ray.direction.ground().normalised();
-    for (double height = TREE_HEIGHT; height > 0.0; height -= 1.0) {
-        const Vec2 under = under_ray(ground, ray, height);
-        const PickResult tree = world.pick(player, under, MIDDLE);
-        if (tree.kind != PickResult::Kind::FOREST || (site - under).dot(away) < 2.0f) continue;
-        const TreeAssets::Impostor *drawn = TreeAssets::impostor(TreeAssets::tree(*map, tree.cell, map->width));
-        const double above = foot + height - Height::height_at(*map, under), top = drawn ? 2 * drawn->middle : CROWN_TO;
-        if (above > CROWN_FROM && above < std::min(CROWN_TO, top - 0.5)) return true;
-    }
-    return false;
-}
-
-PickResult ScreenPicking::seen_tree(const InputWorld &world, Point at) {
-    constexpr double TALLEST = 13.0, REACH = 5.0;  // of a tree, from the middle of its cell
-    const BuildingBoxes *boxes = camera->building_boxes();
-    const std::optional<Vec3> ground = camera->ground_point(at);
-    if (!boxes || !boxes->hit || !ground) return {};  // the flat view draws no crowns
-    const Ray ray = camera->camera()->ray(at);
-    double nearest = ray.origin.distance_to(*ground) / ray.direction.length();
-    for (size_t i = 0; i < boxes->entries.size(); ++i)
-        if (ray.hit(boxes->entries[i].box)) nearest = std::min(nearest, boxes->hit(i, ray).value_or(nearest));
-    const Vec2 end = ray.at(nearest).ground(), begin = under_ray(end, ray, TALLEST), reach{REACH, REACH};
-    const int32_t first = map->cell_at(Vec2{std::min(begin.x, end.x), std::min(begin.z, end.z)} - reach);
-    const int32_t last = map->cell_at(Vec2{std::max(begin.x, end.x), std::max(begin.z, end.z)} + reach);
-    PickResult found;
-    for (int32_t z = first / map->width; z <= last / map->width; ++z)
-        for (int32_t x = first % map->width; x <= last % map->width; ++x) {
-            const int32_t cell = map->cell({x, z});
-            if (map->terrain[size_t(cell)] != MapData::FOREST) continue;
-            const std::shared_ptr<Mesh> shape = TreeAssets::shape(TreeAssets::tree(*map, cell, map->width));
-            const Transform to_model = TreeAssets::place(*map, cell).inverse();
-            const std::optional<double> leaf =
-                shape ? shape->hit({to_model.point(ray.origin), to_model.direction(ray.direction)}) : std::nullopt;
-            if (!leaf || *leaf >= nearest) continue;
-            const PickResult tree = world.pick(player, map->position(cell), 0.1);
-            if (tree.kind == PickResult::Kind::FOREST) found = tree, nearest = *leaf;
-        }
-    return found;
-}
-
-// Who clicks a gap with trees on three sides means the wood.
-PickResult ScreenPicking::clearing(const InputWorld &world, Vec2 ground) {
-    PickResult nearest;
-    int32_t sides = 0;
-    for (const Vec2 side : {Vec2{1, 0}, Vec2{-1, 0}, Vec2{0, 1}, Vec2{0, -1}})
-        for (const double away : {2.0, 4.0}) {
-            const PickResult tree = world.pick(player, ground + side * away, 1.5);
-            if (tree.kind != PickResult::Kind::FOREST) continue;
-            ++sides;
-            if (away == 2.0 || nearest.kind == PickResult::Kind::NONE) nearest = tree;
-            break;
-        }
-    return sides >= 3 ? nearest : PickResult{};
-}
-
-PickResult ScreenPicking::remembered(Point at) {
-    PickResult found;
+const std::vector<ScreenPicking::Thing> &ScreenPicking::under(Point at) {
     if (!snapshot || !camera->camera()) return found;
-    candidates({at}, false, true);  // finds the ground, too
-    if (hits.empty()) return found;
-    const Vec2 ground = hits.front();
+    const Transform eye = camera->camera()->world_transform();
+    if (asked_at == at && asked_eye == std::array{eye.origin, eye.z}) return found;
+    asked_at = at;
+    asked_eye = {eye.origin, eye.z};
     const Ray ray = camera->camera()->ray(at);
-    const auto out_of_sight = [&](Vec2 place) { return Fog::sight_at(*snapshot, player, place) == Fog::EXPLORED; };
-    if (const int32_t site = shown_site(ground, ray, SITE_HEIGHT, false); site >= 0) {
-        if (!out_of_sight((*Fog::sites(*snapshot, player))[size_t(site)].position)) return found;
-        found.kind = PickResult::Kind::SITE;
-        found.slot = site;
-        return found;
-    }
-    const SharedBlocks<float> &wood = Fog::remembered_wood(*snapshot, player);
-    for (const double height : {0.0, TREE_HEIGHT / 2}) {
-        const Vec2 place = under_ray(ground, ray, height);
-        const int32_t cell = out_of_sight(place) ? map->cell_at(place) : -1;
-        if (cell < 0 || size_t(cell) >= wood.size() || !(wood[size_t(cell)] > 0.0f)) continue;
-        found.kind = PickResult::Kind::FOREST;
-        found.cell = cell;
-        return found;
-    }
+    const std::optional<Vec3> ground = camera->ground_point(at);
+    const Look look{ray, ground.value_or(Vec3()), ground ? ray.origin.distance_to(*ground) / ray.direction.length() : INFINITE};
+
+    std::vector<Thing> met;  // at equal depth the first found comes first
+    for (const int32_t slot : candidates({at}, false, true))
+        if (const std::optional<Body> seen = body(slot); seen && seen->contains(at))
+            met.push_back({{Kind::UNIT, slot, snapshot->generation[size_t(slot)]}, seen->depth / camera->camera()->depth(ray.at(1.0))});
+    const std::optional<Thing> site = ground ? find_site(look) : std::nullopt;
+    if (site) met.push_back(*site);
+    find_buildings(look, met);
+    std::optional<Thing> tree = ground ? find_tree(look, site.has_value(), true) : std::nullopt;
+    if (ground && !tree) tree = find_tree(look, site.has_value(), false);
+    if (tree) met.push_back(*tree);
+    std::stable_sort(met.begin(), met.end(), [](const Thing &a, const Thing &b) { return a.depth < b.depth; });
+    found.clear();
+    for (const Thing &thing : met)
+        if (std::none_of(found.begin(), found.end(), [&](const Thing &before) { return hides(before, thing); })) found.push_back(thing);
     return found;
 }
 
-PickResult ScreenPicking::drawn_site(const InputWorld &world, Vec2 ground, const Ray &ray, double height, bool before) {
-    const int32_t nearest = shown_site(ground, ray, height, before);
-    if (nearest < 0) return {};
-    const PickResult sure = world.pick(player, snapshot->match.site_position[size_t(nearest)], 0.25);
-    return sure.kind == PickResult::Kind::SITE && sure.slot == nearest ? sure : PickResult{};
+// Units are drawn through all else. A roof is wide, and what is built or dug behind it is often half in view.
+bool ScreenPicking::hides(const Thing &before, const Thing &behind) const {
+    const Buildings &b = snapshot->buildings;
+    const size_t slot = size_t(behind.what.slot);
+    if (!before.in_sight) return false;
+    switch (before.what.kind) {
+    case Kind::SITE: return behind.what.kind == Kind::BUILDING || behind.what.kind == Kind::FOREST;
+    case Kind::FOREST: return behind.what.kind == Kind::SITE;
+    case Kind::BUILDING:
+        if (behind.what.kind == Kind::BUILDING) return b.owner[slot] != player || b.finished(behind.what.slot) || b.plot_granary[slot] >= 0;
+        return behind.what.kind == Kind::FOREST;
+    default: return false;
+    }
 }
 
-// The site that the ray meets on the last metres above this point, or only one that stands before it.
-int32_t ScreenPicking::shown_site(Vec2 ground, const Ray &ray, double height, bool before) const {
-    const Vec2 above = under_ray(ground, ray, height);
+// The nearest one to the last metres of the ray. Its surroundings count as the site, but don't hide what stands there.
+std::optional<ScreenPicking::Thing> ScreenPicking::find_site(const Look &look) const {
+    const Vec2 ground = look.ground.ground(), above = under_ray(ground, look.ray, SITE_HEIGHT);
     const std::shared_ptr<const std::vector<Fog::ShownSite>> sites = Fog::sites(*snapshot, player);
     int32_t nearest = -1;
     double distance = INFINITE;
@@ -434,9 +286,73 @@ int32_t ScreenPicking::shown_site(Vec2 ground, const Ray &ray, double height, bo
         const Fog::ShownSite &site = (*sites)[i];
         const double away = segment_distance(site.position, ground, above);
         if (site.amount <= 0.0 || site.full_amount <= 0.0 || away > site_pick_radius(site.kind, site.full_amount) || away >= distance) continue;
-        if (before && (away > SITE_BODY || (site.position - ground).dot(ray.direction.ground()) >= 0.0f)) continue;
         distance = away;
         nearest = int32_t(i);
     }
-    return nearest;
+    if (nearest < 0) return {};
+    const Vec2 place = (*sites)[size_t(nearest)].position;
+    const Vec3 middle = on_ground(place, look.ground.y);
+    const double passes = (middle - look.ray.origin).dot(look.ray.direction) / look.ray.direction.dot(look.ray.direction);
+    const bool is_touched = look.ray.at(passes).distance_to(middle) <= SITE_BODY;
+    return Thing{{Kind::SITE, nearest}, is_touched ? std::min(passes, look.end) : look.end, is_in_sight(place)};
+}
+
+void ScreenPicking::find_buildings(const Look &look, std::vector<Thing> &met) const {
+    const BuildingBoxes *boxes = camera->building_boxes();
+    if (!boxes || !(look.ray.direction.y < -0.0001)) return;
+    Thing beside;  // above the slope of its roof, a building is meant only when nothing else is seen there
+    double nearest = INFINITE;
+    for (size_t i = 0; i < boxes->entries.size(); ++i) {
+        const BuildingBoxes::Entry &entry = boxes->entries[i];
+        const std::optional<double> box = look.ray.hit(entry.box);
+        if (!box || !Fog::shows(*snapshot, player, {entry.slot, entry.generation})) continue;
+        const std::optional<double> wall = boxes->hit ? boxes->hit(i, look.ray) : box;
+        const Thing building{{Kind::BUILDING, entry.slot, entry.generation}, wall.value_or(look.end)};
+        if (wall) met.push_back(building);
+        else if (*box < nearest) beside = building, nearest = *box;
+    }
+    if (nearest < INFINITE) met.push_back(beside);
+}
+
+// The first tree that the ray meets, or the wood in which it ends: of those in sight, or of those that are remembered.
+std::optional<ScreenPicking::Thing> ScreenPicking::find_tree(const Look &look, bool over_site, bool in_sight) const {
+    constexpr double TALLEST = 13.0, REACH = 5.0;  // of a tree, from the middle of its cell
+    const Ray &ray = look.ray;
+    const Vec2 ground = look.ground.ground();
+    const SharedBlocks<float> &wood = in_sight ? snapshot->match.forest_wood : Fog::remembered_wood(*snapshot, player);
+    const auto tree_at = [&](Vec2 place) {
+        const int32_t cell = map->cell_at(place);
+        return size_t(cell) < wood.size() && wood[size_t(cell)] > 0.0f && is_in_sight(place) == in_sight ? cell : -1;
+    };
+    int32_t tree = -1;
+    double depth = look.end;
+    if (const BuildingBoxes *boxes = camera->building_boxes(); boxes && boxes->hit) {  // the flat view draws no crowns
+        // The thin edges of crowns don't hide a mine or a bush, of which little may be left in view.
+        const double size = over_site ? 0.6 : 1.0;
+        const Vec2 begin = under_ray(ground, ray, TALLEST), reach{REACH, REACH};
+        const int32_t first = map->cell_at(Vec2{std::min(begin.x, ground.x), std::min(begin.z, ground.z)} - reach);
+        const int32_t last = map->cell_at(Vec2{std::max(begin.x, ground.x), std::max(begin.z, ground.z)} + reach);
+        Vec2 leaf_at = ground;  // what stands behind it needn't be looked at
+        for (int32_t z = last / map->width; z >= first / map->width; --z)
+            for (int32_t x = first % map->width; x <= last % map->width; ++x) {
+                const int32_t cell = map->cell({x, z});
+                const Vec2 place = map->position(cell);
+                if (segment_distance(place, begin, leaf_at) > REACH || tree_at(place) < 0) continue;
+                const std::shared_ptr<Mesh> shape = TreeAssets::shape(TreeAssets::tree(*map, cell, map->width));
+                const Transform to_model = (TreeAssets::place(*map, cell) * Transform::scaled({size, size, size})).inverse();
+                const std::optional<double> leaf =
+                    shape ? shape->hit({to_model.point(ray.origin), to_model.direction(ray.direction)}) : std::nullopt;
+                if (leaf && *leaf < depth) tree = cell, depth = *leaf, leaf_at = ray.at(depth).ground();
+            }
+    }
+    if (tree < 0) tree = tree_at(ground);
+    if (tree < 0) {  // a gap with trees on three sides is part of the wood
+        int32_t sides = 0;
+        for (const Vec2 side : {Vec2{1, 0}, Vec2{-1, 0}, Vec2{0, 1}, Vec2{0, -1}}) {
+            const int32_t near = std::max(tree_at(ground + side * 2), tree_at(ground + side * 4));
+            if (near >= 0) tree = near, ++sides;
+        }
+        if (sides < 3) return {};
+    }
+    return Thing{{Kind::FOREST, -1, 0, tree}, depth, in_sight};
 }

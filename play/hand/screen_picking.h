@@ -7,27 +7,30 @@
 #include <vector>
 
 #include "data/content.h"
-#include "play/hand/input_world.h"
+#include "sim/sight/match_picking.h"
 #include "sim/snapshot.h"
 #include "view/camera_projection.h"
 
-// What lies under the pointer. Units are drawn as tall figures on uneven ground under a tilted camera and are usually
-// clicked well above their feet, where the ray meets the ground metres behind them. So they are found on the screen:
-// people by upright rectangles that face the camera, riders, machines, vehicles, ships and planes by the outline of the
-// box that holds them. The match's own pick answers for the rest.
+// What lies under a point of the screen. Units are drawn as tall figures on uneven ground under a tilted camera and are
+// usually clicked well above their feet, where the ray meets the ground metres behind them. So they are found on the
+// screen: people by upright rectangles that face the camera, riders, machines, vehicles, ships and planes by the outline
+// of the box that holds them. Buildings and trees are met where the ray meets their shapes, mines and bushes low above the
+// ground round their middle. Which of all these a click means is for the hand to say.
 class ScreenPicking {
 public:
     static constexpr double BODY_WIDTH = 1.45 / 1.7, BODY_HEIGHT = 1.8 * 1.45;
 
     void configure(int32_t player, CameraProjection &camera, const MapData &map, std::shared_ptr<const Content> content);
     void set_snapshot(SnapshotPtr snapshot);
-    void next_frame() { picked_at.reset(); }  // everybody is drawn a little farther on
+    void next_frame() { asked_at.reset(); }  // everybody is drawn a little farther on
 
-    PickResult pick(const InputWorld &world, Point at);
-    PickResult source(const InputWorld &world, Point at);  // the resource site or wood there, whoever or whatever stands before it
-    PickResult drawn_building(const InputWorld &world, Point at);  // whoever stands before it or behind it
-    PickResult seen_tree(const InputWorld &world, Point at);       // before any building; whoever stands before it
-    PickResult remembered(Point at);                     // the site or wood that was last seen there, out of sight now
+    struct Thing {
+        PickResult what;
+        double depth = 0.0;   // how far away it is met along the pointer's ray
+        bool in_sight = true; // else it is a source as the player remembers it
+    };
+    // The nearest first, without what is hidden behind others.
+    const std::vector<Thing> &under(Point at);
     // Own units whose bodies touch the rectangle, by rising slot; of one type, or of any with -1.
     std::vector<Ref> units_in(Rect area, int32_t type = -1);
 
@@ -42,6 +45,7 @@ public:
     std::optional<Body> body(int32_t slot);  // nothing for a unit that the player doesn't see
 
 private:
+    using Kind = PickResult::Kind;
     struct Size {
         double width = BODY_WIDTH, height = BODY_HEIGHT;
         double length = 0.0; // of a box, along its way; people have none
@@ -55,12 +59,16 @@ private:
     const Size &size_of(int32_t slot);
     void fill_buckets();
     std::vector<int32_t> candidates(const std::vector<Point> &corners, bool owned, bool narrow);
-    PickResult below(const InputWorld &world, Point at);
-    PickResult drawn_tree(const InputWorld &world, Vec2 ground, const Ray &ray);
-    PickResult clearing(const InputWorld &world, Vec2 ground);
-    PickResult drawn_site(const InputWorld &world, Vec2 ground, const Ray &ray, double height, bool before);
-    bool hidden_by_tree(const InputWorld &world, Vec2 ground, const Ray &ray, Vec2 site) const;
-    int32_t shown_site(Vec2 ground, const Ray &ray, double height, bool before) const;
+    bool is_in_sight(Vec2 place) const;
+    bool hides(const Thing &before, const Thing &behind) const;
+    struct Look {
+        Ray ray;
+        Vec3 ground;  // that it meets at `end`
+        double end;
+    };
+    std::optional<Thing> find_site(const Look &look) const;
+    void find_buildings(const Look &look, std::vector<Thing> &met) const;
+    std::optional<Thing> find_tree(const Look &look, bool over_site, bool in_sight) const;
 
     int32_t player = 0;
     CameraProjection *camera = nullptr;
@@ -73,11 +81,10 @@ private:
     double tallest = BODY_HEIGHT;
     std::vector<int32_t> long_ones;
     std::map<int64_t, std::vector<int32_t>> buckets;  // of 4 m
-    std::vector<Vec2> hits;         // the ground under the last searched points
 
-    std::optional<Point> picked_at; // the last answer holds for this point until something moves
-    std::array<Vec3, 2> picked_eye;
-    PickResult picked;
+    std::optional<Point> asked_at;  // the last answer holds for this point until something moves
+    std::array<Vec3, 2> asked_eye;
+    std::vector<Thing> found;
 };
 
 // How near the pointer has to be to a drawn resource site, in metres on the ground.

@@ -10,7 +10,7 @@ struct PickResult {
     int32_t slot = -1;
     int32_t generation = 0;
     int32_t cell = -1;
-    std::string_view reason;
+    std::string_view reason = {};
 };
 
 // The nearest thing within the radius that the side sees now.

@@ -421,7 +421,7 @@ struct PickingTest : testing::Test {
         picking.configure(0, match->presentation.projection(), match->map, Content::shipped());
         picking.set_snapshot(match->current);
     }
-    PickResult click(Vec3 place) { return picking.pick(match->presentation.input_world(), match->camera->screen_of(place)); }
+    PickResult click(Vec3 place) { return match->orders->pick(match->camera->screen_of(place)); }
 };
 
 TEST_F(PickingTest, a_click_on_any_part_of_a_hull_finds_it) {
@@ -511,6 +511,16 @@ TEST_F(PickingTest, a_click_on_the_top_of_a_bush_or_a_tree_finds_it) {
         EXPECT_EQ(click(Vec3{64, map.height[0], 64} + part).kind, kind) << part.z;
 }
 
+// People begin at the side of the wood that was clicked.
+TEST_F(PickingTest, a_crown_means_its_own_tree) {
+    const MapData map = flat_map(Value::Dict{{"flat", 64}, {"cells", Value::List{Value::List{3, 28, 30, 28, 30}, Value::List{3, 28, 33, 28, 33}}}});
+    World world = World::create(map, settings);
+    world.spawn(0, "gatherer", {60, 70});
+    show(map, std::move(world));
+    const int32_t first = 33 * 64 + 28;  // the ground behind its crown belongs to the other one
+    EXPECT_EQ(click(TreeAssets::place(map, first).origin + Vec3{0, 5, 0}).cell, first);
+}
+
 TEST_F(PickingTest, a_bush_behind_trees_is_clicked_only_where_it_is_seen) {
     const MapData map = flat_map(Value::Dict{
         {"flat", 64}, {"cells", Value::List{Value::List{3, 30, 33, 33, 35}}}, {"sites", Value::List{Value::List{"forage", 64, 60, 900}}}});
@@ -523,10 +533,10 @@ TEST_F(PickingTest, a_bush_behind_trees_is_clicked_only_where_it_is_seen) {
 
 TEST_F(PickingTest, a_bush_is_seen_over_a_young_tree) {
     for (const auto &[column, kind] : {std::pair{30, PickResult::Kind::SITE}, {31, PickResult::Kind::FOREST}}) {  // a young birch, a spruce
-        const double x = column * 2 + 1;
-        const MapData map = flat_map(Value::Dict{{"flat", 64},
-                                                {"cells", Value::List{Value::List{3, column, 33, column, 33}}},
-                                                {"sites", Value::List{Value::List{"forage", x, 61, 900}}}});
+        Value::Dict land{{"flat", 64}, {"cells", Value::List{Value::List{3, column, 33, column, 33}}}};
+        const double x = TreeAssets::place(flat_map(land), 33 * 64 + column).origin.x;
+        land["sites"] = Value::List{Value::List{"forage", x, 61, 900}};
+        const MapData map = flat_map(land);
         World world = World::create(map, settings);
         world.spawn(0, "gatherer", {54, 60});
         show(map, std::move(world));
@@ -601,7 +611,7 @@ TEST_F(PickingTest, each_finds_what_he_asks_for_before_and_behind_the_rest) {
                           {"an enemy's wall behind one's own people", {14, 28}, UNIT, ATTACK, ATTACK, ATTACK},
                           {"an enemy's wall behind a tree", {13, 28}, BUILDING, ATTACK, ATTACK, ATTACK},
                           {"an enemy's wall behind a mine", {17, 29}, SITE, GATHER, MOVE, MOVE},
-                          {"an enemy behind one's own people", {54, 57}, UNIT, MOVE, MOVE, MOVE},
+                          {"an enemy behind one's own people", {54, 57}, UNIT, ATTACK, ATTACK, ATTACK},
                           {"an enemy over the heads of one's own people", {54, 55}, UNIT, ATTACK, ATTACK, ATTACK},
                           {"a house", {54, 26}, BUILDING, MOVE, MOVE, MOVE},
                           {"a mine behind a house", {54, 23}, BUILDING, GATHER, MOVE, MOVE},

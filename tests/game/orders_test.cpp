@@ -263,15 +263,6 @@ TEST_F(PlayTest, a_town_sends_its_people_to_the_wood_behind_woodcutters) {
     EXPECT_TRUE(match->orders->intent(at)->forest_cell.given());
 }
 
-TEST_F(PlayTest, a_crown_means_its_own_tree) {
-    match->world->spawn(0, "gatherer", {52, 98});
-    match->world->fog.refresh(*match->world);
-    match->took_network_state();
-    match->camera->focus_position({64, 0, 80});
-    click(body(citizen));
-    EXPECT_EQ(match->orders->intent(on_screen({53, 6, 95}))->forest_cell.value, match->map.cell_at({53, 95}));
-}
-
 TEST_F(PlayTest, planes_over_an_army_dont_keep_it_ashore) {
     const int32_t plane = match->world->spawn(0, "fighter", {72, 64}), ship = match->world->spawn(0, "transport_galley", {63, 91});
     match->world->fog.refresh(*match->world);
