@@ -147,7 +147,6 @@ int32_t World::spawn(int32_t player, int32_t kind, Vec2 position) {
         target.push_back(-1);
         target_generation.push_back(0);
         cooldown.push_back(0);
-        stationary.push_back(0);
     }
     ++generation[i];
     owner[i] = player;
@@ -169,6 +168,7 @@ void World::bring_back(int32_t slot, Vec2 position) {
 void World::appear(int32_t i, Vec2 position) {
     const int32_t player = owner[i], kind = type[i];
     movement.motion.unit(*this, i);
+    standstill.unit(i);
     sky.unit(i);
     single_paths.unit(*this, i);
     group_fields.unit(*this, i);
@@ -183,7 +183,6 @@ void World::appear(int32_t i, Vec2 position) {
     goal[i] = -1;
     target[i] = -1;
     cooldown[i] = 0;
-    stationary[i] = 0;
     combat_state.unit(*this, i);
     animation[i] = Anim::IDLE;
     animation_start_step[i] = int32_t(step_index);

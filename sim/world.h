@@ -25,6 +25,7 @@
 #include "sim/match_state.h"
 #include "sim/movement/formation.h"
 #include "sim/movement/movement.h"
+#include "sim/movement/standstill.h"
 #include "sim/orders/command.h"
 #include "sim/orders/explore.h"
 #include "sim/orders/guard.h"
@@ -98,7 +99,6 @@ public:
     std::vector<TargetCode> target;
     std::vector<int32_t> target_generation;
     std::vector<int32_t> cooldown;    // steps until the next blow
-    std::vector<int32_t> stationary;  // updates in a row without a move
     std::vector<int32_t> free_slots;  // a stack
 
     // The map. `terrain` holds a CellCode, `blocked` 1 where nobody walks (written by the topology alone).
@@ -147,6 +147,7 @@ public:
     SinglePaths single_paths;
     GroupFields group_fields;
     Movement movement;
+    Standstill standstill;
     CombatTables combat_tables;
     Combat combat_runtime;
     CombatState combat_state;
@@ -275,12 +276,12 @@ public:
     Memo<std::vector<std::shared_ptr<Snapshot>>> given_out;  // their buffers are used again
 
     MEMBERS(alive, generation, owner, type, x, z, facing, animation, animation_start_step, health, unit_order, goal,
-            target, target_generation, cooldown, stationary, free_slots, player_count, map_size, width, terrain,
-            blocked, original_terrain, map_height, generated_map, ally_bits, wild_player, step_index, rng_state,
+            target, target_generation, cooldown, free_slots, player_count, map_size, width, terrain, blocked,
+            original_terrain, map_height, generated_map, ally_bits, wild_player, step_index, rng_state,
             total_spawned, deaths, active, phase, cursor, paths_done, events, pending_events, commands, projectiles,
             fields, field_keys, topology_revision, content_mode, fog_enabled, departures, match_state, api,
             building_state, structures, progression, economy, unit_improvements, topology, grid, single_paths,
-            group_fields, movement, combat_tables, combat_runtime, combat_state, fog, sea, sky, order_queue, explore,
+            group_fields, movement, standstill, combat_tables, combat_runtime, combat_state, fog, sea, sky, order_queue, explore,
             guard, market, trade, formation, healing, herds, rules, measured, given_out)
 
 private:

@@ -92,8 +92,10 @@ constexpr size_t MOST_BYTES = 128 << 20;
 
 static std::string take_over(World &w, std::string_view bytes, bool first_version) {
     World fresh = w;  // what an older save lacks keeps its value
+    fresh.standstill = {};
     std::string fault = read_state(fresh, bytes, MOST_BYTES);
     if (!fault.empty()) return fault;
+    fresh.standstill.fit(fresh.slot_count());
     fresh.rules = w.rules;
     fresh.measured = w.measured;
     if (first_version) SaveMigration::world(fresh, w);
@@ -136,7 +138,6 @@ template <class Visit> static void beside_today(auto &saved_tables, const Combat
 // A column that was empty in the save, because it is younger than it, comes from the content of today.
 void World::after_load() {
     economy.spots.fit(slot_count());
-    movement.motion.fit_horizon();
     single_paths.setup(*this);
     group_fields.setup(*this);
     const CombatTables &today = tables_of_today(*this);
@@ -286,7 +287,7 @@ std::string World::fault() const {
     check.require(topology.domain == LAND, "the domain is switched");
     check.require(content_mode || (!sea.active && !sky.active), "ships or planes without their kinds");
     check.require(rng_state >= 0 && rng_state <= INT32_MAX, "rng_state is out of range");
-    static constexpr std::string_view NOWHERE_YET[] = {"at", "came_from", "press_best", "spot", "player", "generation"};
+    static constexpr std::string_view NOWHERE_YET[] = {"at", "came_from", "spot", "player", "generation"};
     OddNumber odd(NOWHERE_YET);
     odd.look("the match", *this);
     if (!odd.found.empty()) return std::string(odd.found) + " holds a number that is none, or too large";
@@ -307,7 +308,6 @@ std::string World::fault() const {
     check.length("target", target.size(), slots);
     check.length("target_generation", target_generation.size(), slots);
     check.length("cooldown", cooldown.size(), slots);
-    check.length("stationary", stationary.size(), slots);
     check.length("terrain", terrain.size(), cells);
     check.length("blocked", blocked.size(), cells);
     check.length("ally_bits", ally_bits.size(), ally_bits.empty() ? 0 : size_t(player_count));
@@ -326,7 +326,6 @@ std::string World::fault() const {
     check.range("animation", animation, 0, 6);
     check.range("unit_order", unit_order, 0, 4);
     check.range("goal", goal, -1, int64_t(cells));
-    check.range("stationary", stationary, 0, INT32_MAX);
     check.near_map("x", x, map_size);
     check.near_map("z", z, map_size);
     for (const float angle : facing) check.require(within(angle, -1000.0, 1000.0), "somebody looks nowhere");

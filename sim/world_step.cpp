@@ -145,7 +145,7 @@ void World::halt(int32_t slot) {
 // Where orders take hold: everything accepted until now acts in this step.
 void World::carry_out_orders() {
     const auto wake = [&](Ref unit) {
-        if (MatchApi::valid_ref(*this, unit)) movement.wake(unit.slot);
+        if (MatchApi::valid_ref(*this, unit)) standstill.wake(unit.slot);
     };
     for (const CommandJob &job : commands)
         for (const Ref unit : job.units) wake(unit);
@@ -207,7 +207,7 @@ static bool choose_target(World &w, int32_t i, bool combat) {
             combat = false;
         }
     }
-    const bool gets_on = w.stationary[i] == 0 && w.single_paths.status[size_t(i)] >= 0;  // else it may be shut out
+    const bool gets_on = w.standstill.stands[i] == 0 && w.single_paths.status[size_t(i)] >= 0;  // else it may be shut out
     if (marches && !combat && w.goal[i] >= 0 && !gets_on) {
         const TargetCode wall = w.combat_state.barrier(w, i, w.goal[i]);
         if (wall != -1) w.combat_state.spread.take(w, i, wall);
@@ -238,7 +238,7 @@ static Vec2 fight(World &w, int32_t i) {
         // Those who strike a wall by hand first walk to a place of their own before it.
         const std::optional<Vec2> spot = w.combat_state.wall_spot(w, i, building_of(t));
         if (spot && (*spot - w.position(i)).length() > CombatState::WALL_SPOT_NEAR &&
-            w.stationary[i] < CombatState::WALL_SPOT_BLOCKED && !w.combat_state.wall_patience_out(w, i, in_reach)) {
+            !w.standstill.tries(w, i, Standstill::STAY) && !(in_reach && w.standstill.held_since[i] >= 0)) {
             in_reach = false;
             delta = *spot - w.position(i);
         }
@@ -256,7 +256,7 @@ static Vec2 fight(World &w, int32_t i) {
     if (stays_put) return {};
     if (w.combat_runtime.too_near(w, i, t)) return -delta.normalised();  // an engine backs off until it can shoot
     if (t >= 0) delta = w.combat_state.spread.walk_point(w, i, t) - w.position(i);
-    return w.combat_state.steer(w, i, delta.normalised());
+    return delta.normalised();
 }
 
 void World::update_body(int32_t i) {
@@ -264,7 +264,7 @@ void World::update_body(int32_t i) {
     if (combat_state.down(*this, i)) {
         cooldown[i] = std::max(0, cooldown[i] - 1);
         set_animation(i, Anim::IDLE);
-        ++stationary[i];
+        ++standstill.stands[i];
         return;
     }
     if (content_mode && economy.update_citizen(*this, i)) return;
@@ -273,11 +273,9 @@ void World::update_body(int32_t i) {
     land_swing(i);
     combat_state.track_run(*this, i);
 
-    const MovementState &motion = movement.motion;
-    const auto eases = [&] { return step_index < motion.ease_horizon() && motion.easing(i, step_index); };
-    const bool settles = i < int32_t(motion.settle_active.size()) && motion.settle_active[i];
-    if (unit_order[i] == NO_ORDER && !settles) {
-        if (eases()) movement.update(*this, i, {}, false);
+    const auto parts = [&] { return standstill.among[i] != Standstill::NOBODY; };
+    if (unit_order[i] == NO_ORDER && !movement.motion.settle_active[i]) {
+        if (parts()) movement.update(*this, i, {}, false);
         set_animation(i, Anim::IDLE);
         return;
     }
@@ -296,8 +294,8 @@ void World::update_body(int32_t i) {
     combat = choose_target(*this, i, combat);
     const Vec2 direction = combat ? fight(*this, i) : Vec2{};
     const bool stays = combat ? direction == Vec2{} : goal[i] < 0;
-    if (!movement.need_move(*this, i, direction, combat) || (stays && !eases())) {
-        ++stationary[i];
+    if (!movement.need_move(*this, i, direction, combat) || (stays && !parts())) {
+        ++standstill.stands[i];
         if (!combat) set_animation(i, Anim::IDLE);
         return;
     }

@@ -9,19 +9,13 @@
 // How soldiers find room: places at a wall, making way, side steps round friends, and the march of idle siege engines.
 
 namespace {
-constexpr int32_t WALL_PATIENCE = 50, WALL_RETRY = 10, NO_SPOT = -2;
+constexpr int32_t WALL_RETRY = 10, NO_SPOT = -2;
 constexpr double WALL_INSET = 0.3, REACH_MARGIN = 0.1;
-constexpr int32_t MAKE_WAY_STEPS = 20, MAKE_WAY_LIMIT = 60, MAKE_WAY_PAUSE = 80, MAKE_WAY_STUCK = 5;
-constexpr double MAKE_WAY_TURN = 1.05, MAKE_WAY_ARRIVED_M = 0.5;
-constexpr int32_t PRESS_STEPS = 3, PRESS_STALL = 6;
-constexpr double PRESS_GAIN_M = 0.3;
-constexpr int32_t SIDE_STEPS = 6, SIDE_KEEP = 30;
-constexpr double SIDE_TURN = 1.2, SIDE_LOOK_M = 3.0, SIDE_AHEAD_M = 2.0, SIDE_CLEAR_M = 0.3;
+constexpr double MAKE_WAY_M = 4.0, SIDE_M = 3.0;             // how far a unit goes aside
+constexpr int32_t MAKE_WAY_STEPS = 60, SIDE_STEPS = 6;       // and for how long
 constexpr int32_t SIEGE_INTERVAL = 20, HUNT_URGENT = 100, STUCK_STEPS = 100;
 constexpr double SIEGE_SEARCH = 220.0, HUNT_NEAR = 30.0, HUNT_FAR = 400.0;
 constexpr float FAR = std::numeric_limits<float>::infinity();
-
-double cross(Vec2 a, Vec2 b) { return a.x * b.z - a.z * b.x; }
 }  // namespace
 
 int32_t CombatState::wall_claim(int32_t i, int32_t building) const {
@@ -43,7 +37,7 @@ bool CombatState::holds_wall(const World &w, int32_t holder, int32_t building, i
 std::optional<Vec2> CombatState::wall_spot(World &w, int32_t i, int32_t building) {
     const int32_t claimed = wall_claim(i, building);
     if (claimed >= 0 && w.topology.is_open(w, claimed, w.owner[i])) return wall_point(w, claimed, building);
-    if (wall_building[i] == building && wall_cell[i] == NO_SPOT && w.step_index < wall_since[i]) return std::nullopt;
+    if (wall_building[i] == building && wall_cell[i] == NO_SPOT && (w.step_index + i) % WALL_RETRY != 0) return std::nullopt;
     wall_cell[i] = -1;
     wall_building[i] = -1;
 
@@ -58,13 +52,11 @@ std::optional<Vec2> CombatState::wall_spot(World &w, int32_t i, int32_t building
             claims[cell] = i;
             wall_cell[i] = cell;
             wall_building[i] = building;
-            wall_since[i] = -1;
             return spot;
         }
     }
     wall_building[i] = building;
     wall_cell[i] = NO_SPOT;
-    wall_since[i] = int32_t(w.step_index) + WALL_RETRY;
     return std::nullopt;
 }
 
@@ -94,79 +86,18 @@ TargetCode CombatState::barrier(const World &w, int32_t i, int32_t cell) const {
     return best;
 }
 
-bool CombatState::wall_patience_out(World &w, int32_t i, bool reached) {
-    if (wall_cell[i] < 0) return reached;
-    if (!reached) return false;
-    if (wall_since[i] < 0) wall_since[i] = int32_t(w.step_index);
-    return w.step_index - wall_since[i] >= WALL_PATIENCE;
-}
-
-bool CombatState::blocked(World &w, int32_t i) const {
-    if (held(w, i) || w.stationary[i] < MAKE_WAY_STEPS || w.step_index - last_strike[i] < MAKE_WAY_STEPS) return false;
-    if (const Aside *last = aside.find(i); last && w.step_index - last->until < MAKE_WAY_PAUSE) return false;
-    if (is_citizen(w, i) || !tension(w, w.owner[i])) return false;
-    if (w.valid_target(i)) return !in_reach(w, i, w.target[i]) && !w.combat_runtime.too_near(w, i, w.target[i]);
-    return w.goal[i] >= 0 && (w.unit_order[i] == MOVE || w.unit_order[i] == ATTACK_MOVE);
-}
-
-// Held up for long, it goes a few metres aside first. Its order, goal and target stay.
+// Held up for long with enemies about, it goes a few metres aside first. Its order, goal and target stay.
 void CombatState::make_way(World &w, int32_t i) {
-    const Vec2 here = w.position(i), there = w.valid_target(i) ? w.position_of(w.target[i]) : w.movement.destination[i];
-    if (!(there.distance_to(here) >= 0.5f)) return;
-    const Vec2 inward = (there - here).normalised();
-    for (const double sign : {i % 2 == 0 ? 1.0 : -1.0, i % 2 == 0 ? -1.0 : 1.0}) {
-        const Vec2 spot = here + DetMath::rotated(inward, sign * MAKE_WAY_TURN) * (4.0 + 2.0 * (i % 3));
-        if (!w.movement.line_open(w, here, spot, w.owner[i])) continue;
-        aside[i] = {spot, int32_t(w.step_index) + MAKE_WAY_LIMIT};
-        w.stationary[i] = 0;
-        return;
+    if (!w.standstill.tries(w, i, Standstill::MAKE_WAY) || w.standstill.went_aside(w, i)) return;
+    if (held(w, i) || strikes(w, i) || !tension(w, w.owner[i])) return;
+    if (w.valid_target(i)) {
+        const TargetCode t = w.target[i];
+        if (in_reach(w, i, t) || w.combat_runtime.too_near(w, i, t)) return;
+        if (!w.combat_runtime.gets_at(w, i, t)) return spread.take(w, i, -1);  // who is shut off looks for another enemy
+        w.standstill.go_aside(w, i, w.position_of(t), MAKE_WAY_M + 2.0 * (i % 3), MAKE_WAY_STEPS);
+    } else if (w.goal[i] >= 0 && (w.unit_order[i] == MOVE || w.unit_order[i] == ATTACK_MOVE)) {
+        w.standstill.go_aside(w, i, w.movement.destination[i], MAKE_WAY_M + 2.0 * (i % 3), MAKE_WAY_STEPS);
     }
-}
-
-Vec2 CombatState::side_spot(const World &w, int32_t i) {
-    Aside *way = aside.find(i);
-    if (!way || w.step_index >= way->until) return NOWHERE;
-    const bool there = double(w.position(i).distance_to(way->spot)) <= MAKE_WAY_ARRIVED_M;
-    if (there || w.stationary[i] >= MAKE_WAY_STUCK) way->until = int32_t(w.step_index);
-    return way->spot;
-}
-
-void CombatState::side_step(World &w, int32_t i) {
-    const bool keep = side_until[i] >= 0 && w.step_index - side_until[i] < SIDE_KEEP && press_target[i] == w.target[i];
-    if (!keep) {
-        // Away from where more friends stand.
-        const Vec2 way = (w.target[i] == -1 ? w.position(i) : w.position_of(w.target[i])) - w.position(i);
-        int32_t balance = 0;
-        w.grid.query(w.x[i], w.z[i], SIDE_LOOK_M, *near);
-        for (const int32_t j : *near) {
-            if (j == i || !w.alive[j] || w.owner[j] != w.owner[i]) continue;
-            const double side = cross(way, w.position(j) - w.position(i));
-            balance += (side > 0.0) - (side < 0.0);
-        }
-        side_right[i] = balance > 0 || (balance == 0 && i % 2 == 1);
-    }
-    side_until[i] = int32_t(w.step_index) + SIDE_STEPS;
-    press_target[i] = w.target[i];
-    press_best[i] = FAR;
-    press_since[i] = side_until[i];
-}
-
-bool CombatState::way_blocked(World &w, int32_t i) {
-    const Vec2 ahead = (w.position_of(w.target[i]) - w.position(i)).normalised();
-    if (ahead == Vec2{}) return false;
-    const std::vector<float> &body = w.combat_tables.body;
-    w.grid.query(w.x[i], w.z[i], SIDE_LOOK_M, *near);
-    return std::any_of(near->begin(), near->end(), [&](int32_t j) {
-        if (j == i || !w.alive[j] || w.owner[j] != w.owner[i]) return false;
-        const Vec2 offset = w.position(j) - w.position(i);
-        const double along = offset.dot(ahead);
-        return along > 0.0 && along <= SIDE_AHEAD_M &&
-               std::fabs(cross(ahead, offset)) < double(body[w.type[i]]) + double(body[w.type[j]]) + SIDE_CLEAR_M;
-    });
-}
-
-Vec2 CombatState::steer(const World &w, int32_t i, Vec2 direction) const {
-    return stepping(w, i) ? DetMath::rotated(direction, side_right[i] ? -SIDE_TURN : SIDE_TURN) : direction;
 }
 
 void CombatState::press(World &w, int32_t i) {
@@ -178,24 +109,16 @@ void CombatState::press(World &w, int32_t i) {
         const int32_t nearer = spread.in_reach(w, i);
         if (nearer >= 0 && nearer != t && can_hurt(w, i, nearer)) return spread.take(w, i, nearer);
     }
-    if (stepping(w, i)) return;
-    if (side_until[i] >= 0 && w.step_index - side_until[i] <= 1 && press_target[i] == t && way_blocked(w, i))
-        return side_step(w, i);
-    const Vec2 walk = spread.walk_point(w, i, t);
-    const double gap = w.position(i).distance_to(walk);
-    if (press_target[i] != t || gap < double(press_best[i]) - PRESS_GAIN_M) {
-        press_target[i] = t;
-        press_best[i] = float(gap);
-        press_since[i] = int32_t(w.step_index);
-    }
-    if (w.stationary[i] < PRESS_STEPS && (w.step_index - press_since[i] < PRESS_STALL || walk != w.position(t))) return;
-    if (free_hand) {
+    if (w.standstill.goes_aside(w, i)) return;
+    const bool circles = w.standstill.tries(w, i, Standstill::ROUND_CROWD) && spread.walk_point(w, i, t) == w.position(t);
+    if (!circles && !w.standstill.tries(w, i, Standstill::ROUND_COMRADES)) return;
+    if (free_hand && !w.standstill.went_aside(w, i)) {
         const double radius = std::max(12.0, w.unit_improvements.reach_for(w.owner[i], w.type[i]) + 4.0);
         const int32_t other = spread.choose(w, i, radius, false, is_citizen(w, t));
         if (other >= 0 && other != t && can_hurt(w, i, other) && (!self_acquired[i] || near_anchor(w, i, other)))
             return spread.take(w, i, other);
     }
-    side_step(w, i);
+    w.standstill.go_aside(w, i, w.position(t), SIDE_M, SIDE_STEPS);
 }
 
 // In worlds where nobody gives orders, idle units look for the enemy by themselves.
@@ -206,7 +129,7 @@ bool CombatState::siege_march(World &w, int32_t i) {
     const TargetCode t = w.target[i];
     const bool valid = w.valid_target(i);
     if (valid && (is_building_target(t) || tables.selectable[row + w.type[t]] > 0.0f)) return false;
-    if (w.goal[i] >= 0 && w.stationary[i] < SIEGE_INTERVAL) return false;
+    if (w.goal[i] >= 0 && w.standstill.stands[i] < SIEGE_INTERVAL) return false;
     if (is_citizen(w, i) || !tension(w, w.owner[i])) return false;
     if (siege_only->size() != size_t(tables.kinds())) {
         siege_only->assign(size_t(tables.kinds()), 1);
@@ -224,7 +147,7 @@ bool CombatState::siege_march(World &w, int32_t i) {
         return true;
     }
     int32_t chosen = w.combat_runtime.nearest(w, i, HUNT_NEAR, true);
-    if (chosen < 0 && ((w.step_index + w.owner[i]) % 4 == 0 || w.stationary[i] >= HUNT_URGENT))
+    if (chosen < 0 && ((w.step_index + w.owner[i]) % 4 == 0 || w.standstill.stands[i] >= HUNT_URGENT))
         chosen = nearest_enemy_far(w, i);
     if (chosen < 0) return false;
     w.route_unit(i, w.cell_at(w.position(chosen)), w.position(chosen));
@@ -256,7 +179,7 @@ CombatState::StuckStats CombatState::stuck_stats(const World &w) const {
     for (int32_t i = 0; i < w.slot_count(); ++i) {
         if (!w.alive[i] || w.goal[i] < 0) continue;
         ++stats.living_with_goal;
-        stats.stuck_100_steps += w.stationary[i] >= STUCK_STEPS && w.step_index - last_strike[i] >= STUCK_STEPS;
+        stats.stuck_100_steps += w.standstill.stands[i] >= STUCK_STEPS && w.step_index - last_strike[i] >= STUCK_STEPS;
     }
     return stats;
 }

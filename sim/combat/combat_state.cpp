@@ -9,7 +9,7 @@
 namespace {
 constexpr double CHASE_LIMIT = 20.0, DEFENSIVE_LIMIT = 6.0, WILD_LIMIT = 16.0, WILD_HOME = 4.0;
 constexpr double RETURN_ARRIVED = 0.75;
-constexpr int32_t RETURN_STUCK = 30, SEARCH_INTERVAL = 5;
+constexpr int32_t SEARCH_INTERVAL = 5;
 constexpr double HOLD_SEARCH_SLACK = 3.0, LEAST_SIGHT = 12.0;
 constexpr double CHARGE_PACE = 0.5, CHARGE_SHOW_M = 4.0;
 constexpr float FAR = std::numeric_limits<float>::infinity();
@@ -25,17 +25,14 @@ void CombatState::unit(World &w, int32_t i) {
         self_acquired.resize(count);
         last_strike.resize(count, -1000);
         for (std::vector<int32_t> *column : {&swing_due, &swing_target, &swing_generation, &wall_cell, &wall_building,
-                                             &wall_since, &side_until, &press_target, &press_since, &down_until})
+                                             &down_until})
             column->resize(count, -1);
-        side_right.resize(count);
-        press_best.resize(count, FAR);
         run_m.resize(count);
     }
     anchor[i] = w.position(i);
     returning[i] = 0;
     self_acquired[i] = 0;
     last_strike[i] = -1000;
-    aside.erase(i);
     sent_against.erase(i);
     swing_due[i] = -1;
     wall_cell[i] = -1;
@@ -55,9 +52,8 @@ void CombatState::died(World &w, int32_t i) {
 void CombatState::ordered(World &w, int32_t i) {
     returning[i] = 0;
     self_acquired[i] = 0;
-    aside.erase(i);
     sent_against.erase(i);
-    w.stationary[i] = 0;  // nobody is in the way of what he hasn't tried yet
+    w.standstill.ordered(i);
     if (!w.wild(i)) anchor[i] = w.position(i);
 }
 
@@ -110,12 +106,7 @@ void CombatState::tick(World &w, int32_t i) {
     if (returning[i]) return arrive(w, i);
     if (self_acquired[i] && w.unit_order[i] == ATTACK && double(w.position(i).distance_to(anchor[i])) > leash(w, i))
         return begin_return(w, i);
-    if (blocked(w, i)) {
-        const TargetCode t = w.valid_target(i) ? w.target[i] : -1;
-        if (t != -1 && !w.combat_runtime.gets_at(w, i, t)) spread.take(w, i, -1);  // who is shut off looks for another enemy
-        else if (t >= 0 && CombatSpread::melee(w, i)) side_step(w, i);
-        else make_way(w, i);
-    }
+    make_way(w, i);
     if (passive(w, i)) return;
     if (siege_march(w, i)) return;
     const bool searching = (w.step_index + i) % SEARCH_INTERVAL == 0;
@@ -281,7 +272,7 @@ void CombatState::begin_return(World &w, int32_t i) {
 void CombatState::arrive(World &w, int32_t i) {
     const bool there = double(w.position(i).distance_to(anchor[i])) <= RETURN_ARRIVED;
     if (!there) {
-        const bool walks = w.unit_order[i] == MOVE && w.goal[i] >= 0 && w.stationary[i] < RETURN_STUCK;
+        const bool walks = w.unit_order[i] == MOVE && w.goal[i] >= 0 && !w.standstill.tries(w, i, Standstill::FORGET_POST);
         if (w.wild(i) || walks) return;
     }
     returning[i] = 0;
@@ -322,7 +313,7 @@ void CombatState::track_run(World &w, int32_t i) {
     if (motion.motion_step[i] == w.step_index - 1) {
         const double speed = motion.speed_now[i];
         if (speed >= CHARGE_PACE * tables.speed[w.type[i]]) run_m[i] = float(double(run_m[i]) + speed * DT);
-    } else if (w.stationary[i] > 0 && !swinging(w, i)) {
+    } else if (w.standstill.stands[i] > 0 && !swinging(w, i)) {
         run_m[i] = 0.0f;
     }
 }
@@ -356,11 +347,10 @@ void CombatState::charging(const World &w, std::vector<uint8_t> &out) const {
 std::string CombatState::fault(const World &w) const {
     const size_t units = w.alive.size();
     for (const std::vector<int32_t> *column :
-         {&last_strike, &swing_due, &swing_target, &swing_generation, &wall_cell, &wall_building, &wall_since, &side_until,
-          &press_target, &press_since, &down_until})
+         {&last_strike, &swing_due, &swing_target, &swing_generation, &wall_cell, &wall_building, &down_until})
         if (column->size() != units) return "a column is of another length";
     if (anchor.size() != units || returning.size() != units || self_acquired.size() != units ||
-        side_right.size() != units || press_best.size() != units || run_m.size() != units)
+        run_m.size() != units)
         return "a column is of another length";
     if (living->size() != size_t(w.player_count)) return "living doesn't count every seat";
     if (!spread.engaged->empty() && spread.engaged->size() > units) return "engaged is too long";
@@ -370,8 +360,6 @@ std::string CombatState::fault(const World &w) const {
         if (wall_building[i] < -1 || wall_building[i] >= w.building_state.count()) return "wall_building doesn't stand";
         if (!near_map(anchor[i])) return "a post is unsound";
     }
-    for (const auto &way : aside)
-        if (way.key < 0 || way.key >= int32_t(units) || !near_map(way.value.spot)) return "somebody makes way to nowhere";
     for (const auto &entry : sent_against)
         if (entry.key < 0 || entry.key >= int32_t(units) || entry.value < 0 || entry.value >= w.building_state.count())
             return "somebody is sent against nothing";

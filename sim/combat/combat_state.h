@@ -16,7 +16,6 @@ class CombatState {
 public:
     static constexpr const char *STANCES[] = {"aggressive", "hold_ground", "defensive", "no_attack"};
     static constexpr double WALL_SPOT_NEAR = 1.0;      // metres: near enough to strike
-    static constexpr int32_t WALL_SPOT_BLOCKED = 10;   // steps of standing still: strikes from where it is
 
     CombatSpread spread;
     Unhashed<bool> hunt{true};                         // idle units march on the enemy by themselves
@@ -44,6 +43,7 @@ public:
     bool swinging(const World &w, int32_t slot) const;
     TargetCode landing(World &w, int32_t slot);  // whose blow lands now; asked once
     void struck(World &w, int32_t slot) { last_strike[slot] = int32_t(step(w)); }
+    bool strikes(const World &w, int32_t slot) const { return step(w) - last_strike[slot] < 20; }  // in the last two seconds
     void track_run(World &w, int32_t slot);
     bool charge_blow(World &w, int32_t slot, TargetCode target);
     void knock(World &w, int32_t victim, int32_t attacker);
@@ -52,15 +52,11 @@ public:
 
     // A place of one's own at a wall.
     std::optional<Vec2> wall_spot(World &w, int32_t slot, int32_t building);
-    bool wall_patience_out(World &w, int32_t slot, bool in_reach);
     int32_t wall_claim(int32_t slot, int32_t building) const;
     TargetCode barrier(const World &w, int32_t slot, int32_t cell) const;  // what shuts it out and can be razed, -1 nothing
     Vec2 wall_point(const World &w, int32_t cell, int32_t building) const;
 
-    // Through a crowd to the target.
-    void press(World &w, int32_t slot);
-    Vec2 steer(const World &w, int32_t slot, Vec2 direction) const;
-    Vec2 side_spot(const World &w, int32_t slot);  // where it makes way to before it goes on, NOWHERE when it doesn't
+    void press(World &w, int32_t slot);  // through a crowd to the target
 
     struct StuckStats {
         int32_t living_with_goal = 0, stuck_100_steps = 0;
@@ -76,27 +72,16 @@ public:
     std::vector<int32_t> last_strike;     // step of its last blow
     std::vector<int32_t> swing_due, swing_target, swing_generation;
     std::vector<int32_t> wall_cell;       // -2: there was none
-    std::vector<int32_t> wall_building, wall_since;
-    std::vector<int32_t> side_until;
-    std::vector<uint8_t> side_right;
-    std::vector<int32_t> press_target;
-    std::vector<float> press_best;        // metres to its walk point, the least so far
-    std::vector<int32_t> press_since;
+    std::vector<int32_t> wall_building;
     std::vector<float> run_m;             // towards a charge
     std::vector<int32_t> down_until;      // knocked down before this step
     OrderedMap<int32_t, OrderedMap<int32_t, int32_t>> wall_claims;  // building, cell: who claimed it last
-    struct Aside {
-        Vec2 spot;
-        int32_t until = 0;                // step
-        MEMBERS(spot, until)
-    };
-    OrderedMap<int32_t, Aside> aside;            // by unit: where it makes way to, or last did
     OrderedMap<int32_t, int32_t> sent_against;   // by unit on an attack-move: the building that it is to attack there
     Unhashed<std::vector<int32_t>> living;       // per seat
 
     MEMBERS(spread, hunt, anchor, returning, self_acquired, last_strike, swing_due, swing_target, swing_generation,
-            wall_cell, wall_building, wall_since, side_until, side_right, press_target, press_best, press_since, run_m,
-            down_until, wall_claims, aside, sent_against, living, owners_step, owners, siege_only, near)
+            wall_cell, wall_building, run_m, down_until, wall_claims, sent_against, living, owners_step, owners,
+            siege_only, near)
 
 private:
     static int64_t step(const World &w);
@@ -117,11 +102,7 @@ private:
     void arrive(World &w, int32_t slot);
     void home(World &w, int32_t slot);
 
-    bool blocked(World &w, int32_t slot) const;
     void make_way(World &w, int32_t slot);
-    void side_step(World &w, int32_t slot);
-    bool way_blocked(World &w, int32_t slot);
-    bool stepping(const World &w, int32_t slot) const { return side_until[slot] > step(w); }
     bool holds_wall(const World &w, int32_t holder, int32_t building, int32_t cell) const;
     bool siege_march(World &w, int32_t slot);
     int32_t nearest_enemy_far(const World &w, int32_t slot) const;

@@ -225,7 +225,7 @@ void Formation::tick(World &w) {
         w.route_unit(i, w.cell_at(member.spot), member.spot);  // which makes us forget it
         members_of[i] = member;
         // Whom the others keep out squeezes past them, or the rank would stay open.
-        if (member.tries > 1) w.movement.motion.hold_up(i, step - Movement::LONG_HELD, w.position(i));
+        if (member.tries > 1) w.standstill.hold_up(w, i, Standstill::THROUGH_STRANGERS.soldier);
     }
     // A march ends as a whole, once nobody in it walks, waits or turns any more.
     done.clear();

@@ -140,7 +140,7 @@ void IdleSettle::spread(World &w, std::span<const int32_t> units, Vec2 position,
     for (const int32_t i : units) {
         settle(w, i, w.cell_at(w.movement.destination[i]));
         // They come ashore one in the other. Horses and tanks would hold each other fast there.
-        w.movement.motion.hold_up(i, w.step_index - Movement::LONG_HELD, w.position(i));
+        w.standstill.hold_up(w, i, Standstill::THROUGH_STRANGERS.soldier);
     }
 }
 

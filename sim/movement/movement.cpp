@@ -24,7 +24,7 @@ void Movement::spawned(World &w, int32_t slot, int32_t kind, bool ship) {
     march_group[slot] = -1;
 }
 
-// Who is born half inside a friend gets ten steps to be pushed out.
+// Who is born half inside a friend is pushed out.
 void Movement::born(World &w, int32_t i) {
     const Kind &own = kind_of(w, i);
     if (own.body <= 0.0f) return;
@@ -34,7 +34,7 @@ void Movement::born(World &w, int32_t i) {
         if (std::fabs(w.x[j] - w.x[i]) >= own.span + kind_of(w, j).span) continue;
         if (w.sky.active && w.sky.is_plane(w, j) != w.sky.is_plane(w, i)) continue;
         if (!gap(w, i, at, j, w.position(j)).deep()) continue;
-        motion.squeeze(i, w.step_index + SQUEEZE_KEEP, MovementState::EASING);
+        w.standstill.among[i] = Standstill::PARTING;
         return;
     }
 }

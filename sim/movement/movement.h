@@ -22,13 +22,13 @@ class PathField;
 //   movement_orders.cpp   spots and march groups
 //   movement_routes.cpp   the way to go in this step
 //   movement_update.cpp   the step: read this one first
-//   movement_squeeze.cpp  holding, squeezing, dodging, easing out
+//   standstill.h          what is tried when it doesn't get on, and after how long
+//   movement_squeeze.cpp  walking round others, and out of whom it stands in
 //   movement_nudge.cpp    pushing idle friends aside; turning on the spot; flying and leaving
 //   movement_safe.cpp     whether a step is allowed
 class Movement {
 public:
     static constexpr double ARRIVED_M = 0.12;   // from its spot
-    static constexpr int32_t LONG_HELD = 40;    // steps after which a soldier squeezes hard, and everybody past strangers
 
     MovementState motion;
     std::vector<Vec2> destination;  // the exact spot of each unit, while it has a goal
@@ -67,7 +67,6 @@ public:
     // A unit's life.
     void spawned(World &w, int32_t slot, int32_t kind, bool ship);
     void born(World &w, int32_t slot);
-    void wake(int32_t slot) { motion.wake(slot); }
 
     // Orders. `position` is where the group goes, the spots lie around it.
     void assign(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation = 0, Vec2 facing = {});
@@ -131,7 +130,6 @@ public:
 private:
     static constexpr double WORKER_TRIM_M = 0.1;  // closer to who works
     static constexpr double SIDE_LOOK_M = 1.1;    // how far a way round somebody is looked at
-    static constexpr int32_t SQUEEZE_KEEP = 10;   // steps of a squeeze window
 
     // Bodies.
     struct Gap {
@@ -180,7 +178,6 @@ private:
     };
     bool chase(World &w, int32_t slot, Stride &s);
     bool follow_order(World &w, int32_t slot, Stride &s);
-    void notice_stall(World &w, int32_t slot, const Stride &s);
     void plan(World &w, int32_t slot, Stride &s);
     void find_room(World &w, int32_t slot, Stride &s);
     void notice_holder(World &w, int32_t slot, const Stride &s);
@@ -198,12 +195,8 @@ private:
     Vec2 separate(World &w, int32_t slot, Vec2 old, Vec2 desired, bool combat, Vec2 &direction);
     Vec2 slide(World &w, int32_t slot, const Slip &slip);
     bool safe(World &w, int32_t slot, Vec2 from, Vec2 to, bool easing = false);
-    int32_t squeeze_level(const World &w, int32_t slot, int64_t step) const;
-    bool passes_strangers(const World &w, int32_t slot) const;
-    void squeeze_step(World &w, int32_t slot, Vec2 at);
     bool queues(const World &w, int32_t slot, Vec2 course) const;
     bool overtakes(const World &w, int32_t slot, int32_t other, Vec2 course) const;  // who walks the same way, but more slowly
-    bool no_blow(const World &w, int32_t slot) const;
     Vec2 dodge(World &w, int32_t slot, Vec2 old, Vec2 course, Vec2 goal_point);
     std::pair<Vec2, double> overlap(const World &w, int32_t slot, Vec2 at) const;
     int32_t inside_own(const World &w, int32_t slot, Vec2 at, bool everyone = false) const;

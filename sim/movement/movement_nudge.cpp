@@ -56,7 +56,7 @@ bool Movement::nudge_to(World &w, int32_t i, int32_t j, Vec2 at, Vec2 to, int32_
     }
     w.x[j] = to.x;
     w.z[j] = to.z;
-    wake(j);
+    w.standstill.wake(j);
     return true;
 }
 
@@ -69,7 +69,7 @@ void Movement::step_aside(World &w, int32_t i) {
         now->has_gone = false;
         if (nudge(w, i, j, at)) continue;
         // Who has gone as far as he can is pushed on in the next step.
-        if (now->has_gone && !kind_of(w, i).citizen) motion.squeeze(i, w.step_index + SQUEEZE_KEEP, MovementState::EASING);
+        if (now->has_gone && !kind_of(w, i).citizen) w.standstill.among[i] = Standstill::PARTING;
         return;
     }
 }
@@ -83,9 +83,8 @@ bool Movement::crowded_out(World &w, int32_t i) {
 
 // Who has long been stuck behind an idle friend near his spot has arrived.
 bool Movement::wedged_arrival(World &w, int32_t i, Vec2 old, Vec2 desired, int32_t wedge) {
-    constexpr int32_t WEDGED_STEPS = 10;
     constexpr double WEDGED_SPOT_M = 24.0;
-    if (w.goal[i] < 0 || w.unit_order[i] != MOVE || w.stationary[i] < WEDGED_STEPS) return false;
+    if (w.goal[i] < 0 || w.unit_order[i] != MOVE || !w.standstill.tries(w, i, Standstill::STAY)) return false;
     if (old.distance_to(desired) > WEDGED_SPOT_M || !idle_friend(w, i, wedge)) return false;
     if ((w.position(wedge) - old).dot(desired - old) <= 0.0f) return false;
     end_move(w, i);
@@ -162,7 +161,7 @@ bool Movement::glide(World &w, int32_t i, Vec2 aim, bool passes) {
     w.facing[i] = float(Motion::wrap(plan.heading));
     motion.moved(i, w.step_index, before, gone / DT, plan.heading - facing);
     w.set_animation(i, Anim::WALK);
-    w.stationary[i] = 0;
+    w.standstill.stands[i] = 0;
     return !passes && double(there.distance_to(aim)) <= ARRIVED_M;
 }
 

@@ -49,7 +49,7 @@ private:
 
 // Spots: in a formation, or as the group stands now, or in rings round the target for whoever is left.
 void Movement::assign(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 facing) {
-    for (const int32_t i : units) wake(i);
+    for (const int32_t i : units) w.standstill.wake(i);
     w.formation.forget(units);
     std::vector<Vec2> placed;
     std::vector<int32_t> unplaced;

@@ -121,6 +121,6 @@ bool Movement::field_reached(const World &w, int32_t goal, Vec2 old, Vec2 desire
 }
 
 void Movement::wait_for_route(World &w, int32_t i, bool combat) {
-    ++w.stationary[i];
+    ++w.standstill.stands[i];
     if (!combat) w.set_animation(i, Anim::IDLE);
 }

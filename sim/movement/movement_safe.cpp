@@ -24,10 +24,11 @@ bool Movement::safe(World &w, int32_t i, Vec2 old, Vec2 p, bool easing) {
 
     const Vec2 delta = p - old;
     const double squared = delta.length_squared(), length = std::sqrt(squared);
-    const int32_t level = easing ? 2 : squeeze_level(w, i, w.step_index);
+    const int32_t level = easing ? 2 : w.standstill.squeezes(w, i);
     const Kind *const kind = all_kinds(w), &own = kind[w.type[i]];
     const Body body = body_at(w, i, own, old);
-    const bool arrives = IdleSettle::arrives(w, i), past_strangers = level == 2 && passes_strangers(w, i);
+    const bool arrives = IdleSettle::arrives(w, i);
+    const bool past_strangers = easing ? !own.citizen : w.standstill.tries(w, i, Standstill::THROUGH_STRANGERS);
     w.count(Work::NEIGHBOUR_PAIRS, int64_t(now->near.size()));
     for (const int32_t j : now->near) {
         if (j == i) continue;

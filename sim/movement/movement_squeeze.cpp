@@ -4,59 +4,18 @@
 #include "sim/movement/movement.h"
 #include "sim/world.h"
 
-// Getting through one's own people. A unit that friends hold up for a while keeps less and less distance from them, and
-// whoever ends up standing in somebody is pushed out again. Citizens are in more of a hurry than soldiers.
+// Getting through one's own people: round who stands there, and out again of whomever a unit has squeezed into.
 
 namespace {
 
-constexpr int32_t SQUEEZE_STEPS = 8, SQUEEZE_HARD_STEPS = 20;                   // held for so long: citizens
-constexpr int32_t SOLDIER_SQUEEZE_STEPS = 20;                                   // and everybody else, hard when LONG_HELD
-constexpr int32_t SQUEEZE_MAX_STEPS = 30;    // held hard for longer: pushed out instead
-constexpr double HELD_CLEAR_M = 1.0;         // from where the hold began, and it has ended
-constexpr int32_t UNLOCK_STEPS = 20;         // after a blow a soldier keeps his place
 constexpr double DODGE_CLEAR_M = 0.08;
 constexpr double EASE_SHARE = 0.6;           // citizens may stand closer than that
 
 }  // namespace
 
-int32_t Movement::squeeze_level(const World &w, int32_t i, int64_t step) const {
-    if (motion.held_since[i] < 0 && motion.squeeze_until[i] <= step) return 0;
-    return kind_of(w, i).citizen ? motion.squeezing(i, step, SQUEEZE_STEPS, SQUEEZE_HARD_STEPS)
-                                 : motion.squeezing(i, step, SOLDIER_SQUEEZE_STEPS, LONG_HELD);
-}
-
-// Whether a unit that squeezes hard also squeezes past strangers. Citizens leave them more time to move on, but not for
-// ever: an ally's idle people may stand in the way for the rest of the match.
-bool Movement::passes_strangers(const World &w, int32_t i) const {
-    return !kind_of(w, i).citizen || (motion.held_since[i] >= 0 && w.step_index - motion.held_since[i] >= LONG_HELD);
-}
-
-// After a held unit has stepped to `at`.
-void Movement::squeeze_step(World &w, int32_t i, Vec2 at) {
-    const int64_t step = w.step_index;
-    const int32_t level = squeeze_level(w, i, step);
-    if (level != 0 && inside_own(w, i, at, level == 2) >= 0) {
-        const int32_t hard = kind_of(w, i).citizen ? SQUEEZE_HARD_STEPS : LONG_HELD;
-        if (step - motion.held_since[i] > hard + SQUEEZE_MAX_STEPS) {
-            motion.held_since[i] = -1;
-            motion.squeeze(i, step + SQUEEZE_KEEP, MovementState::EASING);
-        } else {
-            motion.squeeze(i, step + SQUEEZE_KEEP, level == 2 ? MovementState::HARD : MovementState::SOFT);
-        }
-        return;
-    }
-    motion.end_squeeze(i);
-    if (at.distance_squared_to(motion.held_at[i]) > HELD_CLEAR_M * HELD_CLEAR_M) motion.held_since[i] = -1;
-}
-
 // Who goes the same way is queued ahead, no obstacle to squeeze past.
 bool Movement::queues(const World &w, int32_t j, Vec2 course) const {
     return (w.goal[j] >= 0 || w.target[j] != -1) && axis(w, j).dot(course) > 0.0f;
-}
-
-bool Movement::no_blow(const World &w, int32_t i) const {
-    const std::vector<int32_t> &last = w.combat_state.last_strike;
-    return size_t(i) >= last.size() || w.step_index - last[i] >= UNLOCK_STEPS;
 }
 
 bool Movement::overtakes(const World &w, int32_t i, int32_t j, Vec2 course) const {
@@ -69,6 +28,7 @@ bool Movement::overtakes(const World &w, int32_t i, int32_t j, Vec2 course) cons
 // The course that passes who stands in the way, goes more slowly or comes toward the unit, at arm's length. Only the first
 // one counts.
 Vec2 Movement::dodge(World &w, int32_t i, Vec2 old, Vec2 course, Vec2 goal_point) {
+    Standstill &known = w.standstill;
     const Kind &own = kind_of(w, i);
     const int32_t player = w.owner[i];
     const Vec2 to_goal = goal_point - old, goal_way = to_goal.normalised();
@@ -98,23 +58,23 @@ Vec2 Movement::dodge(World &w, int32_t i, Vec2 old, Vec2 course, Vec2 goal_point
 
         const Vec2 n = e.perpendicular();
         double side;
-        if (j == motion.dodge_unit[i]) {
-            side = motion.dodge_side[i] ? 1.0 : -1.0;
+        if (j == known.round[i]) {
+            side = known.right[i] ? 1.0 : -1.0;
         } else {
             side = 1.0;  // head-on, both keep to the same hand
             if (!oncoming || std::fabs(goal_way.dot(n)) >= 0.1) {
                 side = to_goal.dot(n) >= 0.0f ? 1.0 : -1.0;
                 if (!free(n * side) && free(n * -side)) side = -side;
             }
-            motion.dodge_unit[i] = j;
-            motion.dodge_side[i] = side > 0.0;
+            known.round[i] = j;
+            known.right[i] = side > 0.0;
         }
         const double across = d > reach ? reach / d : 1.0;
         Vec2 detour = (e * clear + n * (side * across)).normalised();
         if (!free(detour)) {
             detour = (e * clear - n * (side * across)).normalised();
             if (!free(detour)) break;
-            motion.dodge_side[i] = !motion.dodge_side[i];
+            known.right[i] = !known.right[i];
         }
         // A soldier doesn't walk round one man into the next.
         const auto runs_into = [&](int32_t k) {
@@ -128,7 +88,7 @@ Vec2 Movement::dodge(World &w, int32_t i, Vec2 old, Vec2 course, Vec2 goal_point
         if (!own.citizen && std::any_of(nearest.begin(), nearest.end(), runs_into)) break;
         return detour;
     }
-    motion.dodge_unit[i] = -1;
+    known.round[i] = -1;
     return course;
 }
 
@@ -184,16 +144,15 @@ bool Movement::ease_out(World &w, int32_t i) {
 
 // A unit has nowhere to go any more, but still stands among those whom it squeezed past.
 void Movement::part(World &w, int32_t i) {
-    motion.end_squeeze(i);
-    motion.held_since[i] = -1;
+    w.standstill.set_free(i);
     step_aside(w, i);
-    if (motion.easing(i, w.step_index)) return;  // he still makes room
+    if (w.standstill.among[i] != Standstill::NOBODY) return;  // he still makes room
     for (int32_t tries = 0; tries < 3; ++tries)
         if (ease_out(w, i)) return;
-    if (!kind_of(w, i).citizen) motion.squeeze(i, w.step_index + SQUEEZE_KEEP, MovementState::EASING);
+    if (!kind_of(w, i).citizen) w.standstill.among[i] = Standstill::PARTING;
 }
 
 void Movement::rest(World &w, int32_t i, bool walked) {
-    if (motion.squeeze_until[i] <= w.step_index) motion.held_since[i] = -1;
+    if (w.standstill.among[i] == Standstill::NOBODY) w.standstill.held_since[i] = -1;
     if (walked) step_aside(w, i);
 }

@@ -15,7 +15,6 @@ constexpr int32_t RAY_STEPS = 5;
 }  // namespace
 
 void MovementState::unit(const World &w, int32_t slot) {
-    put(retry, slot, 0);
     put(identity, slot, -1);
     put(target_generation, slot, -1);
     // The first step of its own turn: rays of many units are spread evenly over the steps.
@@ -29,23 +28,13 @@ void MovementState::unit(const World &w, int32_t slot) {
     put(settle_cell, slot, -1);
     put(speed_now, slot, 0.0f);
     put(motion_step, slot, -1);
-    put(held_since, slot, -1);
-    put(squeeze_until, slot, 0);
-    put(held_at, slot, {});
-    put(squeeze_hard, slot, SOFT);
-    put(dodge_unit, slot, -1);
-    put(dodge_side, slot, 0);
-    put(watch_at, slot, {});
-    put(watch_count, slot, 0);
-    put(*circle_at, slot, {});
-    put(*circle_count, slot, 0);
     put(*shown_step, slot, -1);
     put(*shown_speed, slot, 0.0f);
     put(*accel_now, slot, 0.0f);
     put(*turn_now, slot, 0.0f);
 }
 
-bool MovementState::need(const World &w, int32_t i, Vec2 pursuit, bool combat) {
+bool MovementState::need(World &w, int32_t i, Vec2 pursuit, bool combat) {
     const TargetCode target = combat ? w.target[i] : -1;
     const int32_t generation = target >= 0                   ? w.generation[target]
                                : is_building_target(target) ? w.building_state.generation[building_of(target)]
@@ -54,13 +43,13 @@ bool MovementState::need(const World &w, int32_t i, Vec2 pursuit, bool combat) {
         identity[i] = target;
         target_generation[i] = generation;
         ray_known[i] = 0;
-        retry[i] = 0;
+        w.standstill.retry[i] = 0;
     }
-    const bool eases = easing(i, w.step_index);
+    const Standstill::Among among = w.standstill.among[i];
     const bool has_a_way = combat ? pursuit != Vec2{} : w.goal[i] >= 0;
-    if (!has_a_way) return eases;
-    if (eases && (squeeze_hard[i] == EASING || held_since[i] < 0 || w.stationary[i] >= EASE_AFTER)) return true;
-    if (w.step_index < retry[i]) {
+    if (!has_a_way) return among != Standstill::NOBODY;
+    if (among == Standstill::PARTING || (among == Standstill::PASSING && w.standstill.tries(w, i, Standstill::STAND_FREE))) return true;
+    if (w.step_index < w.standstill.retry[i]) {
         w.count(Work::BLOCKED_COOLDOWN_SKIPS);
         return false;
     }
@@ -74,17 +63,6 @@ void MovementState::moved(int32_t i, int64_t step, double before, double speed, 
     (*shown_speed)[i] = float(speed);
     (*accel_now)[i] = float((speed - before) * 10.0);
     (*turn_now)[i] = float(turn * 10.0);
-}
-
-int32_t MovementState::squeezing(int32_t i, int64_t step, int32_t after, int32_t hard) const {
-    const int64_t held = held_since[i] >= 0 ? step - held_since[i] : -1;
-    const bool under_way = squeeze_until[i] > step && squeeze_hard[i] != EASING;
-    if (held >= hard || (under_way && squeeze_hard[i] == HARD)) return 2;
-    return held >= after || under_way ? 1 : 0;
-}
-
-void MovementState::fit_horizon() {
-    *horizon = squeeze_until.empty() ? 0 : *std::max_element(squeeze_until.begin(), squeeze_until.end());
 }
 
 bool MovementState::pursuit_open(const World &w, const Movement &movement, int32_t i, Vec2 from, Vec2 to) {
@@ -128,7 +106,6 @@ std::string MovementState::fault(const World &w) const {
     });
     if (!wrong.empty()) return wrong;
     for (size_t i = 0; i < w.alive.size(); ++i) {
-        if (dodge_unit[i] < -1 || dodge_unit[i] >= w.slot_count()) return "dodge_unit names a unit that isn't there";
         if (settle_cell[i] < -1 || settle_cell[i] >= w.cell_count()) return "settle_cell lies off the map";
         if (!within(speed_now[i], -1000.0, 1000.0)) return "speed_now is no speed";
     }

@@ -12,12 +12,6 @@ namespace {
 
 constexpr double NEAR_M = 8.0;            // of the spot: from here on a unit heads straight for it, or gives up
 constexpr double SETTLING_M = 2.0;        // of the spot: neighbours push less
-constexpr int32_t GIVE_UP_STEPS = 10;     // standing near the spot
-constexpr double WATCH_M = 0.5;           // who gets no farther than this is stalled
-constexpr int32_t WATCH_STEPS = 30, QUEUE_PATIENCE = 40;
-constexpr int32_t WATCHED_HELD_STEPS = 8; // a citizen held by the watch has waited for so long already
-constexpr double CIRCLE_M = 4.0;          // and its length: who gets no farther in so many updates walks in circles
-constexpr int32_t CIRCLE_STEPS = 60;
 constexpr double SHALLOW = 0.7;           // of the speed, wading
 constexpr double VEER = 0.6001;           // radians that a slide may turn the body
 constexpr double STILL = 0.000001;
@@ -46,7 +40,7 @@ int32_t firing_cell(const World &w, int32_t ship, TargetCode target) {
     std::vector<int32_t> hulls;
     const auto nearest_within = [&](Vec2 middle, double metres) {
         w.grid.query(middle.x, middle.z, metres + room, hulls);
-        std::erase_if(hulls, [&](int32_t i) { return i == ship || !w.alive[i] || w.stationary[i] == 0 || !w.sea.is_ship(w, i); });
+        std::erase_if(hulls, [&](int32_t i) { return i == ship || !w.alive[i] || w.standstill.stands[i] == 0 || !w.sea.is_ship(w, i); });
         int32_t best = -1;
         float nearest = std::numeric_limits<float>::infinity();
         cells_near(w.width, w.cell_at(middle), metres, [&](int32_t cell, int32_t) {
@@ -79,7 +73,7 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
 
     // Where does a chase lead, or an order? Who has to wait for his way, or gives up, is done. Who makes way goes aside first.
     const bool walks = combat ? pursuit != Vec2{} : s.had_goal;
-    const Vec2 aside = walks ? w.combat_state.side_spot(w, i) : NOWHERE;
+    const Vec2 aside = walks ? w.standstill.way_aside(w, i) : NOWHERE;
     if (aside != NOWHERE) {
         combat = s.combat = false;
         s.direction = (aside - old).normalised();
@@ -89,8 +83,8 @@ void Movement::update(World &w, int32_t i, Vec2 pursuit, bool combat) {
     }
 
     if (s.direction != Vec2{}) {
-        notice_stall(w, i, s);
-        if (motion.dodge_unit[i] < 0 && pivot(w, i, s.direction)) return;
+        w.standstill.walks(w, i, s.combat);
+        if ((s.combat || w.standstill.round[i] < 0) && pivot(w, i, s.direction)) return;
         s.separation = separate(w, i, old, s.desired, combat, s.direction);
 
         // What does it want, what can its body do of it in this step, and does anybody refuse it?
@@ -161,7 +155,7 @@ bool Movement::follow_order(World &w, int32_t i, Stride &s) {
         const PathField *field = w.group_fields.field(w, goal, owner);
         if (field && field_reached(w, goal, old, desired, *field)) {
             // Beside a corner the way read elsewhere and the one read here may lead to each other. This one never does.
-            const bool circles = (*motion.circle_count)[i] >= CIRCLE_STEPS;
+            const bool circles = w.standstill.tries(w, i, Standstill::THROUGH_ALL);
             if (!s.arriving) routed = circles ? field_direction(w, i, goal) : offset_direction(w, i, goal, old, desired, *field);
             ready = true;
         } else {
@@ -180,9 +174,8 @@ bool Movement::follow_order(World &w, int32_t i, Stride &s) {
     // Who has passed his spot turns back to it. Before a wall or a rock the way round begins like that, too.
     const bool overshoots = near && routed.dot(desired - old) < 0.0f && !w.single_paths.reaches(w, i, w.cell_at(desired));
     if (!s.arriving && overshoots && (!citizen || w.cell_at(desired) != goal)) s.arriving = true;
-    const bool gives_up = !s.arriving && w.stationary[i] >= GIVE_UP_STEPS && !(citizen && motion.held_since[i] >= 0);
-    const bool shut_out = !in_sight && (*motion.circle_count)[i] >= 2 * CIRCLE_STEPS;  // up and down a wall before its spot
-    if (near && (gives_up || shut_out)) {
+    const bool shut_out = !in_sight && w.standstill.tries(w, i, Standstill::SHUT_OUT);
+    if (near && (shut_out || (!s.arriving && w.standstill.stays(w, i)))) {
         end_move(w, i);
         return false;
     }
@@ -193,31 +186,6 @@ bool Movement::follow_order(World &w, int32_t i, Stride &s) {
         s.direction = {};
     }
     return true;
-}
-
-void Movement::notice_stall(World &w, int32_t i, const Stride &s) {
-    const int64_t step = w.step_index;
-    const Kind &own = kind_of(w, i);
-    // A citizen who gets nowhere squeezes, even when nobody in particular holds him up.
-    if (!(own.citizen && s.combat)) {
-        if (s.old.distance_squared_to(motion.watch_at[i]) > WATCH_M * WATCH_M) {
-            motion.watch_at[i] = s.old;
-            motion.watch_count[i] = 0;
-        } else if (++motion.watch_count[i] >= WATCH_STEPS && own.citizen && motion.held_since[i] < 0) {
-            motion.hold_up(i, step - WATCHED_HELD_STEPS, s.old);
-            motion.dodge_unit[i] = -1;
-            motion.watch_count[i] = 0;
-        }
-    }
-    // Walking round one man after the other may lead back to the first, for ever. Then it goes straight through them.
-    const double circle = CIRCLE_M + 2.0 * own.span;
-    if (s.combat || s.old.distance_squared_to((*motion.circle_at)[i]) > circle * circle) {
-        (*motion.circle_at)[i] = s.old;
-        (*motion.circle_count)[i] = 0;
-    } else if (++(*motion.circle_count)[i] % CIRCLE_STEPS == 0) {
-        motion.hold_up(i, step - LONG_HELD, s.old);
-        motion.dodge_unit[i] = -1;
-    }
 }
 
 void Movement::plan(World &w, int32_t i, Stride &s) {
@@ -263,7 +231,7 @@ void Movement::find_room(World &w, int32_t i, Stride &s) {
     }
     // Horses and carts only drive in arcs, unless they would stand at a corner for ever.
     const Motion::Rates &rates = kind_of(w, i).rates;
-    const bool stuck = w.stationary[i] >= GIVE_UP_STEPS && (terrain || !s.combat);
+    const bool stuck = w.standstill.tries(w, i, Standstill::STAY) && (terrain || !s.combat);
     const bool arcs = rates.keep > 0.0 && !stuck;
     const double room = std::max(0.0, rates.turn * DT - std::fabs(s.turn));
     const Vec2 axis = terrain ? s.direction : (s.ahead * s.distance).normalised();
@@ -280,19 +248,14 @@ void Movement::find_room(World &w, int32_t i, Stride &s) {
 }
 
 void Movement::notice_holder(World &w, int32_t i, const Stride &s) {
-    if (motion.held_since[i] >= 0) return;
+    if (w.standstill.held_since[i] >= 0) return;
     const bool citizen = kind_of(w, i).citizen;
-    const int32_t holder = now->refused_own >= 0 || citizen ? now->refused_own : s.wedge;
+    const int32_t holder = now->refused_own >= 0 || citizen ? now->refused_own : s.wedge, stranger = now->refused_stranger;
     if (holder >= 0) {
-        const auto stands_in_line = [&] { return motion.watch_count[i] < QUEUE_PATIENCE && queues(w, holder, s.direction); };
-        if (citizen || ((!s.combat || no_blow(w, i)) && !stands_in_line())) motion.hold_up(i, w.step_index, s.old);
-        return;
+        if (citizen || (!(s.combat && w.combat_state.strikes(w, i)) && !queues(w, holder, s.direction))) w.standstill.hold_up(w, i);
+    } else if (!s.combat && stranger >= 0 && !queues(w, stranger, s.direction) && w.standstill.tries(w, i, Standstill::PAST_STRANGERS)) {
+        w.standstill.hold_up(w, i, w.standstill.stands[i]);
     }
-    // Strangers hold up a citizen, too, and anybody whom they press against a wall, once he has had the chance to give up
-    // near his spot.
-    const int32_t stranger = now->refused_stranger;
-    if (!s.combat && stranger >= 0 && w.stationary[i] >= GIVE_UP_STEPS + 3 && !queues(w, stranger, s.direction))
-        motion.hold_up(i, w.step_index - GIVE_UP_STEPS, s.old);
 }
 
 // Arriving where there is no getting nearer: at its spot, or as good as.
@@ -308,7 +271,7 @@ void Movement::settle_for_less(World &w, int32_t i, Stride &s) {
         return between.offset.length() < between.spacing;
     };
     if (left <= own.body + w.combat_tables.soft_margin || taken() ||
-        (w.stationary[i] >= GIVE_UP_STEPS && !(own.citizen && motion.held_since[i] >= 0))) {
+        w.standstill.stays(w, i)) {
         s.candidate = s.old;
         end_move(w, i);
         s.direction = {};
@@ -321,7 +284,10 @@ void Movement::go(World &w, int32_t i, const Stride &s) {
     if (!goes && std::fabs(turned) <= STILL) return;
     if (goes) {
         (*came_from)[i] = s.old;
-        if (motion.held_since[i] >= 0) squeeze_step(w, i, s.candidate);
+        if (w.standstill.held_since[i] >= 0) {
+            const int32_t squeeze = w.standstill.squeezes(w, i);
+            w.standstill.passes(w, i, s.candidate, squeeze != 0 && inside_own(w, i, s.candidate, squeeze == 2) >= 0);
+        }
         w.x[i] = s.candidate.x;
         w.z[i] = s.candidate.z;
     }
@@ -332,31 +298,26 @@ void Movement::go(World &w, int32_t i, const Stride &s) {
 }
 
 void Movement::leave_behind(World &w, int32_t i, const Stride &s) {
-    const int64_t step = w.step_index;
+    Standstill &known = w.standstill;
     const Vec2 at = w.position(i);
     if (at == s.old && (s.combat || w.goal[i] >= 0) && !s.pivoting) {
-        motion.retry[i] = int32_t(s.combat ? step + 3 + i % 3 : step + 2 + i % 2);
-        if (s.pressed >= 0.0) motion.hold(i, s.pressed, motion.retry[i]);
+        known.retry[i] = int32_t(w.step_index + (s.combat ? 3 + i % 3 : 2 + i % 2));
+        if (s.pressed >= 0.0) motion.hold(i, s.pressed, known.retry[i]);
     }
     const bool moved = s.old.distance_squared_to(at) > 0.0001;
-    if (moved) w.stationary[i] = 0;
-    else if (!s.pivoting) ++w.stationary[i];
+    if (moved) known.stands[i] = 0;
+    else if (!s.pivoting) ++known.stands[i];
 
     if (!s.combat && w.goal[i] < 0) {
-        if (motion.squeeze_until[i] > step) {
+        if (known.among[i] != Standstill::NOBODY) {
             part(w, i);
         } else {
-            motion.held_since[i] = -1;
+            known.held_since[i] = -1;
             if (s.had_goal && w.content_mode) step_aside(w, i);
         }
-    } else if (!moved && motion.squeeze_until[i] > step) {
-        const bool presses_on = motion.held_since[i] >= 0 && s.direction != Vec2{} && w.stationary[i] < MovementState::EASE_AFTER;
-        if (presses_on || !ease_out(w, i)) {
-            motion.squeeze(i, step + SQUEEZE_KEEP);
-        } else {
-            motion.end_squeeze(i);
-            motion.held_since[i] = -1;
-        }
+    } else if (!moved && known.among[i] != Standstill::NOBODY) {
+        const bool presses_on = known.held_since[i] >= 0 && s.direction != Vec2{} && !known.tries(w, i, Standstill::STAND_FREE);
+        if (!presses_on && ease_out(w, i)) known.set_free(i);
     }
     if (!s.combat && s.direction == Vec2{}) w.set_animation(i, Anim::IDLE);
 }
@@ -395,7 +356,6 @@ static int32_t sort_neighbours(const World &w, int32_t i, Vec2 at, const Movemen
 // The push away from the six nearest neighbours. Out of combat, who stands in the way is walked around: then the
 // direction is turned.
 Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat, Vec2 &direction) {
-    const int64_t step = w.step_index;
     const Kind *const kind = all_kinds(w), &own = kind[w.type[i]];
     const double margin = w.combat_tables.soft_margin;
     w.count(Work::MOVEMENT_QUERIES);
@@ -406,11 +366,10 @@ Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat
     w.count(Work::SEPARATION_NEIGHBOURS, count);
     w.count(Work::NEIGHBOUR_PAIRS, count);
 
-    if (combat && !own.citizen && motion.held_since[i] >= 0 && motion.squeeze_until[i] <= step && !no_blow(w, i))
-        motion.held_since[i] = -1;
-    const int32_t squeeze = squeeze_level(w, i, step);
-    const bool past_strangers = squeeze == 2 && !combat && passes_strangers(w, i);
-    const bool dodging = w.content_mode && !combat && squeeze == 0 && w.stationary[i] < 3;
+    if (combat && !own.citizen && w.standstill.among[i] == Standstill::NOBODY && w.combat_state.strikes(w, i)) w.standstill.held_since[i] = -1;
+    const int32_t squeeze = w.standstill.squeezes(w, i);
+    const bool past_strangers = !combat && w.standstill.tries(w, i, Standstill::THROUGH_STRANGERS);
+    const bool dodging = w.content_mode && !combat && squeeze == 0 && !w.standstill.tries(w, i, Standstill::STRAIGHT_ON);
 
     Vec2 separation;
     bool in_the_way = false;
@@ -432,7 +391,7 @@ Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat
             in_the_way = w.goal[j] < 0 || (destination[j] - at).dot(direction) < 0.0f || overtakes(w, i, j, direction);
     }
     if (in_the_way) direction = dodge(w, i, old, direction, desired);
-    else if (dodging) motion.dodge_unit[i] = -1;
+    else if (dodging) w.standstill.round[i] = -1;
     return separation;
 }
 

@@ -115,7 +115,7 @@ bool Explore::goes_on(World &w, int32_t slot, Scout &scout) {
         // It does something else, such as fighting back: it is sent on its way again.
         if (w.unit_order[slot] != NO_ORDER &&
             w.command(scout.player, std::span(&slot, 1), Action::MOVE, scout.goal)) {
-            w.movement.wake(slot);
+            w.standstill.wake(slot);
             return true;
         }
     }
@@ -203,7 +203,7 @@ bool Explore::send(World &w, int32_t slot, Scout &scout, int32_t tile, Vec2 poin
         give_up(w, scout, tile, false);
         return false;
     }
-    w.movement.wake(slot);
+    w.standstill.wake(slot);
     const Vec2 way = point - w.position(slot);
     scout.goal = point;
     scout.tile = tile;

@@ -71,7 +71,7 @@ void Guard::act(World &w, int32_t slot, Post &post) {
         const int32_t foe = threat(w, slot, ward);
         if (foe >= 0 && w.command(post.player, std::span(&slot, 1), Action::ATTACK, {}, foe)) {
             post.at = NOWHERE;
-            w.movement.wake(slot);
+            w.standstill.wake(slot);
             return;
         }
     }
@@ -118,7 +118,7 @@ void Guard::follow(World &w, int32_t slot, Post &post, bool now) {
     if (!now && on_its_way) return;
     if (!w.command(post.player, std::span(&slot, 1), Action::MOVE, place)) return;
     post.at = place;
-    w.movement.wake(slot);
+    w.standstill.wake(slot);
 }
 
 std::vector<std::pair<int32_t, int32_t>> Guard::links(const World &w) const {

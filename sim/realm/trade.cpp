@@ -125,7 +125,7 @@ void Trade::send(World &w, int32_t slot, const Route &route) {
     const float edge = float(w.map_size - 0.5);
     place = {std::clamp(place.x, 0.5f, edge), std::clamp(place.z, 0.5f, edge)};
     if (!w.passable(place, route.player)) place = w.centre(w.movement.nearest_open(w, place, route.player));
-    if (w.command(route.player, std::span(&slot, 1), Action::MOVE, place)) w.movement.wake(slot);
+    if (w.command(route.player, std::span(&slot, 1), Action::MOVE, place)) w.standstill.wake(slot);
 }
 
 void Trade::tick(World &w) {

@@ -326,6 +326,7 @@ void Scenario::watch_units(const Value &row) {
                 if (!known) MatchState::members(w.match_state, look);
                 if (!known) Movement::members(w.movement, look);
                 if (!known) MovementState::members(w.movement.motion, look);
+                if (!known) Standstill::members(w.standstill, look);
                 if (!known) Economy::members(w.economy, look);
                 if (!known) CombatState::members(w.combat_state, look);
                 if (!known) throw Fault{"units have no column \"" + key + "\""};

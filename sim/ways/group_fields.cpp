@@ -93,7 +93,7 @@ void GroupFields::begin(World &w) {
         int32_t &key = membership[size_t(slot)];
         if (key < 0 || !w.alive[size_t(slot)]) continue;
         if (!walking(w, slot) || !uses(w, slot, w.goal[size_t(slot)])) key = -1;
-        else if (w.stationary[size_t(slot)] > 0 && cut_off(w, slot, key)) go_alone(w, slot);
+        else if (w.standstill.stands[slot] > 0 && cut_off(w, slot, key)) go_alone(w, slot);
         else if (!contains(used, key)) used.push_back(key);
     }
 

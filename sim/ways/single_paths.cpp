@@ -243,7 +243,7 @@ Vec2 SinglePaths::direction(World &w, int32_t slot, int32_t cell, bool pursuit) 
     const int32_t next = way[size_t(progress[i])];
     if (!w.movement.line_open(w, here, w.centre(next), player)) {
         // It was pushed off its way. In a chase that mostly mends itself, or the unit strikes from where it stands.
-        if (!pursuit || (w.stationary[i] >= LOST_STEPS && w.step_index - made[i] >= PURSUIT_STEPS)) queued[i] = 1;
+        if (!pursuit || (w.standstill.tries(w, slot, Standstill::OTHER_WAY) && w.step_index - made[i] >= PURSUIT_STEPS)) queued[i] = 1;
         return {};
     }
     return (w.centre(next) - here).normalised();

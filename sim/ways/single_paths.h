@@ -15,7 +15,6 @@ public:
     static constexpr int32_t RETRY_STEPS = 20;    // after a failed search
     static constexpr int32_t STALE_STEPS = 50;    // a way this old is searched again once blocking has changed
     static constexpr int32_t PURSUIT_STEPS = 10;  // between two searches after a moving target
-    static constexpr int32_t LOST_STEPS = 20;     // of standing still, and who chases needs a new way
 
     // Per unit slot; they grow when a slot is first used.
     std::vector<int32_t> generation;

@@ -66,7 +66,7 @@ bool EconomyReach::reserved(const World &w, int32_t slot) {
 
 void EconomyReach::stop_if_needed(World &w, int32_t slot) {
     const SinglePaths &routes = w.single_paths;
-    if (w.goal[slot] >= 0 || w.unit_order[slot] != NO_ORDER || w.stationary[slot] != 0 || w.economy.points.is_probing(slot) ||
+    if (w.goal[slot] >= 0 || w.unit_order[slot] != NO_ORDER || w.standstill.stands[slot] != 0 || w.economy.points.is_probing(slot) ||
         routes.routed[slot] || routes.queued[slot] || routes.requested[slot] >= 0)
         Reach::stop(w, slot);
 }
@@ -117,28 +117,18 @@ int32_t EconomyReach::forest_source(const World &w, int32_t slot, int32_t origin
 }
 
 void EconomyReach::unit(int32_t slot) {
-    if (slot >= int32_t(blocked.size())) {
-        blocked.resize(size_t(slot) + 1, 0);
-        skipped.resize(size_t(slot) + 1);
-    }
-    blocked[slot] = 0;
+    if (size_t(slot) >= skipped.size()) skipped.resize(size_t(slot) + 1);
     skipped[slot].clear();
 }
 
-bool EconomyReach::stalled(World &w, int32_t slot, Vec2 before) {
-    const bool on_route = !w.single_paths.queued[slot] && w.single_paths.status[slot] > 0;
-    if (!on_route || double(before.distance_squared_to(w.position(slot))) > 0.0001) {
-        blocked[slot] = 0;
-        return false;
-    }
-    if (++blocked[slot] <= STALL_STEPS) return false;
+bool EconomyReach::stalled(const World &w, int32_t slot) {
+    if (!w.single_paths.ready(w, slot, w.goal[slot]) || !w.standstill.tries(w, slot, Standstill::OTHER_DOOR)) return false;
     std::vector<int32_t> &cells = skipped[slot];
     if (!contains(cells, w.goal[slot])) cells.push_back(w.goal[slot]);
-    blocked[slot] = 0;
     return true;
 }
 
 std::string EconomyReach::fault(const World &w) const {
-    if (blocked.size() != w.alive.size() || skipped.size() != w.alive.size()) return "carriers and units differ in number";
+    if (skipped.size() != w.alive.size()) return "carriers and units differ in number";
     return "";
 }

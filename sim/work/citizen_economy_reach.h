@@ -12,7 +12,6 @@
 class EconomyReach {
 public:
     static constexpr double SITE_NEAREST_M = 1.2, SITE_M = 2.9, FOREST_M = 1.6, FOREST_SEARCH_M = 16.0;
-    static constexpr int32_t STALL_STEPS = 10;
 
     // A free spot at a source.
     struct Option {
@@ -29,18 +28,17 @@ public:
     int32_t forest_source(const World &w, int32_t slot, int32_t origin) const;
 
     void unit(int32_t slot);
-    bool stalled(World &w, int32_t slot, Vec2 before);
+    bool stalled(const World &w, int32_t slot);
     std::span<const int32_t> skipped_cells(int32_t slot) const { return skipped[size_t(slot)]; }
     std::string fault(const World &w) const;
 
-    MEMBERS(blocked, skipped, keys, found, near_cells)
+    MEMBERS(skipped, keys, found, near_cells)
 
 private:
     static bool job_valid(const World &w, int32_t slot);
     static bool reserved(const World &w, int32_t slot);
     static void stop_if_needed(World &w, int32_t slot);
 
-    std::vector<int32_t> blocked;                // steps in a row that a carrier stood still on his way
     std::vector<std::vector<int32_t>> skipped;   // where his present way home got stuck
     mutable Memo<std::vector<int32_t>> keys;
     mutable Memo<std::vector<Option>> found;

@@ -60,7 +60,7 @@ void Reach::stop(World &w, int32_t slot) {
     const bool walked = w.goal[slot] >= 0;
     w.halt(slot);
     w.economy.points.cancel(slot);
-    w.stationary[slot] = 0;
+    w.standstill.stands[slot] = 0;
     w.movement.rest(w, slot, walked);
 }
 

@@ -28,7 +28,7 @@ bool Economy::update_citizen(World &w, int32_t slot) {
 
     if (w.goal[slot] >= 0) transit(w, slot);
     else {
-        if (w.unit_order[slot] != NO_ORDER) ++w.stationary[slot];
+        if (w.unit_order[slot] != NO_ORDER) ++w.standstill.stands[slot];
         w.set_animation(slot, Anim::IDLE);
     }
     const Task task = w.match_state.task[slot];
@@ -126,11 +126,10 @@ void Economy::update_carrier(World &w, int32_t slot) {
             carry(w, slot);
             return;
         }
-        const Vec2 before = w.position(slot);
         transit(w, slot);
         w.set_animation(slot, Anim::CARRY);
         if (!Reach::building(w, slot, dropoff[slot])) {
-            if (reach.stalled(w, slot, before)) carry(w, slot, true);
+            if (reach.stalled(w, slot)) carry(w, slot, true);
             return;
         }
     }
@@ -464,7 +463,7 @@ void Economy::route(World &w, int32_t slot, int32_t cell) { route(w, slot, cell,
 
 void Economy::route(World &w, int32_t slot, int32_t cell, Vec2 desired) {
     w.route_unit(slot, cell, desired);
-    w.stationary[slot] = 0;
+    w.standstill.stands[slot] = 0;
     w.set_animation(slot, Anim::WALK);
 }
 
@@ -472,6 +471,6 @@ void Economy::transit(World &w, int32_t slot) {
     w.count(Work::ECONOMY_TRANSITS);
     Timed timed(w.profile(), Bucket::MOVEMENT_SEPARATION);
     if (w.movement.need_move(w, slot, {}, false)) return w.movement.update(w, slot, {}, false);
-    ++w.stationary[slot];
+    ++w.standstill.stands[slot];
     w.set_animation(slot, Anim::IDLE);
 }

@@ -107,7 +107,7 @@ int32_t WorkPoints::poll(World &w, int32_t slot, bool reroute) {
         if (w.single_paths.probe(w, slot, cell) < 0) continue;
         if (reroute && w.goal[slot] != cell) {
             w.route_unit(slot, cell, positions[at]);
-            w.stationary[slot] = 0;
+            w.standstill.stands[slot] = 0;
         }
         return cell;
     }

@@ -52,7 +52,7 @@ TEST(OrderQueue, who_makes_way_skips_no_place) {
     match.send(match.soldier, "move", a);
     match.send(match.soldier, "move", b, true);
     match.steps(10);
-    match.w.stationary[match.soldier] = 100;
+    match.w.standstill.stands[match.soldier] = 100;
     EXPECT_EQ(match.reached(match.soldier, {a, b}, 400), 0);
     EXPECT_EQ(match.reached(match.soldier, {b}, 400), 0);
 }

@@ -162,7 +162,7 @@ TEST(SinglePaths, WhoLosesHisWayInAChaseFindsANewOne) {
     w.z[size_t(unit)] = aside.z;
     EXPECT_FALSE(heads_on());
     for (int i = 0; i < 30 && !heads_on(); ++i) {
-        ++w.stationary[size_t(unit)];
+        ++w.standstill.stands[unit];
         ways.step();
     }
     EXPECT_TRUE(heads_on());

@@ -55,7 +55,7 @@ TEST(Sea, who_has_waited_long_still_comes_aboard) {
     EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({soldier})}, {"ship", match.ref(ship)}}), "");
     match.steps(1);
     w.halt(soldier);
-    w.stationary[soldier] = 100;
+    w.standstill.stands[soldier] = 100;
     for (int i = 0; i < 300 && w.sea.carried(ship) < 1; ++i) match.steps(1);
     EXPECT_EQ(w.sea.carried(ship), 1);
 }
@@ -75,7 +75,7 @@ TEST(Sea, who_makes_way_lands_nobody_yet) {
             if (under_way) match.order(0, {{"type", "move"}, {"units", match.refs({ship})}, {"position", Vec2{42, 110}}});
             match.steps(5);
             w.facing[ship] = facing;
-            w.stationary[ship] = 100;
+            w.standstill.stands[ship] = 100;
             match.steps(under_way);
             EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", match.refs({ship})}, {"position", Vec2{92, 60}}}), "");
             for (int i = 0; i < 600 && w.sea.carried(ship) > 0; ++i) match.steps(1);
