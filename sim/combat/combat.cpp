@@ -101,25 +101,50 @@ bool Combat::gets_at(const World &w, int32_t slot, TargetCode target) const {
            striking_cell(w, slot, target) >= 0;
 }
 
+// Whether a unit would reach the target from a place.
+static auto strikes_from(const World &w, int32_t slot, TargetCode target) {
+    const Combat &combat = w.combat_runtime;
+    const double room = CombatSpread::melee(w, slot) ? 1.5 : -0.3;  // who strikes by hand comes up to the cell's edge
+    const double least = w.combat_tables.minimum_range[w.type[slot]], reach = combat.attack_reach(w, slot, target) + room;
+    return [&w, &combat, slot, target, least, reach, at = w.position_of(target), touch = combat.contact(w, slot, target)](Vec2 spot) {
+        const double distance = spot.distance_to(at);
+        return distance >= least && distance <= reach + (target < 0 ? combat.contact(w, slot, target, spot) : touch);
+    };
+}
+
 int32_t Combat::striking_cell(const World &w, int32_t slot, TargetCode target) const {
     constexpr double BEYOND_M = 3.0;  // a long house reaches farther from its middle than it does toward the unit
-    const double room = CombatSpread::melee(w, slot) ? 1.5 : -0.3;  // who strikes by hand comes up to the cell's edge
-    const Vec2 here = w.position(slot), at = w.position_of(target);
-    const double least = w.combat_tables.minimum_range[w.type[slot]], reach = attack_reach(w, slot, target) + room;
-    const double touch = contact(w, slot, target);
+    const double farthest = attack_reach(w, slot, target) + contact(w, slot, target) + (target < 0 ? BEYOND_M : 1.5) + 1.5;
+    const auto strikes = strikes_from(w, slot, target);
     const SinglePaths::Start start = w.single_paths.start_of(w, slot);
+    const Vec2 here = w.position(slot);
     int32_t best = -1;
     float nearest = std::numeric_limits<float>::infinity();
-    cells_near(w.width, w.cell_at(at), reach + touch + (target < 0 ? BEYOND_M : 1.5), [&](int32_t cell, int32_t) {
+    cells_near(w.width, w.cell_at(w.position_of(target)), farthest, [&](int32_t cell, int32_t) {
         if (!start.reaches(cell)) return;
         const Vec2 spot = w.centre(cell);
         const float way = spot.distance_squared_to(here);
-        const double distance = spot.distance_to(at);
-        if (way >= nearest || distance < least || distance > reach + (target < 0 ? contact(w, slot, target, spot) : touch)) return;
+        if (way >= nearest || !strikes(spot)) return;
         best = cell;
         nearest = way;
     });
     return best;
+}
+
+int32_t Combat::nearest_by_way(World &w, int32_t slot, TargetCode target) const {
+    constexpr double LOOKS_M = 40.0;   // who has farther to go sets off toward his target
+    constexpr size_t LOOKS_CELLS = 2000;
+    const Vec2 at = w.position_of(target);
+    const int32_t there = target >= 0 ? w.cell_at(at) : w.movement.nearest_open(w, at, w.owner[slot]);
+    const bool comes_there = w.single_paths.reaches(w, slot, there);
+    if (comes_there && CombatSpread::melee(w, slot)) return there;
+    if (double(w.position(slot).distance_to(at)) - attack_reach(w, slot, target) <= LOOKS_M) {
+        const auto strikes = strikes_from(w, slot, target);
+        const int32_t near = w.single_paths.search->nearest(w.topology.mask_of(w, LAND), w.width, w.owner[slot], w.cell_at(w.position(slot)),
+                                                            LOOKS_CELLS, [&](int32_t cell) { return strikes(w.centre(cell)); });
+        if (near >= 0) return near;
+    }
+    return comes_there ? there : striking_cell(w, slot, target);
 }
 
 bool Combat::worth_a_look(const World &w, int32_t slot, TargetCode target) const {

@@ -23,6 +23,8 @@ public:
     // Whether there is a place from which it reaches the target: over a river, or a wall, there may be none.
     bool gets_at(const World &w, int32_t slot, TargetCode target) const;
     int32_t striking_cell(const World &w, int32_t slot, TargetCode target) const;  // the nearest such place, -1 none
+    // Where a unit on land heads for a target that it doesn't see: the place from which it strikes after the shortest walk.
+    int32_t nearest_by_way(World &w, int32_t slot, TargetCode target) const;
     bool too_near(const World &w, int32_t slot, TargetCode target) const;  // for an engine
     bool worth_a_look(const World &w, int32_t slot, TargetCode target) const;  // none of these keeps it from fighting him
 

@@ -118,17 +118,16 @@ bool Movement::chase(World &w, int32_t i, Stride &s) {
         s.spot = p;
         return true;
     }
+    const SinglePaths &ways = w.single_paths;
     const bool same_ground = target >= 0 && (!w.sea.active || w.domain_of(target) == w.topology.domain);
-    int32_t cell = claim >= 0 ? claim : same_ground ? w.cell_at(p) : -1;
-    if (cell < 0 && w.topology.domain == WATER) cell = firing_cell(w, i, target);
-    if (cell < 0) cell = nearest_open(w, p, owner);
-    if (claim < 0 && w.topology.domain == LAND && !w.single_paths.reaches(w, i, cell)) {
-        // Over a river or a wall. Until its way is asked for anew, it keeps its place.
-        const SinglePaths &ways = w.single_paths;
-        const bool goes_there = ways.pursuit_mode[i] && ways.requested[i] >= 0 && w.step_index < ways.pursuit_due[i];
-        const int32_t beyond = goes_there ? ways.requested[i] : w.combat_runtime.striking_cell(w, i, target);
-        if (beyond >= 0) cell = beyond;
+    int32_t cell = claim;
+    if (cell < 0 && w.topology.domain == WATER) {
+        cell = same_ground ? w.cell_at(p) : firing_cell(w, i, target);
+    } else if (cell < 0) {
+        const bool goes_there = ways.pursuit_mode[i] && w.step_index < ways.pursuit_due[i];  // until its way is asked for anew
+        cell = goes_there ? ways.requested[i] : w.combat_runtime.nearest_by_way(w, i, target);
     }
+    if (cell < 0) cell = nearest_open(w, p, owner);
     s.direction = w.single_paths.direction(w, i, cell, true);
     if (is_building_target(target) && s.old.distance_to(w.centre(cell)) <= ARRIVED_AT_PLACE_M &&
         can_cross(w, s.old, s.old + pursuit * (walking_speed(w, i) * DT), owner)) {

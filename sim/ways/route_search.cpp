@@ -57,6 +57,17 @@ void RouteSearch::reserve(size_t cells) {
     base = INT32_MAX - 1;
 }
 
+// Each search counts below all earlier ones: what they left is higher than any length of this one.
+void RouteSearch::begin(int32_t width, int32_t start) {
+    const int32_t count = width * width;
+    if (moves.size() != size_t(count) || base < count + 1) reserve(size_t(count));
+    base -= count + 1;
+    moves[size_t(start)] = base;
+    now.clear();
+    next.clear();
+    now.push_back({start, int16_t(start % width), int16_t(start / width)});
+}
+
 // A move toward the goal keeps the shortest length that is still possible, a move away from it adds two. So two stacks
 // do the work of a heap, and as the last cell found is the first to go on from, open ground is crossed straight.
 const std::vector<int32_t> &RouteSearch::find(const int32_t *mask, int32_t width, int32_t player, int32_t start,
@@ -64,13 +75,7 @@ const std::vector<int32_t> &RouteSearch::find(const int32_t *mask, int32_t width
     path.clear();
     const int32_t count = width * width, own = player < 0 ? Topology::OPEN : player;
     if (mask[goal] != Topology::OPEN && mask[goal] != own) return path;
-    // Each search counts below all earlier ones: what they left is higher than any length of this one.
-    if (moves.size() != size_t(count) || base < count + 1) reserve(size_t(count));
-    base -= count + 1;
-    moves[size_t(start)] = base;
-    now.clear();
-    next.clear();
-    now.push_back({start, int16_t(start % width), int16_t(start / width)});
+    begin(width, start);
     const int32_t goal_x = goal % width, goal_z = goal / width;
     int32_t length = base + std::abs(goal_x - start % width) + std::abs(goal_z - start / width);
     while (moves[size_t(goal)] > base + count) {

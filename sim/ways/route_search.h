@@ -1,7 +1,10 @@
 #pragma once
 #include <cstddef>
 #include <cstdint>
+#include <utility>
 #include <vector>
+
+#include "sim/ways/topology.h"
 
 // Which cells hang together over side neighbours, for one seat. So a way to where nobody can go costs one comparison
 // and not a flood of the whole region.
@@ -27,6 +30,23 @@ class RouteSearch {
 public:
     // All cells from start to goal. Both must lie in one region (see `joined`), or nothing comes back after a flood.
     const std::vector<int32_t> &find(const int32_t *mask, int32_t width, int32_t player, int32_t start, int32_t goal);
+    // The first cell that serves, by the moves that it takes to come there; -1 when none of the nearest `most` does.
+    template <class Serves>
+    int32_t nearest(const int32_t *mask, int32_t width, int32_t player, int32_t start, size_t most, Serves &&serves) {
+        begin(width, start);
+        for (size_t next_one = 0; next_one < now.size() && next_one < most; ++next_one) {
+            const Place at = now[next_one];
+            if (serves(at.cell)) return at.cell;
+            for (const auto &[x, z] : {std::pair(1, 0), std::pair(0, 1), std::pair(-1, 0), std::pair(0, -1)}) {
+                const int32_t cell = at.cell + z * width + x, moved = moves[size_t(at.cell)] + 1;
+                if (at.x + x < 0 || at.x + x >= width || at.z + z < 0 || at.z + z >= width || moves[size_t(cell)] <= moved) continue;
+                if (!Topology::lets_in(mask[cell], player)) continue;
+                moves[size_t(cell)] = moved;
+                now.push_back({cell, int16_t(at.x + x), int16_t(at.z + z)});
+            }
+        }
+        return -1;
+    }
     void reserve(size_t cells);
     int64_t looked_at = 0;  // cells that the searches went on from
 
@@ -35,6 +55,7 @@ private:
         int32_t cell;
         int16_t x, z;
     };
+    void begin(int32_t width, int32_t start);
     void trace(int32_t width, int32_t start, int32_t goal);
 
     std::vector<int32_t> moves;   // per cell, from the start, above `base`; what earlier searches left lies higher

@@ -177,6 +177,24 @@ TEST(Combat, who_is_sent_against_somebody_gets_at_him) {
     }
 }
 
+// Out by the far gate he would have to go round the whole castle.
+TEST(Combat, who_shoots_over_the_wall_stays_in_the_castle) {
+    SmallMatch match({{"flat", 64}});
+    World &w = match.w;
+    for (int32_t x = 20; x <= 34; ++x)
+        for (int32_t z = 20; z <= 34; ++z)
+            if (x == 20 || x == 34 || z == 20 || z == 34) match.building(0, x == 20 && z == 27 ? "gate" : "wall", x, z);
+    const int32_t trebuchet = match.unit(0, "trebuchet", {48, 55}), victim = match.unit(1, "archer", {82, 55});
+    w.match_state.stance[victim] = Stance::NO_ATTACK;
+    const float whole = w.health[victim];
+    EXPECT_EQ(match.order(0, {{"type", "attack"}, {"units", match.refs({trebuchet})}, {"target", match.target("unit", match.ref(victim))}}), "");
+    for (int i = 0; i < 300; ++i) {
+        match.steps(1);
+        ASSERT_GE(w.x[trebuchet], 47.0f);
+    }
+    EXPECT_LT(w.health[victim], whole);
+}
+
 // Through the nearest piece of the wall, and then on to what they were sent against.
 TEST(Combat, a_town_behind_its_wall_is_taken) {
     for (const bool sent_against_house : {true, false}) {
