@@ -37,7 +37,8 @@ void Match::set_paused_from_network(bool value) {
     menu_changed();
 }
 
-// A key that is down now is let go: the camera would never hear of it. A new age is announced later.
+// While something covers the map. The camera won't hear that a key is let go, so it forgets all that are down. The banner of a
+// new age waits.
 void Match::hold_camera(bool on) {
     if (age_banner) age_banner->waits = on;
     if (!camera) return;
@@ -50,7 +51,7 @@ void Match::menu_changed() {
     const bool open = menu != Menu::NONE;
     hold_camera(open || (hud && hud->tech_tree_open()));
     if (orders && open) orders->drop_gestures();
-    if (provider && open) provider->refused("");  // on a card one would read it as an answer to what is pressed there
+    if (provider && open) provider->refused("");  // an old refusal would look like the answer to a button of the menu
     if (hud) hud->refresh();
     if (MatchSound *sound = MatchSound::of(*this); sound && menu == Menu::PAUSE && paused) sound->menu_opened();
 }

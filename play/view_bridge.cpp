@@ -92,7 +92,7 @@ void ViewBridge::record_order(const Command &command, Verdict verdict) {
         if (command.type == Action::BUILD) at = *at + (BuildingTable::footprint(command.id.or_else("")) - Vec2{CELL, CELL}) * 0.5f;
     }
     if (!at || !at->is_finite()) return;
-    // What is queued behind other orders turns nobody yet.
+    // Units turn to their new goal at once, but not to one that is queued.
     if (!command.unit_refs().empty() && !command.queue)
         match.view->answer_order(command.unit_refs(), *at, command.type, match.net ? match.net->turns().delay : 0);
     mark.position = *at;

@@ -87,7 +87,7 @@ void Orders::unit_intent(Command &command, const PickResult &picked) const {
             becomes(Action::FARM);
             command.building = ref;
         } else if (const Ref granary = granary_of(picked); granary.slot >= 0 && all_have_role("citizen")) {
-            becomes(Action::FARM);  // soldiers among them may as well want to cross the field
+            becomes(Action::FARM);  // with soldiers among them it may as well be a way across the field
             command.building = granary;
         }
     } else if (picked.kind == Kind::UNIT) {
@@ -106,9 +106,9 @@ void Orders::unit_intent(Command &command, const PickResult &picked) const {
     }
 }
 
-// The match refuses work that not everybody in the group can do. A box around a young town holds its scout, too: the
-// others go to work, and he stays. When nobody can do it, all go there.
-void Orders::leave_idlers(Command &command) const {
+// The match refuses work that not everybody in the group can do. So only those who can are sent: a box round a young town
+// holds its scout, too. When nobody can do it, all walk there.
+void Orders::keep_workers(Command &command) const {
     if (!kind_of(command.type).is_job()) return;
     const auto with_role = [&](std::string_view wanted) {
         std::vector<Ref> found;
@@ -148,8 +148,7 @@ void Orders::leave_surplus(Command &command) {
     while (!entry(command).available() && (all.pop_back(), !all.empty()));
 }
 
-// What is out of sight isn't met by a click, so citizens only walk there. They remember what they were sent to, and
-// begin to work when they have come.
+// To a source that is out of sight, and that the player remembers, his people only walk. This is the work to queue behind that.
 std::optional<Command> Orders::work_beyond(const Command &walk, Point screen) {
     if (walk.type != Action::MOVE || !walk.units.given()) return {};
     const ScreenPicking::Thing last = meant_by_order(screen);
@@ -158,7 +157,7 @@ std::optional<Command> Orders::work_beyond(const Command &walk, Point screen) {
     work.type = Action::GATHER;
     work.units = walk.units;
     unit_intent(work, last.what);
-    leave_idlers(work);
+    keep_workers(work);
     if (work.type != Action::GATHER) return {};
     work.queue = true;
     return work;
@@ -216,7 +215,7 @@ std::optional<Command> Orders::intent(Point screen) {
         return rally_intent(std::move(command), under.what);
     }
     if (under.in_sight) unit_intent(command, under.what);
-    leave_idlers(command);
+    keep_workers(command);
     if (command.type == Action::MOVE) command.position = *at;
     return command;
 }
@@ -243,7 +242,7 @@ std::string Orders::hover_text(Point screen) {
     if (armed_) {
         text = Strings::text(name_of(armed_->type));  // which the next click gives
     } else if (command) {
-        // Who has just clicked his town centre asks nothing of it yet: a refusal would look like his mistake.
+        // The pointer still lies on the building that was just chosen: a refusal would look like the player's mistake.
         const bool over_chosen = under.kind == Kind::BUILDING && Ref{under.slot, under.generation} == chosen.building;
         if (over_chosen && !command->site.given() && !command->forest_cell.given()) return "";
         text = Strings::text(work_beyond(*command, screen) ? "intent_move_gather" : "intent_" + std::string(name_of(command->type)));
@@ -265,7 +264,7 @@ std::string_view Orders::hover_cursor(Point screen) {
 
 // Citizens and traders walk as they like; a formation needs soldiers, and more than one.
 bool Orders::forms_up(const Command &command) const {
-    if (formation > 0 && command.type == Action::UNLOAD) return true;  // whoever is aboard, on the beach
+    if (formation > 0 && command.type == Action::UNLOAD) return true;  // the army that is aboard lines up on the beach
     if (formation <= 0 || !is_walk(kind_of(command.type).unit_order)) return false;
     const std::vector<Ref> &units = command.unit_refs();
     return units.size() >= 2 &&
@@ -332,7 +331,7 @@ void Orders::finish_facing(Point at) {
     std::erase_if(command.units.value, [&](Ref unit) { return !snapshot->lives(unit); });
     const std::optional<Vec2> end = at.distance_to(facing_start) >= FACING_PIXELS ? ground(at) : std::nullopt;
     const Vec2 front = end ? *end - command.position.value : Vec2{};
-    // A formation passes over a facing shorter than a metre, so a short one is sent longer.
+    // The match ignores a facing shorter than a metre, so a short one is sent longer.
     if (const double length = front.length(); length >= 0.5) command.facing = length < 1.0 ? front * (2.0 / length) : front;
     send(command);
 }

@@ -33,7 +33,7 @@ void Orders::set_snapshot(SnapshotPtr next) {
     Selection left = cleaned(chosen);
     if (cue) cue->refresh_soon();
     if (left == chosen) return;
-    // A command that waits for its click outlives the fallen, as long as somebody is left to obey it.
+    // An armed command stays armed when some of its units fall.
     std::optional<Command> waiting = std::move(armed_);
     select(std::move(left));
     if (owned_subject()) armed_ = std::move(waiting);
@@ -183,7 +183,7 @@ Orders::Result Orders::send(const Command &command) {
     return tell(result);
 }
 
-// Who has armed an attack wants to fight on the way, also to a point of the minimap.
+// On the minimap, too: an armed attack-move goes there as one, not as a walk.
 Orders::Result Orders::order_ground(Vec2 point, bool queue) {
     Command walk;
     walk.type = chosen.has_building() ? Action::RALLY : Action::MOVE;
@@ -209,7 +209,7 @@ Orders::Result Orders::unqueue(std::string_view unit_id, int32_t count) {
     return send(command);
 }
 
-// Who asks once more for the next age hears that it comes.
+// Asked for the next age once more, it says that the side is on its way, not that the order is wrong.
 static std::string_view reason_of(const CommandEntry &entry) { return entry.advancing ? "advancing_now" : std::string_view(entry.reason); }
 
 Orders::Result Orders::validate(const WarInput::Request &request) {
@@ -229,12 +229,12 @@ WarInput::Request Orders::request(Action type) {
 
 Orders::Result Orders::activate(const WarInput::Request &request) {
     Command command = WarInput::command(request);
-    // These become possible only with the target that the player is about to click.
+    // The match refuses these until they have the target that the player is about to click.
     const Aim aim = kind_of(command.type).aim;
     const bool waits = aim == Aim::BUILDING ? all_have_role("citizen") : WarInput::is_for_soldiers(command.type);
     if (!(waits && owned_subject() && !selected_units().empty()))
         if (const Result verdict = validate(request); !verdict.ok) return verdict;
-    // Placement takes these before they get here.
+    // Buildings and walls are ordered by placement.
     if (aim == Aim::FREE_GROUND) return refuse("not_implemented");
     if (aim != Aim::NOTHING) {
         disarm();
@@ -246,7 +246,7 @@ Orders::Result Orders::activate(const WarInput::Request &request) {
     if (!command.building.given()) command.building = own.building;
     if (command.type == Action::DELETE && request.by_finger) {
         if (!warned_at && !ends_match(command)) return warned_at = clock(), Result{};
-        if (warned_at && clock() - *warned_at <= DOUBLE_PRESS) return {};  // an impatient finger has read nothing
+        if (warned_at && clock() - *warned_at <= DOUBLE_PRESS) return {};  // too soon after the warning to have read it
     }
     return send(command);
 }

@@ -50,7 +50,7 @@ public:
     Result order_ground(Vec2 point, bool queue = false);
     Result cancel_queue(int32_t index);
     Result unqueue(std::string_view unit_id, int32_t count = 1);
-    Result validate(const WarInput::Request &request);   // a refusal is told to everybody, a yes is not
+    Result validate(const WarInput::Request &request);   // tells `order_result` a refusal, but not a yes
     Result activate(const WarInput::Request &request);   // sends the command, or arms it for a click on the map
     WarInput::Request request(Action type);              // as its button would make it: for keys
     Result refuse(std::string_view reason);
@@ -79,7 +79,7 @@ public:
     void drop_gestures();
     Weak<HoverCue> cue;  // none outside a tree
 
-    std::function<double()> clock;  // seconds, for keys that are pressed twice; the machine's by custom
+    std::function<double()> clock;  // seconds, for keys that are pressed twice; the machine's own unless a test sets one
 
 protected:
     void entered() override;
@@ -118,7 +118,7 @@ private:
     ScreenPicking::Thing meant(Point screen, int8_t Ranks::*asker);
     ScreenPicking::Thing meant_by_order(Point screen);
     void unit_intent(Command &command, const PickResult &picked) const;
-    void leave_idlers(Command &command) const;
+    void keep_workers(Command &command) const;
     std::vector<Ref> first_to_go(const Command &command) const;
     void leave_surplus(Command &command);
     std::string room_line(const PickResult &under, const Command &order) const;
@@ -156,7 +156,7 @@ private:
     double last_group_at = -1e9;
     int32_t idle_cursor[2] = {-1, -1};  // soldier, citizen
     std::optional<Command> armed_;
-    std::optional<double> warned_at;    // of what it means to delete what is chosen: the next time it is done
+    std::optional<double> warned_at;    // when the player was asked whether to delete what is chosen; the next press does it
 
     bool pressed = false;               // the left button, since it went down on the map
     bool shift_at_press = false;

@@ -324,11 +324,11 @@ void BuildingCore::come_out(World &w, int32_t building, Vec2 at) {
         const int32_t slot = people->front();
         people->erase(people->begin());
         if (people->empty()) inside.erase(building);
-        w.type[slot] = kind;  // his side may have moved on meanwhile
+        w.type[slot] = kind;  // what his side's citizens have become meanwhile
         w.bring_back(slot, at);
     } else {
         w.spawn(player, kind, at);
-        --w.match_state.population[player];  // no birth: he was counted inside
+        --w.match_state.population[player];  // spawn() counts him as new, but he was counted while inside
     }
     w.pending_events.back().building = building;
     w.move_last_spawn();

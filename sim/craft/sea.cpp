@@ -289,11 +289,12 @@ bool Sea::disembark(World &w, int32_t transport, const Landing &order) {
         const Vec2 at = w.centre(shore[army.size() % shore.size()]);
         int32_t unit = passenger.slot;
         if (unit >= 0) {
-            w.type[unit] = passenger.kind;  // his side may have armed him anew
+            w.type[unit] = passenger.kind;  // his side may have rearmed his kind while he was aboard
             w.bring_back(unit, at);
         } else {
             unit = w.spawn(owner, passenger.kind, at);
-            w.match_state.population[owner] -= w.economy.population_cost[passenger.kind];  // no birth: he was counted aboard
+            // spawn() counts him as new, but he was counted while aboard.
+            w.match_state.population[owner] -= w.economy.population_cost[passenger.kind];
         }
         w.health[unit] = std::min(passenger.health, w.health[unit]);
         w.pending_events.back().landed = true;

@@ -31,7 +31,7 @@ void read(const Value &value, Given<std::vector<Ref>> &to) {
     to = value.is<Value::List>() ? Given<std::vector<Ref>>(std::vector<Ref>()) : wrong<std::vector<Ref>>();
     for (const Value &entry : value.list()) to.value.push_back(ref_of(entry));
 }
-// A document has no points, so two numbers in a list are one.
+// JSON has no points: a list of two numbers stands for one.
 void read(const Value &value, Given<Vec2> &to) {
     const Value::List &pair = value.list();
     if (const Vec2 *at = value.as<Vec2>()) to = *at;
@@ -104,7 +104,7 @@ Command Command::parse(const Value &value) {
     each_key(c, [&](const char *key, auto &given) {
         if (const Value *found = dict.find(key)) read(*found, given);
     });
-    // A truth value cancels a foundation, a reference sends trained units to one.
+    // "foundation" is a truth value in "cancel", and a reference in "rally".
     if (value["foundation"].is<bool>()) c.foundation = {};
     else c.cancel_foundation = {};
     return c;
@@ -114,7 +114,7 @@ Value Command::to_value() const {
     Value::Dict dict;
     dict["type"] = name_of(type);
     each_key(*this, [&](const char *key, const auto &given) {
-        if (given.given()) dict[key] = given.right() ? ::to_value(*given) : Value();  // null is of no key's kind
+        if (given.given()) dict[key] = given.right() ? ::to_value(*given) : Value();  // null is wrong for every key
     });
     if (queue) dict["queue"] = true;
     if (run) dict["run"] = true;

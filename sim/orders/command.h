@@ -35,7 +35,7 @@ struct TargetRef {
 };
 
 // An order of one side: of the local player, a rival, an online peer or the tools. Parsed once at the door; unknown
-// keys are gone from then on. An entry of a list of references that is no reference stands as slot -1.
+// keys are gone from then on. What is no reference in a list of them becomes slot -1.
 struct Command {
     Action type = Action::UNKNOWN;
     Given<std::vector<Ref>> units;
@@ -60,8 +60,7 @@ struct Command {
     static Command parse(const Value &value);
     Value to_value() const;
 
-    // The rest of an order's life needs only what can still be true of its units.
-    const std::vector<Ref> &unit_refs() const { return units.value; }
+    const std::vector<Ref> &unit_refs() const { return units.value; }  // none when the key is missing or wrong
 
     MEMBERS(type, units, building, also, position, formation, facing, target, ship, granary, foundation,
             cancel_foundation, id, stance, attribute, unit, cell, from, to, site, forest_cell, count, queue_index,
@@ -75,7 +74,7 @@ struct CommandEntry {
     Price cost{};
     double time = 0.0;
     std::string_view reason;  // empty when available
-    // What some kinds add.
+    // Only in the rows of some actions.
     int32_t need = 0, have = 0;                // "advance": different buildings asked for and standing
     std::vector<std::string> kinds;            // their ids
     bool advancing = false;

@@ -141,7 +141,7 @@ Explore::Choice Explore::next_leg(World &w, int32_t slot, Scout &scout) {
         if (!point.is_finite()) {
             give_up(w, scout, candidate.tile, false);
         } else if (crosses_danger(here, point)) {
-            // Better than standing about, should nothing safer be found.
+            // Taken when no safe leg is found: standing still would be worse.
             if (fallback < 0) fallback = candidate.tile, fallback_point = point;
         } else if (send(w, slot, scout, candidate.tile, point)) {
             return Choice::SENT;
@@ -181,7 +181,7 @@ void Explore::find_candidates(const World &w, Vec2 here, const Scout &scout, int
     if (candidates->size() > TRIED) candidates->resize(TRIED);
 }
 
-// Beyond the tile, so that a scout sees new land all the way; else as near behind it as there is ground to stand on.
+// Where a leg to the tile ends: beyond it, so that the scout sees new land all the way, or nearer where it can't stand there.
 Vec2 Explore::leg_point(const World &w, int32_t player, Vec2 here, int32_t tile, int32_t region) const {
     const Vec2 centre = centre_of(tile, w.fog.sight_width);
     const Vec2 way = (centre - here).normalised();
@@ -245,7 +245,7 @@ bool Explore::in_danger(Vec2 at) const {
     });
 }
 
-// Who stands in danger already may walk out of it, if not much closer past the middle.
+// Whether the way leads through a danger. A scout that stands in one may walk out, if that leads hardly nearer to the middle.
 bool Explore::crosses_danger(Vec2 from, Vec2 to) const {
     const Vec2 way = to - from;
     return std::any_of(dangers->begin(), dangers->end(), [&](const Danger &danger) {

@@ -31,7 +31,7 @@ std::string_view MatchApi::validate_subject(const World &w, int32_t player, cons
         if (!valid_ref(w, unit)) return "stale_ref";
         if (w.owner[unit.slot] != player) return "not_yours";
     }
-    // A plane that is being armed follows its group when it is ready.
+    // In a group, planes that are being armed take the order, too, and follow when they are ready.
     const std::vector<Ref> &units = command.unit_refs();
     const auto is_landed = [&](Ref unit) { return w.sky.landed(w, unit.slot); };
     if (!units.empty() && std::all_of(units.begin(), units.end(), is_landed)) return "rearming";
@@ -124,7 +124,7 @@ std::string_view MatchApi::order(World &w, int32_t player, const Command &comman
     return reason;
 }
 
-// They stand until a way opens, and their player would wonder why.
+// Units that can't get there stand until a way opens. Their player hears why.
 static void tell_if_cut_off(World &w, int32_t player, const std::vector<int32_t> &units, Vec2 to) {
     const auto cut_off = [&](int32_t slot) {
         return w.sea.open_at(w, w.domain_of(slot), to, player) && !w.single_paths.reaches(w, slot, w.cell_at(to));
@@ -214,7 +214,8 @@ void MatchApi::apply_movement(World &w, int32_t player, const Command &command, 
     std::vector<int32_t> ready;
     for (const int32_t slot : slots) {
         if (command.queue && (w.order_queue.busy(w, slot) || w.order_queue.citizen_busy(w, slot))) {
-            if (w.economy.is_citizen(w, slot)) w.order_queue.drop_resume(w, slot);  // work never ends: he would not get to the rest
+            // The work that he would go back to never ends, and this order's turn would never come.
+            if (w.economy.is_citizen(w, slot)) w.order_queue.drop_resume(w, slot);
             w.order_queue.add(w, slot, w.order_queue.entry_for(w, slot, command));
             continue;
         }

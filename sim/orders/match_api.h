@@ -27,8 +27,8 @@ public:
     ForestEdge forest_edge;
 
     static bool valid_ref(const World &w, Ref ref, bool building = false);
-    // Why the order can't be given, or "". First whose things it speaks of, then what it wants of them. Asked when an
-    // order is given and again when its turn comes.
+    // Why the order can't be given, or "": first whether its units and building live and are the player's own (the subject),
+    // then what it wants of them (the action). Asked when an order is given and again when its turn comes.
     std::string_view validate(const World &w, int32_t player, const Command &command) const;
     std::string_view validate_subject(const World &w, int32_t player, const Command &command) const;
     std::string_view validate_action(const World &w, int32_t player, const Command &command) const;

@@ -140,7 +140,7 @@ void OrderQueue::issue(World &w, int32_t slot, const Entry &entry) {
     const int32_t player = w.owner[slot];
     const std::span<const int32_t> unit(&slot, 1);
     if (entry.job.type == Action::PATROL) {
-        // There and back for ever: each way queues the other.
+        // There and back for ever: whoever sets out one way has the way back queued.
         Entry back = entry;
         std::swap(back.from, back.to);
         w.command(player, unit, Action::ATTACK_MOVE, entry.to);
@@ -168,7 +168,7 @@ bool OrderQueue::issue_job(World &w, int32_t slot, const Entry &entry) {
 void OrderQueue::direct(World &w, int32_t slot) {
     clear(slot);
     issued_at[slot] = w.step_index;
-    // Where he was to go in this very step he doesn't go any more.
+    // What an earlier order of this step told him no longer counts.
     for (CommandJob &job : w.commands) std::erase(job.units, w.ref(slot));
 }
 

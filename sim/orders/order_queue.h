@@ -18,7 +18,7 @@ public:
         TargetCode target = -1;   // of a queued attack
         int32_t target_generation = -1;
         Vec2 from, to;            // the two ends of a patrol
-        bool resume = false;      // work that was left for another job
+        bool resume = false;      // work that he left for another job and goes back to
         MEMBERS(job, target, target_generation, from, to, resume)
     };
     struct Queue {
@@ -36,7 +36,7 @@ public:
     OrderedMap<int32_t, int64_t> issued_at;  // the step of a unit's latest order: what is queued in that step comes after it
 
     void tick(World &w);
-    static bool idle(const World &w, int32_t slot);  // without order and target; an attack-move may have ended its walk
+    static bool idle(const World &w, int32_t slot);  // no target, and no order or an attack-move that has arrived
     bool busy(const World &w, int32_t slot) const;
     bool citizen_busy(const World &w, int32_t slot) const;  // false for others
     bool has_waiting(const World &w, int32_t slot) const;
@@ -46,7 +46,7 @@ public:
     void add(World &w, int32_t slot, Entry entry);
     void issue(World &w, int32_t slot, const Entry &entry);
     bool issue_job(World &w, int32_t slot, const Entry &entry);  // true when it could be ordered
-    // Who acts now. The others have the job in their queues.
+    // Returns the units that do the job now; for the others it is queued.
     std::vector<Ref> split_job(World &w, const Command &command, const Entry &entry);
     void direct(World &w, int32_t slot);  // an order that puts an end to all others
     void clear(int32_t slot) { waiting.erase(slot); }

@@ -66,9 +66,9 @@ void send(World &w, const CommandJob &job, Domain domain, std::span<const int32_
     w.movement.march(w, units, goal, !walks || job.run);
 }
 
-// The part of an order that concerns the units of one domain. Who can't follow the others goes as near as he can: those of
-// each island to a place of their own. Where nobody gets yet, all set out when a way opens, but an army goes to the shore, or
-// breaks through the wall that shuts it out.
+// Sends the units of one domain. Those who can't get to the place while others can go as near as possible, the units of each
+// island together. When nobody can get there, all stand until a way opens; but an army on an attack-move sets out at once, to
+// the nearest shore or through the wall that shuts it out.
 void send(World &w, const CommandJob &job, Domain domain) {
     DomainSwitch in(w.topology, domain);
     const int32_t goal = w.cell_at(job.position);
@@ -108,7 +108,7 @@ void send(World &w, const CommandJob &job) {
     if (w.sky.active) send(w, job, AIR);
 }
 
-// Who can't get at whom he is sent against sets out for him on an attack-move, as for a place.
+// Units that can't get at their target set out on an attack-move to the place where it stands.
 void send_attack(World &w, CommandJob job) {
     CommandJob distant = job;
     distant.type = Action::ATTACK_MOVE;

@@ -49,10 +49,10 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
         if (citizens && kind_of(entry.type).aim == Aim::BUILDING) entry.reason = "";
         if (WarInput::awaits_place(entry) && (units || entry.type == Action::RALLY)) entry.reason = "";
         if (contains(NOT_FOR_THIS, entry.reason)) return;
-        // Planes that are being armed answer every order so; the row keeps the buttons that it has in the air.
+        // Planes that are being armed refuse every order so. They keep the buttons that they have in the air, and get no others.
         if (entry.reason == "rearming" && kind_of(entry.type).rules == OrderKind::Rules::SOME_UNITS) return;
     }
-    if (entry.type == Action::STANCE && entry.reason == "invalid_command") entry.reason = "";  // the offer names none, each button does
+    if (entry.type == Action::STANCE && entry.reason == "invalid_command") entry.reason = "";  // asked without one; each button has its own
     const Content &content = subject.world.content();
     std::vector<WarInput::Request> requests = WarInput::requests(entry);
     if (entry.type == Action::IMPROVE) {
