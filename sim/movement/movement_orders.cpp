@@ -160,7 +160,7 @@ void Movement::march_pass(World &w) {
     for (int32_t i = 0; i < w.slot_count(); ++i) {
         if (march_group[i] < 0) continue;
         March *march = marches.find(march_group[i]);
-        const bool walks = w.alive[i] && (w.unit_order[i] == MOVE || w.unit_order[i] == ATTACK_MOVE);
+        const bool walks = w.alive[i] && is_walk(w.unit_order[i]);
         if (!march || !walks || w.goal[i] != march->goal) {
             march_group[i] = -1;
             continue;

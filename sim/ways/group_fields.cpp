@@ -37,7 +37,7 @@ bool GroupFields::member(const World &w, int32_t slot, int64_t key) const {
 
 bool GroupFields::walking(const World &w, int32_t slot) const {
     const size_t i = size_t(slot);
-    return w.alive[i] && w.goal[i] >= 0 && (w.unit_order[i] == MOVE || w.unit_order[i] == ATTACK_MOVE);
+    return w.alive[i] && w.goal[i] >= 0 && is_walk(w.unit_order[i]);
 }
 
 bool GroupFields::uses(const World &w, int32_t slot, int32_t goal) const {

@@ -284,15 +284,21 @@ TEST(Sea, a_pond_behind_the_beach_is_no_place_to_land) {
 }
 
 TEST(Sea, a_ship_that_was_sent_away_stays_away) {
-    SmallMatch match = strait();
-    World &w = match.w;
-    const int32_t ship = match.unit(0, "transport_galley", {44, 20}), late = match.unit(0, "axeman", {6, 120});
-    EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({late})}, {"ship", match.ref(ship)}}), "");
-    match.steps(3);
-    EXPECT_EQ(match.order(0, {{"type", "move"}, {"units", match.refs({ship})}, {"position", Vec2{80, 20}}}), "");
-    match.steps(500);
-    EXPECT_LT(w.position(ship).distance_to({80, 20}), 4.0f);
-    EXPECT_TRUE(w.alive[late]);
+    for (const char *order : {"move", "guard"}) {
+        SCOPED_TRACE(order);
+        SmallMatch match = strait();
+        World &w = match.w;
+        const int32_t ship = match.unit(0, "transport_galley", {44, 20}), late = match.unit(0, "axeman", {6, 120});
+        const int32_t ward = match.unit(0, "war_galley", {80, 20});
+        EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({late})}, {"ship", match.ref(ship)}}), "");
+        match.steps(3);
+        const Value sent = match.refs({ship}), target = SmallMatch::target("unit", match.ref(ward));
+        EXPECT_EQ(match.order(0, {{"type", order}, {"units", sent}, {"position", Vec2{80, 26}}, {"target", target}}), "");
+        match.steps(500);
+        EXPECT_LT(w.position(ship).distance_to({80, 20}), 12.0f);
+        EXPECT_EQ(w.sea.carried(ship), 0);
+        EXPECT_TRUE(w.alive[late]);
+    }
 }
 
 TEST(Sea, nobody_pushes_a_ship_ashore) {
