@@ -125,11 +125,12 @@ static void look_into(const std::string &bytes, Look &look) {
     SavedGame game;
     game.version = 0;
     if (!load_state(game, bytes, MOST_BYTES).empty()) return void(look.fault = "save_damaged");
-    SavedTables saved, today;
+    SavedTables saved;
+    const CombatTables &tables = saved.combat_tables;
     const bool wild = game.settings["wildlife"].text() == "on";
-    today.combat_tables.compile(*(wild ? Wildlife::with_animals(Content::shipped()) : Content::shipped()), true);
-    const bool fits = load_state(saved, game.world, MOST_BYTES).empty() && saved.combat_tables.kinds() == today.combat_tables.kinds() &&
-                      saved.combat_tables.building_count == today.combat_tables.building_count;
+    const std::shared_ptr<const Content> today = wild ? Wildlife::with_animals(Content::shipped()) : Content::shipped();
+    const bool fits = load_state(saved, game.world, MOST_BYTES).empty() && tables.kinds() == today->units().count() &&
+                      tables.building_count == today->buildings().count();
     if (game.version != 1 && !(game.version == SavedGame::VERSION && fits)) look.fault = "save_foreign";
     look.info = game.info;
     if (look.info.match.empty()) look.info.map = game.settings["map"].text(), look.info.seconds = saved.step_index / 10;
