@@ -365,6 +365,8 @@ public:
             game.world = state::sealed(writer.finish());
         } else if (packed.empty()) {
             packed = save_state(game);
+        } else if (looked_at < std::size(AUTOMATIC)) {
+            look_at(user_path(AUTOMATIC[looked_at++]));  // else all would be read in the frame that chooses a place
         } else {
             receipt = write_packed(path, packed, game.info, own);
             return true;
@@ -381,6 +383,7 @@ private:
     state::Writer writer;
     int next = 0;  // member of the world
     std::string packed;
+    size_t looked_at = 0;
 };
 
 BackgroundSave::BackgroundSave() = default;
