@@ -36,7 +36,7 @@ void Lockstep::poll() {
     for (const Value::Dict &message : transport.take()) receive(message);
 }
 
-// What counts of a seat's orders for a turn, here and everywhere else.
+// A seat's orders for a turn as bytes, cut to what a turn may carry in the same way on every machine.
 static std::string packet_of(Value::List orders) {
     if (orders.size() > Lockstep::MOST_ORDERS) orders.resize(Lockstep::MOST_ORDERS);
     std::string packet = encode_message({{"o", std::move(orders)}});
@@ -152,7 +152,7 @@ int32_t Lockstep::who_differs(const std::map<int32_t, Digests> &told) const {
     for (const auto &peer : told)
         for (const int32_t seat : seats) {
             if (same(peer.first, seat)) continue;
-            // The seat itself says what was heard here, too: then it is the other who made its orders up.
+            // If the seat's own digest agrees with ours, the other peer is the one with false orders.
             return told.count(seat) && same(seat, seat) ? peer.first : seat;
         }
     return -1;

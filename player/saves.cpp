@@ -107,7 +107,7 @@ struct Look {
     std::string fault{};
     Saves::Info info{};  // older saves know only their map and their time
 };
-constexpr const char *UNREAD = "save_unread";  // perhaps only now
+constexpr const char *UNREAD = "save_unread";  // the file may be readable the next time
 std::map<std::string, Look> looks;
 std::mutex looks_mutex;  // a save is also written in the background
 }  // namespace
@@ -201,7 +201,7 @@ std::vector<Saves::Entry> Saves::entries(bool with_auto) {
     return rows;
 }
 
-// Only the browser's own store outlives a page. It gets this save as it is now.
+// Copies a save into the browser's store: a page's files are gone when it is closed.
 static Saves::Receipt hand_over(const std::string &path) {
     return std::atoi(Page::evaluate("Module.keep(" + write_json(Value::List{path, Saves::info_path(path)}) + ")", "0").c_str());
 }
@@ -235,7 +235,8 @@ static std::string automatic_place(const Saves::Info &match, const Saves::Own &o
     return place;
 }
 
-// Two windows that play on one folder choose their places one after the other. Who waits in vain goes on without it.
+// Locks the folder of saves, so that two running games don't choose the same place. After two seconds without the lock a
+// save is written all the same.
 namespace {
 class Turn {
 public:

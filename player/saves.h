@@ -49,8 +49,8 @@ struct SavedGame {
 // the one before, that of a new match to the place that is missed least. Nothing is ever moved aside or removed. So whatever
 // fails, and whenever the program is ended, each place holds the old save or the new one.
 //
-// The document beside a save says the same as the save. Only the end of a match stands there alone: it comes when the save
-// is written already. It counts as long as it tells of the save that lies there.
+// The document beside a save repeats what the save says of itself. Only that a match has ended stands in the document alone,
+// since the save is written by then; it is ignored when the document belongs to another save than the one beside it.
 namespace Saves {
 std::string auto_path();                     // the first of the game's own places
 std::string slot_path(int32_t slot);         // 0 to 2

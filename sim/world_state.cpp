@@ -187,7 +187,7 @@ struct Inspection {
         for (size_t i = 0; i < column.size() && fault.empty(); ++i)
             if (!std::isfinite(column[i])) fault = std::string(name) + " is no number at " + std::to_string(i);
     }
-    // Aircraft turn over the border.
+    // A little way off it is allowed: aircraft turn round beyond the border.
     void near_map(const char *name, const std::vector<float> &column, double size) {
         for (size_t i = 0; i < column.size() && fault.empty(); ++i)
             if (!within(column[i], -100.0, size + 100.0)) fault = std::string(name) + " lies far off the map at " + std::to_string(i);
@@ -199,7 +199,7 @@ struct Inspection {
     void require(bool holds, const char *what) {
         if (fault.empty() && !holds) fault = what;
     }
-    // Documents are tuned, not turned upside down: the numbers of a kind have the order of today's.
+    // A save may come from before a change of balance: its numbers must be within ten times those of today's content.
     template <class T> void tuned(const char *name, const T &saved, const T &today) {
         const std::string wrong = std::string(name) + " is of no such content";
         if constexpr (std::is_arithmetic_v<T>) {
@@ -216,7 +216,7 @@ struct Inspection {
     }
 };
 
-// The numbers by which units fight are those of today's content, somewhat tuned.
+// The numbers by which units fight, beside those that today's content gives.
 void check_tables(const World &w, Inspection &check) {
     const CombatTables &tables = w.combat_tables, &today = tables_of_today(w);
     check.require(tables.kinds() == today.kinds() && tables.building_count == today.building_count,

@@ -15,7 +15,7 @@ struct Look {
     Material::Blend blend = Material::Blend::OPAQUE;
     const std::shared_ptr<Shader> &load() const { return Shader::load(std::string("shaders/") + shader); }
 };
-constexpr Look LOOKS[] = {{"tolvar/match/contact", PLAIN, Material::Blend::MULTIPLY},  // soon done: then two can work, one ahead of the other
+constexpr Look LOOKS[] = {{"tolvar/match/contact", PLAIN, Material::Blend::MULTIPLY},  // the quickest first: while the card draws it, the driver prepares the next
                           {"tolvar/match/terrain"},
                           {"tolvar/match/beyond", NO_UVS},
                           {"tolvar/match/tree", SHADOW | LEAVES},
@@ -109,7 +109,7 @@ void FirstLooks::draw(Node &below) {
     Stage *stage = Stage::of(below);
     if (!stage || !Card::is_there()) return;
     const std::vector<Look> looks = due_looks(*stage);
-    // First of all ask for them: once the card draws, an answer takes until it is done.
+    // All programs are asked for before anything is drawn: later each question would wait for the drawing to end.
     for (const Look &look : looks) {
         look.load()->program(Pass::PICTURE);
         if (look.flags & SHADOW) look.load()->program(Pass::SHADOW);
@@ -143,7 +143,7 @@ void FirstLooks::draw(Node &below) {
         model.transform = Transform::at({0, 0, -2});
         model.shadow = look.flags & SHADOW ? Batch::Shadow::THROWN : Batch::Shadow::NONE;
         stage->renderer.draw(*stage, &camera, target);
-        glFlush();  // it begins with this one while we go on
+        glFlush();  // the card starts now, while the next one is made
         model.free();
     }
     scene.free();

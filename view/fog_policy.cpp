@@ -92,7 +92,7 @@ static void shy_away(const Snapshot &s, std::vector<Fog::ShownSite> &shown) {
     for (const Fog::ShownSite &site : shown)
         if (is_animal(site) && site.amount < site.full_amount - 0.001) fallen.push_back(site.position);
     if (fallen.empty()) return;
-    std::vector<uint8_t> stays(shown.size());  // it is the next one
+    std::vector<uint8_t> stays(shown.size());  // a hunter is after it: it doesn't move aside
     for (size_t unit = 0; unit < size_t(s.unit_count()); ++unit) {
         const int32_t site = s.match.task_target[unit];
         if (s.alive[unit] && s.match.task_target_kind[unit] == TargetKind::SITE && size_t(site) < stays.size()) stays[size_t(site)] = 1;

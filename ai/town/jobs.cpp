@@ -31,8 +31,8 @@ Jobs::Counts Jobs::work_counts(const RivalView &view) {
     return counts;
 }
 
-// In the opening the gatherers are told apart by what they head for, not by what they gather: nobody at a site counts, so
-// newcomers follow the split from its beginning.
+// In the opening gatherers count by the kind of their target, not by what they gather. Nearly all are at a site, and those
+// don't count: so each newcomer is sent as if he were the first.
 static Jobs::Counts opening_counts(const RivalView &view) {
     Jobs::Counts counts{};
     for (const Unit &citizen : view.units) {

@@ -99,7 +99,7 @@ PerResource Needs::split(const RivalEconomy &host, const RivalView &view, const 
         const double need = total > 0 ? 100.0 * deficit[r] / total : authored[r];
         shares[r] = over[r] >= OVERSTOCK ? 0.0 : (1.0 - BASE_WEIGHT) * need + BASE_WEIGHT * authored[r];
     }
-    // Plenty of everything: on as written, but less of what lies in heaps.
+    // There is plenty of everything: the age's own shares hold, smaller where a lot is in store.
     if (sum(shares) <= 0)
         for (size_t r = 0; r < RESOURCES; ++r)
             shares[r] = over[r] >= FAR_OVER ? 0.0 : view.resources[r] >= SURPLUS ? authored[r] / 4 : authored[r];

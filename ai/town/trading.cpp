@@ -17,7 +17,7 @@ void Trading::decide(RivalEconomy &host, const RivalView &view, const Value &) {
     const int32_t shortage = host.shortage();
     const double gold = view.resources[GOLD];
     const Price next_age = BuildingPopulation::price_of(host.advance_row_for_next_age()["cost"]);
-    // Else it sells for the next age what it bought for it a moment ago, at half the price. Under attack arms come first.
+    // What the next age costs isn't traded away: it would be bought back at twice the price. Under attack it may be, for arms.
     const bool keeps = host.advance_open && !host.controller.under_attack(host);
     const auto kept = [&](int32_t each, double least) { return std::max(least, keeps ? double(next_age[size_t(each)]) : 0); };
 

@@ -8,8 +8,8 @@
 static constexpr double TC_WOOD = 500, TC_STONE = 400;
 static constexpr int64_t TURTLING_WAITS = 3, HOPELESS_STEPS = 1800;
 static constexpr size_t GROUP = 6;          // one by one they'd only die, and the town would have no guards
-static constexpr int32_t HANDFUL = 10;      // people
-static constexpr int32_t EMPTY_HOUSES = 4;  // or no more than one for so many places that it had at its best
+// It thrives with more people than this, and than one for every four places that its houses had at their best.
+static constexpr int32_t HANDFUL = 10, EMPTY_HOUSES = 4;
 
 void Endgame::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
     if (!host.endgame_enabled) return;

@@ -15,8 +15,8 @@ public:
     struct Report {
         int32_t wave = 0;
         int64_t step = 0;
-        int32_t size = 0;          // who left; who was left
-        int32_t arrived = 0;       // of those who left: at the rally point; of those who turn: as many as had left
+        int32_t size = 0;          // soldiers who leave, or who turn home
+        int32_t arrived = 0;       // of a departure: how many stood at the rally point; of a turn for home: how many had left
         int32_t wanted = 0;
         Why why = Why::ARRIVED;
         MEMBERS(wave, step, size, arrived, wanted, why)

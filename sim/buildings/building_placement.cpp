@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int32_t NEAR_RINGS = 6;  // of cells, in which who leaves a footprint looks for a better place than a hole
+constexpr int32_t NEAR_RINGS = 6;  // of cells: so far a unit that leaves a footprint looks for a place from which it can get out
 
 // The cells of a rectangle that hold a resource with something left.
 std::vector<int32_t> sites_in(const World &w, int32_t corner, GridPoint size) {
@@ -198,8 +198,8 @@ bool BuildingPlacement::start_work(World &w, int32_t building) {
     const std::vector<int32_t> cells(b.cells(building).begin(), b.cells(building).end());
     const Content::Table &kinds = w.content().buildings();
     const bool gate = b.type[building] >= 0 && b.type[building] == kinds.index_of("gate");
-    const bool encloses = gate || b.type[building] == kinds.index_of("wall");  // on purpose
-    // Closed at once, or in a busy street it would never be empty; it is begun when the last one has left.
+    const bool encloses = gate || b.type[building] == kinds.index_of("wall");  // these may shut people in
+    // The ground is closed first, so that nobody else walks onto it; work begins when the last one has left.
     if (!w.topology.footprints.contains(building) &&
         (!clear(w, cells, encloses ? -1 : b.owner[building]) || !w.topology.add(w, building, cells, gate ? b.owner[building] : -1)))
         return false;

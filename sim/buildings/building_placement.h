@@ -25,7 +25,8 @@ public:
 
     int32_t place(World &w, int32_t player, std::string_view id, int32_t cell, bool by_granary = false);  // paid; or -1
     bool start_work(World &w, int32_t building);                 // makes it solid; false while somebody has yet to leave it
-    // Lets everybody walk off a footprint, or nobody. The host's people leave a hole, too, which it would close.
+    // Sends everybody off a footprint; false, and nobody moves, when one of them finds no place. Of the side `host` also
+    // those who stand beside it and would be shut in.
     bool clear(World &w, std::span<const int32_t> footprint, int32_t host = -1);
 
     int32_t occupant(const World &w, int32_t cell) const;  // the building on a cell, -1 none

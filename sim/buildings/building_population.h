@@ -18,8 +18,8 @@ std::string_view reason(const World &w, int32_t player, int32_t extra, int32_t r
 int32_t actual_population(const World &w, int32_t player);
 void refresh(World &w);  // room and drop-offs, when a building is finished or lost
 
-// Who fell by one of a step's orders leaves his room to the next of them, so they are counted afresh. Nobody is born
-// then: a count holds until the next one leaves his slot.
+// The people there are while a step's orders are carried out: one order may kill somebody, and the next may use his room.
+// Nobody is born meanwhile, so the count holds until another slot becomes free.
 struct Headcount {
     int64_t step = -1;
     size_t free_slots = 0;

@@ -29,7 +29,7 @@ bool lies_at_shore(const World &w, int32_t water, int32_t player, const SinglePa
 int32_t meeting_water(const World &w, int32_t transport, int32_t passenger) {
     const SinglePaths::Start sails = w.single_paths.start_of(w, transport), walks = w.single_paths.start_of(w, passenger);
     const auto meet = [&](int32_t water) { return sails.reaches(water) && lies_at_shore(w, water, w.owner[transport], walks); };
-    const int32_t next = w.movement.nearest_open(w, w.position(passenger), -1, WATER);  // mostly the one
+    const int32_t next = w.movement.nearest_open(w, w.position(passenger), -1, WATER);  // as a rule they can meet there
     if (meet(next)) return next;
     const int32_t from = w.cell_at(w.position(passenger));
     int32_t best = -1, least = INT32_MAX;

@@ -35,7 +35,7 @@ int32_t AgeRules::counted_buildings(const World &w, int32_t player, int32_t limi
                                    : lists(wanted, kinds.ids[kind]);
     }
     int32_t found = 0;
-    bool first_town = true;  // standing or not
+    bool first_town = true;  // it never counts, and no other takes its place when it has fallen
     for (int32_t i = 0; i < b.count() && found < limit; ++i) {
         if (b.owner[i] != player || b.type[i] < 0) continue;
         if (b.type[i] == w.economy.rules.town_centre && std::exchange(first_town, false)) continue;

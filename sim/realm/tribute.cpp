@@ -10,7 +10,7 @@ std::string_view Tribute::reason(const World &w, int32_t player, const Command &
     if (!command.to.right() || !command.resource.right() || !command.amount.right()) return "invalid_command";
     const double amount = *command.amount;
     if (*command.resource < 0 || *command.resource >= RESOURCES) return "invalid_command";
-    // Written so that no number at all is refused: it would make both stocks worthless and everything free.
+    // Written so that a NaN fails it, too: in a stock it would make everything free.
     if (!(amount > 0.0 && amount <= 100000.0)) return "invalid_command";
     const int64_t to = *command.to;
     if (to == player || to < 0 || to >= w.player_count || to == w.wild_player) return "invalid_command";

@@ -158,7 +158,7 @@ void configure(World &w, const MapData &map, const WorldSettings &settings) {
     lay_ground(w, map);
     if (settings.content) w.set_content(settings.content);
     w.use_content();
-    // Whoever starts a match has asked before. A side too many gets no town, and the match goes on.
+    // Callers validate the settings before they come here. If one didn't, a side too many gets no town, and the match goes on.
     const SettingsVerdict verdict = validate_settings(settings, &map, w.content().ages().count());
     if (!verdict.ok() && !settings.bare) warn("A match is set up from unsound settings: " + std::string(verdict.reason));
     *w.combat_state.hunt = false;  // idle siege engines wait for orders in a match

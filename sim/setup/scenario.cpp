@@ -283,7 +283,7 @@ void Scenario::give_orders(int64_t step) {
         Value::Dict command;
         for (const Value::Entry &entry : order["command"].dict()) {
             command[entry.key] = resolved(entry.value, entry.key == "position" || entry.key == "facing");
-            // Parsing forgets what no order knows.
+            // Parsing drops a key that no order has: a misspelt one is gone afterwards.
             const Value known = Command::parse(Value::Dict{{entry.key, entry.value}}).to_value();
             if (!known.dict().contains(entry.key) && entry.key != "queue" && entry.key != "run")
                 throw Fault{"a command has no key \"" + entry.key + "\""};

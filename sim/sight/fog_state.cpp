@@ -133,7 +133,7 @@ void FogState::prepare(World &w) {
     work.padding = int32_t(std::ceil(widest / TILE_METRES + 0.5)) + 1;
     work.grids.resize(seats);
     for (size_t p = 0; p < seats; ++p) work.grids[p].setup(sight_width, work.padding, sight[p].data());
-    work.sources.assign(seats, {-1});  // like no list of buildings
+    work.sources.assign(seats, {-1});  // no list of buildings equals this, so the first look stamps them
     work.record_of.assign(seats, {});
     work.examined.assign(seats, 0);
     work.knows_wood.assign(seats, 0);
@@ -338,7 +338,7 @@ void FogState::publish(World &w) {
     for (int32_t i = 0; i < w.slot_count(); ++i) {
         masks[i] = 0;
         if (!w.alive[i]) continue;
-        if (w.structures.tasks.sheltered(w, i)) continue;  // he is indoors, for his own people, too
+        if (w.structures.tasks.sheltered(w, i)) continue;  // nobody sees who is indoors, not even his own side
         int32_t seen = 1 << w.owner[i];
         if (w.on_map(w.position(i))) {
             const int32_t tile = int32_t(w.z[i] / 4.0f) * sight_width + int32_t(w.x[i] / 4.0f);

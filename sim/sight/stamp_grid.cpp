@@ -45,7 +45,7 @@ void StampGrid::circle(Vec2 position, double radius) {
     if (!(x >= 0 && z >= 0 && x < width && z < width)) return;
     const int32_t reach = reach_of(std::min(radius, 4.0 * pad));
     const int32_t source = (int32_t(z) + pad) * stride + int32_t(x) + pad;
-    if (source_epoch[source] == epoch && source_reach[source] >= reach) return;  // a neighbour has looked already
+    if (source_epoch[source] == epoch && source_reach[source] >= reach) return;  // somebody on this tile has looked as far already
     source_epoch[source] = epoch;
     source_reach[source] = reach;
     for (const int32_t offset : disc(reach)) stamp(source + offset);

@@ -57,7 +57,8 @@ void RouteSearch::reserve(size_t cells) {
     base = INT32_MAX - 1;
 }
 
-// Each search counts below all earlier ones: what they left is higher than any length of this one.
+// `moves` isn't cleared between searches. Each counts in a range of numbers below all earlier ones, so what these left
+// looks like a longer way and is written over.
 void RouteSearch::begin(int32_t width, int32_t start) {
     const int32_t count = width * width;
     if (moves.size() != size_t(count) || base < count + 1) reserve(size_t(count));

@@ -58,7 +58,7 @@ private:
     void begin(int32_t width, int32_t start);
     void trace(int32_t width, int32_t start, int32_t goal);
 
-    std::vector<int32_t> moves;   // per cell, from the start, above `base`; what earlier searches left lies higher
+    std::vector<int32_t> moves;   // per cell: `base` and the moves from the start; higher numbers are left over from earlier searches
     int32_t base = 0;
     std::vector<Place> now, next; // to go on from, for the length being tried and for two moves more
     std::vector<int32_t> path;

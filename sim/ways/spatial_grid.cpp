@@ -77,7 +77,8 @@ const std::vector<int32_t> &SpatialGrid::query(double x, double z, double radius
             int32_t i = begin[first];
             pairs += size_t(end - i);
             if (out.size() < pairs) out.resize(pairs);
-            // Written first and kept if it is near: about every second is, which no processor foresees.
+            // Without a branch: every slot is written, and the next one overwrites it unless it was near. About half of them
+            // are, so the processor would guess wrong all the time.
             int32_t *const into = out.data();
             for (; i < end; ++i) {
                 const double dx = at[i].x - x, dz = at[i].z - z;

@@ -238,7 +238,7 @@ bool CitizenTasks::update_citizen(World &w, int32_t slot) {
 void CitizenTasks::work(World &w, int32_t slot) {
     // A foundation can't be begun until everybody has walked off it.
     if (!w.structures.start_work(w, target[slot])) return;
-    worked[slot] = int32_t(w.step_index + 1);  // which the end of this step will find as its own number
+    worked[slot] = int32_t(w.step_index + 1);  // the step's number when builders are counted at its end
     face_work(w, slot);
     w.set_animation(slot, Anim::GATHER);
 }

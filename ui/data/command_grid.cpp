@@ -62,11 +62,11 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
             requests.push_back(plain);
             requests.back().attribute = attribute;
             requests.back().name = std::string("improve_") + attribute;
-            // The offer is about the unit's next point, whatever it is for; an axe gains no range.
+            // The match offers a unit's next point without saying for what. Not every attribute can have it: an axe has no range.
             Command order = WarInput::command(requests.back());
             order.building = subject.chosen.building;
             std::string_view reason = subject.world.check_order(subject.player, order).reason;
-            if (reason == "improvement_unknown")  // all attributes are known: it is the range of a club, or the attack of a cart
+            if (reason == "improvement_unknown")  // the unit lacks this attribute: a club has no range, a cart no attack
                 reason = order.attribute.value == "range" ? "improvement_other_weapon" : "improvement_weapon";
             requests.back().entry.reason = reason;
         }

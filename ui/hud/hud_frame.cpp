@@ -36,7 +36,7 @@ HudFrame HudFrame::of(const Screen &from) {
 
     f.notices = {{}, {NOTICES_WIDTH, 0}, f.phone ? NOTICES_PHONE : from.live ? std::min(s, 1.25f) : s};
     if (f.phone || from.fingers) f.notice_pitch = 36 / f.notices.scale;  // a finger tells them apart, and they hide little
-    if (f.phone && !f.upright) f.most_notices = 2;  // the land is low enough
+    if (f.phone && !f.upright) f.most_notices = 2;  // little land is free between the panels as it is
     if (f.phone) f.notices.at = {left, f.safe.top + (top_height + (f.upright ? f.overhang : 0)) * top_scale + 8};
     else if (f.compact) f.notices.at = {EDGE, EDGE + 2 * TOP_HEIGHT * top_scale + 10};
     else f.notices.at = {width - EDGE - NOTICES_WIDTH * f.notices.scale, EDGE + TOP_HEIGHT * top_scale + 10};

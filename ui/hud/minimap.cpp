@@ -46,7 +46,7 @@ void Minimap::draw_mines(Drawing &to) const {
     for (size_t i = 0; i < std::min(match.site_kind.size(), match.site_position.size()); ++i) {
         const int32_t kind = match.site_kind[i] - FIRST;
         if (kind < 0 || kind > 2 || Fog::sight_at(*data.completed, data.player, match.site_position[i]) == Fog::UNEXPLORED) continue;
-        const Point at = place(match.site_position[i]);
+        const Point at = point_of(match.site_position[i]);
         const Point diamond[] = {at + Point{0, -3}, at + Point{3, 0}, at + Point{0, 3}, at + Point{-3, 0}};
         to.polygon(diamond, MINES[kind]);
     }
@@ -67,7 +67,7 @@ void Minimap::draw_buildings(Drawing &to) {
         for (size_t i = 0; i < size_t(b.count()); ++i)
             if (b.alive[i] && (marker && b.type[i] == data.fortress_kind) == fortresses &&
                 Fog::live_visible(*data.completed, data.player, b.position[i], b.owner[i]))
-                draw(place(b.position[i]), colour_of(b.owner[i]));
+                draw(point_of(b.position[i]), colour_of(b.owner[i]));
     };
     each(false, [&](Point at, Colour colour) { to.rect({at - Point{2, 2}, {4, 4}}, colour); });
     if (!marker) return;
@@ -114,7 +114,7 @@ void Minimap::draw_overlay(Drawing &to) {
     const int64_t now = microseconds() / 1000;
     for (const HudMinimap::Ping &ping : data.pings) {
         const float t = float((now - ping.since) % 900) / 900;
-        const Point at = place(ping.position);
+        const Point at = point_of(ping.position);
         to.arc(at, 3 + 10 * t, 0, 2 * PI, ALARM.with_alpha(1 - t), 2);
         to.circle(at, 2.5f, ALARM);
     }

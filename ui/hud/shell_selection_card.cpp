@@ -37,7 +37,7 @@ void ShellHud::portrait(Panel &card, const std::shared_ptr<Texture> &shown, cons
     niche.pointer = Pointer::IGNORES;
     if (shown) picture(card, place.grown(-3), shown);
     else {
-        const int32_t resource = resource_named(symbol);  // gold is gold, whoever looks at it
+        const int32_t resource = resource_named(symbol);  // resources have colours of their own, everything else that of the player's side
         const Point side{place.size.x - 20, place.size.x - 20};
         glyph(card, {place.centre() - side / 2, side}, symbol, resource < 0 ? accent : RESOURCE_COLOURS[resource]);
     }
@@ -350,7 +350,7 @@ void ShellHud::build_improvements(Panel &card) {
     with_tip(label(card, {{left + shift, 5}, {width - shift - 20, 18}}, words("improve_points") + " " + points(type), 14, DIM),
              words("improve_points_tip") + (improved.empty() ? "" : "\n" + improved));
 
-    // Two beside each other: all five have room.
+    // In two columns: so all five attributes have room.
     int32_t shown = 0;
     for (size_t i = 0; i < all.attributes.size(); ++i) {
         if (type.base[i] == type.effective[i]) continue;

@@ -152,7 +152,7 @@ void ShellHud::idle_disc(Panel &top, Point at, float side) {
     Control &symbol = static_cast<Control &>(*made.children().back());
     keep([&made, &symbol, menu = menu_open(), any = true](const HudSnapshot &s) mutable {
         if (std::exchange(any, s.idle_citizens > 0) == any) return;
-        made.set_disabled(menu || (s.fingers && !any));  // a finger beside it means the land, and who is chosen stays so
+        made.set_disabled(menu || (s.fingers && !any));  // a finger that meant the land beside it would only lose who is chosen
         const auto grey = [&](float value) { return any ? Colour{} : Colour{value, value, value, 1}; };
         symbol.tint = grey(0.5f);
         made.tint = grey(0.62f);

@@ -217,8 +217,8 @@ std::string Strings::counter_text(const Value &unit, const Content &content, int
         const std::string &own = pair[strong ? "winner" : "loser"].text(), &other = pair[strong ? "loser" : "winner"].text();
         if (is_called(unit, own) && !contains(named, other) && comes(other)) named.push_back(other);
     }
-    // Walls and houses are no kind of unit. A bow's lead over infantry is the mildest that counts above.
-    constexpr double CLEAR_LEAD = 1.4;
+    // The pairs above are of units; for buildings the multiplier decides.
+    constexpr double CLEAR_LEAD = 1.4;  // the smallest lead among those pairs: a bow's over infantry
     if (strong && content.source["counters"]["multipliers"][unit["attack_type"].text()]["building"].number() >= CLEAR_LEAD)
         named.push_back("counter_buildings");
     std::string list;

@@ -89,7 +89,7 @@ void LoadingCard::build() {
     const Point size = window / all.scale;
     all.place({{}, size});
     sheet = Weak<Control>(&all);
-    // The picture is faint on a solid ground: a shade over it would cover nothing while there is no picture.
+    // A solid ground under a faint picture, not a shade over it: the picture may be missing, and the old scene must not show.
     Plate dark;
     dark.fill = {0.02f, 0.035f, 0.03f, 1.0f};
     Panel &ground = all.make<Panel>(std::make_shared<const Plate>(dark));

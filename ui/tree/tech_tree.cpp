@@ -163,7 +163,7 @@ void TechTree::build_title(Control &all) {
     for (int kind = 0; kind < 3; ++kind) {
         const std::string meaning = Strings::text(KINDS[kind]);
         const float width = font ? font->width(meaning, 13) : 60;
-        if (x + 24 + width > wide - close_width - 16) break;  // the sheet's own colours tell it, too
+        if (x + 24 + width > wide - close_width - 16) break;  // no room: one can do without the legend
         Plate outline;
         outline.border = of_kind(TechTreeModel::Kind(kind));
         outline.border_width = 2;

@@ -207,7 +207,7 @@ void BattleEffects::land(const Timeline::Shot &shot, double since) {
     const ShapeLook &look = LOOKS[shape];
     const Vec3 ground = on_ground(shot.to, Height::surface_at(*map, shot.to) + 0.1);
     const bool is_dry = ground.y < Height::height_at(*map, shot.to) + 0.3;
-    // It is gone before the dust has settled, so it thins in time.
+    // The shot's record is dropped before its dust would have settled: until then the dust fades.
     const double left = std::clamp((double(Timeline::SHOT_KEEP_STEPS) * DT - since) / 0.15, 0.0, 1.0);
     const double size = (0.45 + 1.15 * since / DUST_SECONDS) * look.dust;
     if (is_dry) put(B::DUST, ground, size, {1, 1, 1, float(left)}, since, double(shot.birth) * 0.017);
@@ -233,7 +233,7 @@ void BattleEffects::fire_gun(const Timeline::Shot &shot, double age, Vec3 origin
         flash(at, size, is_energy(weapon.shape) ? energy_colour(&weapon) : FLASH, age, look.flash_seconds);
         flash(at, 0.45 * size, FLASH_CORE, age, look.flash_seconds);
     }
-    // The record ends soon after the shot has landed. Its smoke hurries, so that it has thinned by then.
+    // Likewise the smoke: it lives no longer than the shot's record.
     const double kept = shot.kept() - GUNS_APART_S * (shot.guns() - 1);
     if (const W::Smoke &smoke = weapon.smoke; smoke.puffs > 0) {
         const double life = std::min(smoke.life, kept);

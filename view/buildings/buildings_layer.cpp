@@ -103,7 +103,7 @@ void BuildingsLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     draw_what_fell(s);
     if (first_step < 0) first_step = step;
     if (step - made_ready >= 5) make_ready();  // a slow machine has no other frames
-    if (step % 5 == 0 && step - first_step >= 100) look_ahead(s);  // at first, the pictures that are drawn now are unpacked
+    if (step % 5 == 0 && step - first_step >= 100) look_ahead(s);  // the first seconds belong to the pictures that are needed now
     if (step >= tidies) models->forget_unused(), tidies = step + 600;
     batches.show(*this, [this](int what) { return batch_kind(what); });
 

@@ -164,7 +164,7 @@ void TerrainLayer::make_ground() {
     // Around the land, and a little below its edges.
     MeshBuilder mist;
     const double low = *std::min_element(map->height.begin(), map->height.end()) - 5.0, far = 1500, side = map->size_m;
-    const double near = terrain_stage == "ground" ? 1 : 30;  // under the skirt nobody misses it
+    const double near = terrain_stage == "ground" ? 1 : 30;  // the skirt hides what is missing under it
     const auto strip = [&](double west, double north, double east, double south) {
         mist.quad({west, low, north}, {east, low, north}, {east, low, south}, {west, low, south});
     };

@@ -152,7 +152,7 @@ UnitBatch &FootUnits::body(int role) {
     if (bodies.marker) return batch = marker_body();
     const std::string name(Hints::ROLES[role]), path = bodies.root + name;
     const std::shared_ptr<Mesh> mesh = body_mesh(path + ".res");
-    if (!mesh) return batch = marker_body();  // it was sound at the start: somebody updates the game while it runs
+    if (!mesh) return batch = marker_body();  // it could be read at the start: the game's files are being replaced
     const std::shared_ptr<Texture> albedo = Stored::load_texture(path + "_albedo.res");
     const std::shared_ptr<Material> material = skin(role);
     material->set("albedo_tex", albedo);
@@ -286,7 +286,7 @@ void FootUnits::write(DrawnUnit &unit) {
 
     const int kind = unit.corpse ? unit.corpse->prop : held(*scene.current, unit.slot);
     if (!kind) return;
-    if (!unit.corpse) record[UnitRecord::STAMP] = 0.0f;  // a sword doesn't flinch
+    if (!unit.corpse) record[UnitRecord::STAMP] = 0.0f;  // only bodies flinch, not what they hold
     const Held &held = props(role, unit.type, kind);
     held.prop->add(record, unit.box, far);
     ++props_written;

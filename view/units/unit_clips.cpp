@@ -160,7 +160,7 @@ void UnitClips::update(const Snapshot &snapshot, const MapData *map, const Motio
 
     const bool idles = clip == idle && !on_sheet && !spec.fidgets.empty();
     if (!idles) state.fidget_next = -1;
-    bool busy = idles && fidgets(state, spec, slot, generation, step, clip);  // nothing but a reaction overrules the clip
+    bool busy = idles && fidgets(state, spec, slot, generation, step, clip);  // while this holds, only a reaction replaces the clip
 
     // A blow is drawn so that it lands when the match says.
     UnitBlows::Landing landing;
