@@ -69,7 +69,7 @@ const std::vector<CommandEntry> &Asked::training(Ref building) {
     return found->second;
 }
 
-std::string_view Asked::place(std::string_view id, int32_t cell) {
+std::string_view Asked::refusal_at(std::string_view id, int32_t cell) {
     const Content::Table &kinds = world->content().buildings();
     const int64_t key = int64_t(kinds.index_of(id)) << 32 | uint32_t(cell);
     if (const std::string_view *known = places.find(key)) return *known;
@@ -78,7 +78,7 @@ std::string_view Asked::place(std::string_view id, int32_t cell) {
     return places[key] = reason;
 }
 
-std::string_view Asked::place_anywhere(std::string_view id) const { return world->place_refusal(player, id); }
+std::string_view Asked::refusal_anywhere(std::string_view id) const { return world->place_refusal(player, id); }
 
 int32_t Asked::granary_plots(int32_t cell) {
     if (const int32_t *known = plots.find(cell)) return *known;

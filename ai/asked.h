@@ -20,9 +20,9 @@ public:
     // What the building trains, in the menu's order; those for which there is no money yet too.
     const std::vector<CommandEntry> &training(Ref building);
     // Why the building can't stand there, or "". Nor may it close the only way past it.
-    std::string_view place(std::string_view id, int32_t cell);
+    std::string_view refusal_at(std::string_view id, int32_t cell);
     // Why it can stand nowhere, or "".
-    std::string_view place_anywhere(std::string_view id) const;
+    std::string_view refusal_anywhere(std::string_view id) const;
     // How many fields a granary would have there.
     int32_t granary_plots(int32_t cell);
 

@@ -73,7 +73,7 @@ const RivalEconomy::Ground &RivalEconomy::own_ground() const {
 bool RivalEconomy::construct(std::string_view id, Vec2 near, double radius, const Unit *worker, bool widen) {
     if (!worker || planned.contains(std::string(id)) || !transport.value) return false;
     if (id == "granary") return construct_cell(id, granary_spot(near), worker);
-    if (!asked->place_anywhere(id).empty()) return false;
+    if (!asked->refusal_anywhere(id).empty()) return false;
     if (!widen) return search_band(id, near, -1.0, radius, *worker) == Found::PLACED;
 
     double inner = -1.0;
@@ -129,7 +129,7 @@ RivalEconomy::Found RivalEconomy::search_band(std::string_view id, Vec2 near, do
         if (on_fields(x, z) || (!side_by_side && crowds(x, z)) || perils.at(view().centre(cell))) continue;
         const int64_t key = place_key(id, cell);
         if (placement_blocked(key)) continue;
-        const std::string_view reason = asked->place(id, cell);
+        const std::string_view reason = asked->refusal_at(id, cell);
         if (reason.empty()) return order_building(id, cell, worker) ? Found::PLACED : Found::GIVE_UP;
         note_placement_refusal(key, reason);
         if (reason.starts_with("not_enough_") || contains(REFUSED_ANYWHERE, reason)) return Found::GIVE_UP;
@@ -141,7 +141,7 @@ bool RivalEconomy::construct_cell(std::string_view id, int32_t cell, const Unit 
     if (!worker || planned.contains(std::string(id)) || cell < 0 || !transport.value) return false;
     const int64_t key = place_key(id, cell);
     if (placement_blocked(key)) return false;
-    const std::string_view reason = asked->place(id, cell);
+    const std::string_view reason = asked->refusal_at(id, cell);
     note_placement_refusal(key, reason);
     return reason.empty() && order_building(id, cell, *worker);
 }
@@ -178,7 +178,7 @@ int32_t RivalEconomy::granary_spot(Vec2 near) {
                     return granary->position.distance_to(centre) < GRANARY_SEPARATION;
                 }))
                 continue;
-            if (!asked->place("granary", cell).empty()) continue;
+            if (!asked->refusal_at("granary", cell).empty()) continue;
             const int32_t plots = asked->granary_plots(cell);
             if (plots == 0) continue;
             double spacing = std::numeric_limits<double>::max();

@@ -75,7 +75,7 @@ std::string_view death_sound(const Value &unit) {
     if (rig == "mounted") return "death-horse";
     if (rig == "plane") return "death-plane";
     if (rig == "ship") return "death-ship";
-    // Wood splinters, steel burns.
+    // Early machines are of wood and splinter, later ones burn.
     if (rig == "vehicle") return age == "worldwar" || age == "modern" || age == "future" ? "death-vehicle" : "death-machine";
     return "death-man";
 }

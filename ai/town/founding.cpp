@@ -62,7 +62,7 @@ void Founding::found(RivalEconomy &host, const RivalView &view) {
     if (builders.empty()) return;
     for (const Candidate &candidate : ranked_spots(host, view)) {
         if (contains(failed_cells, candidate.cell)) continue;
-        if (!host.asked->place("settlement", candidate.cell).empty()) {
+        if (!host.asked->refusal_at("settlement", candidate.cell).empty()) {
             failed_cells.push_back(candidate.cell);
             continue;
         }

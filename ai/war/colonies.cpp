@@ -45,7 +45,7 @@ static bool has_room(const AtSea &sea, Vec2 at) {
     for (int32_t cell = 0; cell < sea.view.width * sea.view.width; ++cell) {
         const Vec2 middle{float(cell % sea.view.width * 2 + extent.x), float(cell / sea.view.width * 2 + extent.z)};
         if (double(middle.distance_to(at)) > STORE_M) continue;
-        const std::string_view refusal = sea.host.asked->place("settlement", cell);
+        const std::string_view refusal = sea.host.asked->refusal_at("settlement", cell);
         if (refusal != "cannot_build_here" && refusal != "no_space") return true;
     }
     return false;

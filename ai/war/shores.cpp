@@ -77,7 +77,7 @@ void Shores::seek(const AtSea &sea, Kind kind, Vec2 centre, int32_t first_ring, 
         search.cell = -1;
         return;
     }
-    const std::string_view refusal = host.asked->place(IDS[kind], search.cell);
+    const std::string_view refusal = host.asked->refusal_at(IDS[kind], search.cell);
     if (refusal.empty()) host.construct_cell(IDS[kind], search.cell, host.builder_for(sea.home));
     else if (!only_lacks_money(refusal)) search.cell = -1;
 }
@@ -121,7 +121,7 @@ void Shores::probe(const AtSea &sea, std::string_view id, Search &search, bool f
         const int32_t water = sea.islands.water_at(corner + Vec2{3, 3});
         if (!sea.islands.leads_out(water) && !contains(fishing_grounds, water)) continue;
         --questions;
-        const std::string_view refusal = sea.host.asked->place(id, cell);
+        const std::string_view refusal = sea.host.asked->refusal_at(id, cell);
         if (only_lacks_money(refusal)) {
             search.cell = cell;
             return;

@@ -166,7 +166,7 @@ TEST(RivalEconomy, closes_no_pass_with_a_building) {
     Town town(3, map);
     town.set_stock(0, 1000);
     Asked asked(town.w, 0);
-    const auto barracks_at = [&](int32_t x, int32_t z) { return asked.place("barracks", z * town.w.width + x); };
+    const auto barracks_at = [&](int32_t x, int32_t z) { return asked.refusal_at("barracks", z * town.w.width + x); };
     EXPECT_EQ(barracks_at(39, 21), "no_space");
     EXPECT_EQ(barracks_at(35, 21), "");  // there is a way between it and the hedge
 }
@@ -178,7 +178,7 @@ TEST(RivalEconomy, walls_nobody_in_with_a_building) {
         Town town(3, map);
         town.set_stock(0, 1000);
         Asked asked(town.w, 0);
-        EXPECT_EQ(asked.place("barracks", 26 * town.w.width + 41), clearing ? "no_space" : "");
+        EXPECT_EQ(asked.refusal_at("barracks", 26 * town.w.width + 41), clearing ? "no_space" : "");
     }
 }
 
