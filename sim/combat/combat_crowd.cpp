@@ -95,7 +95,7 @@ void CombatState::make_way(World &w, int32_t i) {
         if (in_reach(w, i, t) || w.combat_runtime.too_near(w, i, t)) return;
         if (!w.combat_runtime.gets_at(w, i, t)) return spread.take(w, i, -1);  // who is shut off looks for another enemy
         w.standstill.go_aside(w, i, w.position_of(t), MAKE_WAY_M + 2.0 * (i % 3), MAKE_WAY_STEPS);
-    } else if (w.goal[i] >= 0 && (w.unit_order[i] == MOVE || w.unit_order[i] == ATTACK_MOVE)) {
+    } else if (w.goal[i] >= 0 && is_walk(w.unit_order[i])) {
         w.standstill.go_aside(w, i, w.movement.destination[i], MAKE_WAY_M + 2.0 * (i % 3), MAKE_WAY_STEPS);
     }
 }

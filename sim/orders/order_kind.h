@@ -13,7 +13,7 @@ enum class Action : uint8_t {
 // What the player still has to show on the map after he has pressed an order's button.
 enum class Aim : uint8_t { NOTHING, PLACE, FREE_GROUND, SOURCE, BUILDING, FRIEND, ENEMY };
 
-// What an order is, in one row for each. Whoever treats some orders differently asks their rows.
+// What an order is: one row for each. Whoever treats some orders differently asks for a property, and lists no names.
 struct OrderKind {
     // Who checks it and carries it out: the match itself, the module of a few kinds of units, BuildingCore, AgeState, or
     // the trade in goods, which no selection is asked about.
@@ -22,8 +22,10 @@ struct OrderKind {
     std::string_view name;  // "attack_move"
     Rules rules;
     Aim aim = Aim::NOTHING;
-    Task task = Task::IDLE;           // what its units are at; IDLE when it is done at once or gives orders of its own
-    UnitOrder unit_order = NO_ORDER;  // what they carry meanwhile
+    // What its units are doing. IDLE when it is done at once, or goes on for ever by giving them other orders: a guard walks
+    // and fights.
+    Task task = Task::IDLE;
+    UnitOrder unit_order = NO_ORDER;  // that stands in their column; a patrol gives them attack-moves
 
     bool may_queue() const { return task != Task::IDLE; }
     bool is_job() const { return aim == Aim::SOURCE || aim == Aim::BUILDING; }  // for citizens and fishing boats
