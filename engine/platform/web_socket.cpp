@@ -365,9 +365,6 @@ std::string WebSocketServer::house(int64_t guest) const {
     return found == hall->guests.end() ? "" : found->second.house;
 }
 void WebSocketServer::close(int64_t guest) {
-    const auto found = hall->guests.find(guest);
-    if (found == hall->guests.end()) return;
-    found->second.closing = true;
-    lws_callback_on_writable(found->second.socket);
+    if (const auto found = hall->guests.find(guest); found != hall->guests.end()) found->second.let_go();
 }
 #endif

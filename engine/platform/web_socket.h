@@ -54,7 +54,7 @@ public:
     std::vector<Event> take();
     void send(int64_t guest, SocketMessage message);  // who reads far too slowly is let go
     std::string house(int64_t guest) const;      // the same for all whose lines come from one address
-    void close(int64_t guest);
+    void close(int64_t guest);                   // at once, whether he listens or not
 
 private:
     struct Hall;

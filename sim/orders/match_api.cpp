@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "data/lists.h"
 #include "engine/core/contains.h"
@@ -18,8 +19,11 @@ bool MatchApi::valid_ref(const World &w, Ref ref, bool building) {
 }
 
 std::string_view MatchApi::validate(const World &w, int32_t player, const Command &command) const {
-    const std::string_view subject = validate_subject(w, player, command);
-    return subject.empty() ? validate_action(w, player, command) : subject;
+    if (const std::string_view reason = validate_subject(w, player, command); !reason.empty()) return reason;
+    if (const std::string_view reason = validate_action(w, player, command); !reason.empty()) return reason;
+    const auto full = [&](Ref unit) { return w.order_queue.full(w, unit.slot); };
+    const std::vector<Ref> &units = command.unit_refs();
+    return command.queue && kind_of(command.type).may_queue() && std::any_of(units.begin(), units.end(), full) ? "orders_full" : "";
 }
 
 std::string_view MatchApi::validate_subject(const World &w, int32_t player, const Command &command) const {
@@ -140,9 +144,10 @@ void MatchApi::apply(World &w) {
     for (PendingOrder &order : orders) {
         const int32_t player = order.player;
         Command &command = order.command;
-        std::vector<Ref> living;
+        std::vector<Ref> living;  // each once
+        std::vector<uint8_t> seen(w.alive.size());
         for (const Ref unit : command.unit_refs())
-            if (valid_ref(w, unit)) living.push_back(unit);
+            if (valid_ref(w, unit) && !std::exchange(seen[unit.slot], 1)) living.push_back(unit);
         command.units = std::move(living);
         // An earlier order of this step may have spent the gold or killed the target.
         if (const std::string_view reason = validate(w, player, command); !reason.empty()) {

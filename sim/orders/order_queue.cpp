@@ -81,6 +81,12 @@ std::optional<Vec2> place(const World &w, const OrderQueue::Entry &entry) {
 
 }  // namespace
 
+bool OrderQueue::full(const World &w, int32_t slot) const {
+    if (!has_waiting(w, slot)) return false;
+    const std::vector<Entry> &entries = waiting.find(slot)->entries;
+    return std::count_if(entries.begin(), entries.end(), [](const Entry &entry) { return !entry.resume; }) >= ROOM;
+}
+
 bool OrderQueue::idle(const World &w, int32_t slot) {
     if (w.target[slot] != -1) return false;
     return w.unit_order[slot] == NO_ORDER || (w.unit_order[slot] == ATTACK_MOVE && w.goal[slot] < 0);

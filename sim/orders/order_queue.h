@@ -13,6 +13,8 @@
 // A job is what citizens work at: when its turn comes it is ordered like any other, if it can still be done.
 class OrderQueue {
 public:
+    static constexpr int ROOM = 50;  // orders that wait for one unit; what an older save holds beyond that is carried out, too
+
     struct Entry {
         Command job;              // without units
         TargetCode target = -1;   // of a queued attack
@@ -37,6 +39,7 @@ public:
 
     void tick(World &w);
     static bool idle(const World &w, int32_t slot);  // no target, and no order or an attack-move that has arrived
+    bool full(const World &w, int32_t slot) const;  // what a citizen goes back to needs no room
     bool busy(const World &w, int32_t slot) const;
     bool citizen_busy(const World &w, int32_t slot) const;  // false for others
     bool has_waiting(const World &w, int32_t slot) const;

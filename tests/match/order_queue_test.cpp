@@ -89,6 +89,39 @@ TEST(OrderQueue, nothing_comes_between_two_attacks) {
     EXPECT_EQ(match.w.building_state.health[beside], match.w.building_state.max_health[beside]);
 }
 
+// Whoever gives orders without end fills neither everybody's memory nor the save.
+TEST(OrderQueue, takes_no_more_than_it_has_room_for) {
+    SmallMatch match({{"flat", 64}}, explored_settings());
+    match.set_stock(0, 50000);
+    const int32_t citizen = match.unit(0, "gatherer", {20, 20});
+    const auto waiting = [&] { return match.w.order_queue.waiting[citizen].entries.size(); };
+    const auto go = [&](float x, bool queue) {  // names him three times
+        return match.order(0, {{"type", "move"}, {"units", match.refs({citizen, citizen, citizen})}, {"position", Vec2{x, 20}}, {"queue", queue}});
+    };
+    const auto build = [&] {
+        return match.order(0, {{"type", "build"}, {"units", match.refs({citizen})}, {"id", "house"}, {"cell", 15 * 64 + 20}, {"queue", true}});
+    };
+    go(60, false);
+    for (int i = 0; i < OrderQueue::ROOM + 7; ++i) EXPECT_EQ(go(float(i), true), "");  // known when their turn comes
+    match.steps(1);
+    EXPECT_EQ(waiting(), size_t(OrderQueue::ROOM));
+    EXPECT_EQ(match.count(EventKind::REFUSED), 7);
+    EXPECT_EQ(go(30, true), "orders_full");
+    EXPECT_EQ(build(), "orders_full");
+    EXPECT_EQ(go(21, false), "");
+    match.steps(1);
+    EXPECT_EQ(build(), "");
+    match.steps(1);
+
+    // An older save holds more, among it a patrol, which goes on.
+    OrderQueue::Entry entry;
+    entry.job.type = Action::PATROL;
+    entry.from = {20, 20}, entry.to = {22, 20};
+    while (waiting() < size_t(OrderQueue::ROOM) + 10) match.w.order_queue.add(match.w, citizen, entry);
+    match.steps(300);
+    EXPECT_EQ(waiting(), size_t(OrderQueue::ROOM) + 9);
+}
+
 TEST(OrderQueue, a_patrol_goes_on_until_another_order) {
     Queues match;
     const Vec2 home{20, 20}, far{32, 20}, away{20, 40};

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int64_t FIRST_STEP = 60, MOST_MEGABYTES = 600;
+constexpr int64_t FIRST_STEP = 60, MOST_MEGABYTES = 150, MOST_MILLISECONDS = 5000;
 constexpr double PATIENCE = 60.0;  // seconds for a match; a few are enough
 
 struct Trick {
@@ -84,6 +84,17 @@ const std::vector<Trick> TRICKS = {
          wall.from = int64_t(0), wall.to = int64_t(m.world->cell_count() - 1);
          for (size_t i = 0; i < Lockstep::MOST_ORDERS; ++i) m.net->turns().submit(wall);
      }},
+    {"queues orders for all his people without end", false, 1,
+     [](Match &m, NetSession &) {
+         Command go;
+         go.type = Action::MOVE;
+         go.queue = true;
+         for (int32_t slot = 0; slot < m.world->slot_count(); ++slot)
+             if (m.world->alive[size_t(slot)] && m.world->owner[size_t(slot)] == m.local_player) go.units.value.insert(go.units.value.end(), 80, m.world->ref(slot));
+         go.units.state = Given<std::vector<Ref>>::State::RIGHT;
+         go.position = Vec2{60.0f + float(m.current->step % 50), 60.0f};
+         m.net->turns().submit(go);
+     }},
     {"sends few bytes that stand for very many", false, 20,
      [](Match &m, NetSession &s) { tell_turn(s, m.current->step + s.delay + 1, {Value::Bytes(size_t(60) << 20)}); }},
     {"fills the others' memory with digests", false, 1,
@@ -98,6 +109,12 @@ const std::vector<Trick> TRICKS = {
     {"leaves for one and stays for the other", false, 100, [](Match &, NetSession &s) { say(s, {{"k", "left"}, {"to", 0}}); }},
     {"a host whose match breaks those who take it", true, 40, [](Match &m, NetSession &s) { send_match(m, s, [](World &w) { std::fill(w.type.begin(), w.type.end(), 30000); }); }},
     {"a host whose match is of the far future", true, 40, [](Match &m, NetSession &s) { send_match(m, s, [](World &w) { w.step_index = 1900000000; }); }},
+    {"a host whose messages have thousands of keys", true, 20,
+     [](Match &, NetSession &s) {
+         Value::Dict keys;
+         for (int i = 0; i < 9900; ++i) keys[std::to_string(10000 + i)] = Value();
+         for (int i = 0; i < 10; ++i) s.send({{"k", "x"}, {"d", keys}});
+     }},
     {"a host who sends his match in every step", true, 1, [](Match &m, NetSession &s) { send_match(m, s, [](World &) {}); }},
     {"a host whose match unpacks to gigabytes", true, 60,
      [](Match &m, NetSession &s) {
@@ -128,7 +145,7 @@ bool play_trick(const Trick &trick, double &longest_wait) {
         knows &= line["told_apart"].boolean() || line["desyncs"].integer() <= Lockstep::MAX_RESYNCS;
     }
     longest_wait = std::max(longest_wait, double(wait) / 1000);
-    const bool well = !ending.failed && ending.alike && ending.lines.size() == 2 && knows && megabytes < MOST_MEGABYTES;
+    const bool well = !ending.failed && ending.alike && ending.lines.size() == 2 && knows && megabytes < MOST_MEGABYTES && wait < MOST_MILLISECONDS;
     std::printf("%s  %-48s waited %4lld ms, %3lld MB, %lld repairs\n", well ? "ok    " : "FAILED", trick.name, (long long)wait, (long long)megabytes, (long long)repairs);
     return well;
 }

@@ -513,6 +513,7 @@ static constexpr Strings::Row TABLE[] = {
     {"need_buildings", "Required buildings missing"},
     {"need_research", "Research the step before it first"},
     {"queue_full", "Queue is full"},
+    {"orders_full", "No more orders can be queued"},
     {"cannot_build_here", "Cannot build here"},
     {"not_explored", "Ground not explored"},
     {"unreachable", "They cannot get there"},
