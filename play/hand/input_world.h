@@ -22,6 +22,6 @@ public:
     virtual PlacementVerdict wall_cells(int32_t player, int32_t first, int32_t last) const = 0;
     virtual PlacementVerdict granary_plots(int32_t player, int32_t cell) const = 0;
     virtual BuildingQuestions::Farmers farmers(int32_t granary) const = 0;
-    // Who is sent to where he can't stand or get goes as near as he can.
+    // Units that can't reach the place, or can't stand there, go as near to it as they can.
     virtual Verdict order(int32_t player, const Command &command) = 0;
 };

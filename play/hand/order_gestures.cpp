@@ -70,7 +70,7 @@ bool Orders::right_press(const InputEvent &event) {
             return true;
         }
     }
-    const std::optional<Command> work = work_beyond(*command, event.position);
+    const std::optional<Command> work = work_on_arrival(*command, event.position);
     if (send(*command).ok && work) give(*work);
     return true;
 }
@@ -206,7 +206,7 @@ void Orders::select_idle(bool citizens, bool all) {
 
 void Orders::select_all_soldiers() {
     Selection next;
-    next.units = own_units([&](int32_t slot) {  // those at work stay there
+    next.units = own_units([&](int32_t slot) {  // whoever earns a living stays at work
         const std::string_view does = role(slot);
         return does != "citizen" && does != "trader" && does != "fishing_boat";
     });

@@ -93,7 +93,7 @@ void Orders::unit_intent(Command &command, const PickResult &picked) const {
     } else if (picked.kind == Kind::UNIT) {
         std::vector<Ref> units = selected_units();
         const auto is = [&](std::string_view rig) { return [this, rig](Ref unit) { return unit_row(unit.slot)["rig_kind"].text() == rig; }; };
-        std::erase_if(units, is("plane"));  // those that circle over an army stay behind when it goes aboard
+        std::erase_if(units, is("plane"));  // they can't board, and mustn't keep the others from it
         const bool on_land = !units.empty() && std::none_of(units.begin(), units.end(), is("ship"));
         if (snapshot->owner[size_t(picked.slot)] != player) {
             becomes(Action::ATTACK);
@@ -118,7 +118,7 @@ void Orders::keep_workers(Command &command) const {
     };
     const bool fish = command.site.given() && snapshot->match.site_kind[size_t(*command.site)] == MapData::FISH;
     std::vector<Ref> workers = fish ? with_role("fishing_boat") : std::vector<Ref>();
-    if (workers.empty()) workers = with_role("citizen");  // who also fish from the shore
+    if (workers.empty()) workers = with_role("citizen");  // they can fish from the shore
     if (workers.empty()) {
         const Given<std::vector<Ref>> all = command.units;
         command = {};
@@ -141,15 +141,15 @@ std::vector<Ref> Orders::first_to_go(const Command &command) const {
     return all;
 }
 
-// The match refuses a group that doesn't find room at a source as a whole. Then as many go as find it.
-void Orders::leave_surplus(Command &command) {
+// The match refuses a group for which a source has too few places. So only as many are sent as it has room for.
+void Orders::keep_as_many_as_fit(Command &command) {
     std::vector<Ref> all = first_to_go(command);
     do command.units = all;
     while (!entry(command).available() && (all.pop_back(), !all.empty()));
 }
 
 // To a source that is out of sight, and that the player remembers, his people only walk. This is the work to queue behind that.
-std::optional<Command> Orders::work_beyond(const Command &walk, Point screen) {
+std::optional<Command> Orders::work_on_arrival(const Command &walk, Point screen) {
     if (walk.type != Action::MOVE || !walk.units.given()) return {};
     const ScreenPicking::Thing last = meant_by_order(screen);
     if (last.in_sight) return {};
@@ -222,7 +222,7 @@ std::optional<Command> Orders::intent(Point screen) {
 
 // What there is to work at, and for how many.
 std::string Orders::room_line(const PickResult &under, const Command &order) const {
-    const bool hidden = under.kind == Kind::UNIT || under.kind == Kind::BUILDING;  // behind people or a roof, where orders find it
+    const bool hidden = under.kind == Kind::UNIT || under.kind == Kind::BUILDING;  // an order may still find a site behind it
     const int32_t site = under.kind == Kind::SITE ? under.slot : hidden ? int32_t(order.site.or_else(-1)) : -1;
     if (site >= 0) return Strings::site_line(*snapshot, site, player, content.get());
     const Buildings &b = snapshot->buildings;
@@ -245,7 +245,7 @@ std::string Orders::hover_text(Point screen) {
         // The pointer still lies on the building that was just chosen: a refusal would look like the player's mistake.
         const bool over_chosen = under.kind == Kind::BUILDING && Ref{under.slot, under.generation} == chosen.building;
         if (over_chosen && !command->site.given() && !command->forest_cell.given()) return "";
-        text = Strings::text(work_beyond(*command, screen) ? "intent_move_gather" : "intent_" + std::string(name_of(command->type)));
+        text = Strings::text(work_on_arrival(*command, screen) ? "intent_move_gather" : "intent_" + std::string(name_of(command->type)));
         Command asked = *command;
         // Of a group, as many go to a mine as find room there.
         if (asked.type == Action::GATHER && asked.site.given() && entry(asked).reason == "no_space")
@@ -327,7 +327,7 @@ void Orders::finish_facing(Point at) {
     Command command = std::move(*facing);
     facing.reset();
     if (overlay) overlay->show_arrow({});
-    // Whoever fell during the drag must not hold up the others.
+    // The match would refuse the order if it still named somebody who fell during the drag.
     std::erase_if(command.units.value, [&](Ref unit) { return !snapshot->lives(unit); });
     const std::optional<Vec2> end = at.distance_to(facing_start) >= FACING_PIXELS ? ground(at) : std::nullopt;
     const Vec2 front = end ? *end - command.position.value : Vec2{};

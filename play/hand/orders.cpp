@@ -151,7 +151,7 @@ Orders::Result Orders::give(Command command) {
         allowed = entry(command);
     }
     if (allowed.reason == "no_space" && command.type == Action::GATHER && command.site.given()) {
-        leave_surplus(command);
+        keep_as_many_as_fit(command);
         allowed = entry(command);
     }
     if (!allowed.available()) return {false, allowed.reason};

@@ -44,7 +44,7 @@ public:
     void save_group(int32_t number) { groups[number] = chosen; }
     void choose_group(int32_t number, bool add);  // twice in a row: looks at it, too
     int32_t group_size(int32_t number) const;     // of what is left of it
-    bool finger_adds = false;                     // a finger has no Shift: this holds it down
+    bool finger_adds = false;                     // taps count as clicks with Shift: a button for fingers sets it
 
     // Orders.
     Result order_ground(Vec2 point, bool queue = false);
@@ -120,9 +120,9 @@ private:
     void unit_intent(Command &command, const PickResult &picked) const;
     void keep_workers(Command &command) const;
     std::vector<Ref> first_to_go(const Command &command) const;
-    void leave_surplus(Command &command);
+    void keep_as_many_as_fit(Command &command);
     std::string room_line(const PickResult &under, const Command &order) const;
-    std::optional<Command> work_beyond(const Command &walk, Point screen);
+    std::optional<Command> work_on_arrival(const Command &walk, Point screen);
     void target_click(Point at, bool queue);
     Result fulfil(Command command, const PickResult &picked, Vec2 place, bool queue);
     bool ends_match(const Command &command) const;

@@ -41,7 +41,8 @@ void Placement::point_at(Point screen) {
     refresh();
 }
 
-// The ghost stays on what was just begun until its next place is clear of that: it would only turn red there.
+// After an order the ghost stays on the new building until the pointer has left it: nothing else fits there, so it would
+// only turn red.
 bool Placement::rests(int32_t next) {
     if (begun.empty()) return false;
     const std::vector<int32_t> cells = current.id == WALL ? std::vector{next} : world->can_place(player, current.id, next).cells;
@@ -51,7 +52,7 @@ bool Placement::rests(int32_t next) {
 }
 
 bool Placement::handle_input(const InputEvent &event) {
-    if (event.is_pointer()) pointer = event.from_touch ? std::nullopt : std::optional(event.position);  // a lifted finger points nowhere
+    if (event.is_pointer()) pointer = event.from_touch ? std::nullopt : std::optional(event.position);  // a finger doesn't hover
     if (!active()) return false;
     if (event.kind == InputEvent::Kind::KEY) {
         if (!event.is_key_press() || event.key != Key::ESCAPE) return false;
@@ -154,8 +155,8 @@ bool Placement::holds(int32_t cell) const {
     return fits(said.verdicts) && said.reason != "need_shore";
 }
 
-// A slanting shore has steps, and hardly a place there fits to the cell: the nearest one that does. It is a few cells away,
-// or farther where woods or rock line the water.
+// The nearest place at the shore where it can stand. On a slanting shore, which is a stair of cells, few places fit; they are
+// some cells away, or farther where woods or rock line the water.
 int32_t Placement::along_shore(GridPoint corner, GridPoint shape) {
     constexpr int32_t REACH = 12;
     std::vector<std::pair<int32_t, int32_t>> places;  // how far, and where
@@ -179,8 +180,8 @@ void Placement::find_own_cells() {
     }
 }
 
-// A gate takes the place of three pieces of wall, the middle one under the pointer if it can be. Who points at a wall
-// points at the ground behind it, so the walls beside that count, too.
+// A gate takes the place of three pieces of wall, the middle one under the pointer if it can be. The ray through a drawn wall
+// meets the ground in the cell behind it, so the neighbouring cells are tried, too.
 int32_t Placement::in_wall(int32_t under) {
     find_own_cells();
     const GridPoint pointed{under % map->width, under / map->width};

@@ -17,7 +17,7 @@ static constexpr double ASIDE = 4.0, ASIDE_IN_AIR = 18.0;  // how far beside its
 static constexpr double SLACK = 1.0;   // metres beside and before the trace of the pointer on the ground
 static constexpr double SITE_HEIGHT = 2.0;  // metres: a bush is clicked on its berries, not on the grass in front
 static constexpr double SITE_BODY = 2.0;    // how far a mine or bush itself reaches round its middle
-static constexpr Vec3 RIDER{3.4, 3.0, 1.2}, ENGINE{4.8, 2.0, 1.9};  // length, height and width as drawn; they differ little
+static constexpr Vec3 RIDER{3.4, 3.0, 1.2}, ENGINE{4.8, 2.0, 1.9};  // length, height and width, nearly the same for all of them
 static constexpr double INFINITE = std::numeric_limits<double>::infinity();
 
 double site_pick_radius(int32_t kind, double full_amount) {
@@ -62,7 +62,8 @@ const ScreenPicking::Size &ScreenPicking::size_of(int32_t slot) {
     return size;
 }
 
-// Above which ground the ray was so many metres higher, on its way to this point. Flat rays would run for ever.
+// The ray ends at this point of the ground. This is the point that it passed so many metres higher. A nearly level ray counts
+// as a steeper one, or the answer would lie far off the map.
 static Vec2 under_ray(Vec2 ground, const Ray &ray, double height) {
     return ground + ray.direction.ground() * (height / std::min(-0.25, double(ray.direction.y)));
 }
@@ -197,7 +198,8 @@ std::vector<int32_t> ScreenPicking::candidates(const std::vector<Point> &corners
     const auto in_area = [&](Vec2 p, double reach) {
         return p.x >= low_x - reach && p.x <= high_x + reach && p.z >= low_z - reach && p.z <= high_z + reach;
     };
-    // Fighters are drawn apart and planes in circles: only where they are seen tells. That is asked of those who may be there.
+    // Units in a fight are drawn beside their places, and planes circle. Where they are drawn takes long to find out, so only
+    // those are asked whose places are near enough.
     const auto near_trace = [&](int32_t slot, const Size &size) {
         const double reach = size.reach;
         if (!in_area(snapshot->position(slot), reach + (size.above > 0.0 ? ASIDE_IN_AIR : ASIDE))) return false;

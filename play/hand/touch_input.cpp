@@ -74,14 +74,15 @@ void TouchInput::up(int32_t finger, Point at) {
     if (std::erase_if(touches, [&](const auto &touch) { return touch.first == finger; }) == 0) return;
     const Mode was = now_in;
     if (was == Mode::PENDING || was == Mode::BOX) now_in = Mode::IDLE;
-    if (was == Mode::PINCH) now_in = Mode::SPENT;  // the other finger would tear the land away
+    if (was == Mode::PINCH) now_in = Mode::SPENT;  // the finger that is still down must not move the land
     if (touches.empty()) now_in = Mode::IDLE;
     if (was == Mode::PENDING) tap(at);
     if (was == Mode::BOX) send(InputEvent::LEFT, at, false);
 }
 
 // A phone's panels are too small to read when it is held upright; held sideways, the browser's own bar takes a good part of
-// the height. A page may turn and fill the screen only in answer to a touch. Who leaves the full screen again has his way.
+// the height. A page may turn and fill the screen only in answer to a touch. Held sideways it asks only once: a player who
+// leaves the full screen doesn't want it.
 void TouchInput::input(InputEvent &event) {
     if (event.kind != InputEvent::Kind::TOUCH || event.pressed) return;
     if (Device::upright_phone(tree()->window.size()) || !std::exchange(has_asked, true)) Device::ask_landscape();
@@ -90,7 +91,7 @@ void TouchInput::input(InputEvent &event) {
 void TouchInput::frame(double) {
     const Match *match = driver();
     if (!match) return;
-    match->camera->edge_pan = false;  // a finger at the edge means what lies there
+    match->camera->edge_pan = false;  // a tap near the edge isn't meant to scroll
     if (now_in == Mode::PENDING && now() - started >= Device::LONG_PRESS_MS) long_press();
 }
 
@@ -112,13 +113,13 @@ void TouchInput::tap(Point at) {
     const bool twice = time - last_tap <= DOUBLE_TAP_MS && at.distance_to(last_tap_at) <= 2 * slop();
     last_tap = twice ? -100000.0 : time;
     last_tap_at = at;
-    // A finger that is drawn moves the land, so each end of a wall takes a tap.
+    // A drag moves the land, so a wall is drawn by tapping its two ends.
     if (const PlacementPreview &wall = driver()->placement->preview(); wall.id == Placement::WALL) {
         send_motion(at, false);
         send(InputEvent::LEFT, at, wall.from < 0);
         return;
     }
-    // Two quick taps choose all of a kind. On the enemy or the ground they are an impatient order, given twice.
+    // Two quick taps on one's own choose all of that kind. Anywhere else they give the same order twice.
     const bool chooses = is_targeting() || !orders_at(at) || (twice && is_own(at));
     click(chooses ? InputEvent::LEFT : InputEvent::RIGHT, at, twice);
 }
