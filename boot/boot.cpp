@@ -38,13 +38,13 @@ std::vector<std::string> Boot::scene_names() {
     return names;
 }
 
-// Those of the window and the picture, whatever scene is shown. Who starts the program with a size means it, until he
-// chooses another one.
-void Boot::follow_settings(bool has_size) {
+// Those of the window and the picture, whatever scene is shown. The window stays as it was opened until the player chooses
+// something else when he has given its size, and in a page, which may fill the screen only when he asks for it.
+void Boot::follow_settings(bool stays_as_opened) {
     Window &window = tree()->window;
     Prefs::follow(*this, {"frame_cap"}, [&window](const Value &options) { window.set_frame_limit(options["frame_cap"].number()); });
-    Prefs::follow(*this, {"fullscreen", "window_size"}, [&window, has_size](const Value &options) mutable {
-        if (std::exchange(has_size, false)) return;
+    Prefs::follow(*this, {"fullscreen", "window_size"}, [&window, stays_as_opened](const Value &options) mutable {
+        if (std::exchange(stays_as_opened, false)) return;
         const bool full = options["fullscreen"].boolean();
         const auto &[width, height] = Prefs::WINDOW_PIXELS[int(options["window_size"].number())];
         window.set_fullscreen(full);
@@ -59,7 +59,7 @@ void Boot::follow_settings(bool has_size) {
 
 void Boot::entered() {
     const Value::Dict parameters = Launch::requested_parameters();
-    follow_settings(parameters.contains("width") || parameters.contains("height"));
+    follow_settings(Page::exists() || parameters.contains("width") || parameters.contains("height"));
     if (TouchInput::wanted(tree()->window)) parent()->make<TouchInput>(*this);  // beside the scenes, which come and go
     const auto asked = [&](const char *name) { return parameters.contains(name) ? parameters.find(name)->text() : std::string(); };
     const std::string scene = asked("scene");

@@ -31,7 +31,7 @@ private:
     void replace(const std::string &requested, Value::Dict parameters, Weak<LoadingCard> card);
     void show(std::unique_ptr<Scene> scene);
     void show_links(const std::string &missing);
-    void follow_settings(bool has_size);
+    void follow_settings(bool stays_as_opened);
 
     int openings = 0;
 };

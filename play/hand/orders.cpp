@@ -145,11 +145,8 @@ std::optional<Action> Orders::awaited() const {
 
 // One command to one group of subjects.
 Orders::Result Orders::give(Command command) {
+    command.queue &= kind_of(command.type).may_queue();  // what can't wait in a queue is done at once
     CommandEntry allowed = entry(command);
-    if (command.queue && allowed.reason == "not_implemented") {  // what can't wait in a queue is done at once
-        command.queue = false;
-        allowed = entry(command);
-    }
     if (allowed.reason == "no_space" && command.type == Action::GATHER && command.site.given()) {
         keep_as_many_as_fit(command);
         allowed = entry(command);

@@ -509,6 +509,21 @@ TEST_F(PlayTest, standing_orders_have_keys) {
     EXPECT_EQ(ordered(), (Texts{"explore", "patrol", "guard"}));
 }
 
+// Shift queues what can be queued. Everything else is done, and shown, at once.
+TEST_F(PlayTest, who_holds_shift_guards_and_boards_at_once) {
+    match->parameters["mouse_probe"] = "1";
+    const int32_t ship = match->world->spawn(0, "transport_galley", {63, 91});
+    match->world->fog.refresh(*match->world);
+    match->took_network_state();
+    match->camera->focus_position({64, 0, 80});
+    click(body(axeman));
+    order(on_screen({66, 0, 76}), true);
+    key(Keys::code("guard"));
+    click(body(spearman), true);
+    order(body(ship), true);
+    EXPECT_EQ(ordered(), (Texts{"move queued", "guard", "load"}));
+}
+
 TEST_F(PlayTest, nothing_reaches_the_world_under_a_menu) {
     match->paused = false;
     key(Key::ESCAPE);
