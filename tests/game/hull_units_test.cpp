@@ -596,7 +596,7 @@ TEST_F(PickingTest, each_finds_what_he_asks_for_before_and_behind_the_rest) {
     std::vector<Selection> people(3);
     const char *const KINDS[] = {"gatherer", "axeman", "trade_cart"};
     for (size_t i = 0; i < 3; ++i) people[i].units = {world.ref(world.spawn(0, KINDS[i], {float(100 + 4 * i), 110}))};
-    for (const Vec2 at : {Vec2{14, 31}, Vec2{40, 64}, Vec2{54, 60}}) world.spawn(0, "swordsman", at);
+    for (const Vec2 at : {Vec2{14, 34.1f}, Vec2{40, 64}, Vec2{54, 60}}) world.spawn(0, "swordsman", at);
     world.spawn(1, "swordsman", {54, 58.8f});
     show(map, std::move(world));
 
@@ -608,7 +608,7 @@ TEST_F(PickingTest, each_finds_what_he_asks_for_before_and_behind_the_rest) {
     };
     using enum Action;
     for (const Case &c : {Case{"an enemy's wall", {12, 24}, BUILDING, ATTACK, ATTACK, ATTACK},
-                          {"an enemy's wall behind one's own people", {14, 28}, UNIT, ATTACK, ATTACK, ATTACK},
+                          {"an enemy's wall behind one's own people", {14, 30.5f}, UNIT, ATTACK, ATTACK, ATTACK},
                           {"an enemy's wall behind a tree", {13, 28}, BUILDING, ATTACK, ATTACK, ATTACK},
                           {"an enemy's wall behind a mine", {17, 29}, SITE, GATHER, MOVE, MOVE},
                           {"an enemy behind one's own people", {54, 57}, UNIT, ATTACK, ATTACK, ATTACK},
