@@ -426,7 +426,7 @@ static constexpr Strings::Row TABLE[] = {
     {"await_click", "Click"},
     {"await_attack_move", "%s where they shall go, fighting on the way"},
     {"await_patrol", "%s where they shall patrol to"},
-    {"await_guard", "%s whom or what they shall guard"},
+    {"await_guard", "%s whom they shall guard"},
     {"await_move_in", "%s the building that they shall move into"},
     {"await_help", "%s what they shall build or repair"},
     {"await_unload", "%s the shore where they shall land"},
