@@ -117,6 +117,29 @@ TEST(BuildingQueues, who_is_trained_goes_to_the_rally_point) {
     }
 }
 
+// Nobody can stand in a mine, in a wood or on a building site.
+TEST(BuildingQueues, soldiers_who_are_called_to_work_for_citizens_wait_beside_it) {
+    SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{3, 34, 20, 36, 24}}}, {"sites", Value::List{Value::List{"iron", 61, 61, 900}}}});
+    World &w = match.w;
+    const int32_t barracks = match.building(0, "barracks", 20, 20), house = match.building(0, "house", 20, 40);
+    const int32_t tree = 22 * w.width + 35;
+    w.building_state.progress[house] = 0.5f;
+    w.topology.block_site(w, w.cell_at(Vec2{61, 61}), true);  // as on every map that is made for a match
+    match.building(0, "town_centre", 4, 4);
+    match.set_stock(0, 5000);
+    match.steps(1);
+    for (const auto &[key, aim, at] : {std::tuple<const char *, Value, Vec2>{"site", 0, {61, 61}}, {"forest_cell", tree, w.centre(tree)},
+                                       {"foundation", SmallMatch::building_ref(house), w.building_state.position[house]}}) {
+        EXPECT_EQ(match.order(0, {{"type", "rally"}, {"building", SmallMatch::building_ref(barracks)}, {key, aim}}), "") << key;
+        EXPECT_EQ(match.order(0, {{"type", "train"}, {"building", SmallMatch::building_ref(barracks)}, {"id", "clubman"}, {"count", 2}}), "");
+        const int32_t before = w.alive_count();
+        match.steps(800);
+        ASSERT_EQ(w.alive_count(), before + 2) << key;
+        for (int32_t i = before; i < before + 2; ++i) EXPECT_LT(w.position(i).distance_to(at), 6.0f) << key;
+        EXPECT_EQ(w.match_state.idle_soldiers[0], before + 2) << key;
+    }
+}
+
 // South of the barracks, where they would stand, lies a strip of land with water round it.
 TEST(BuildingQueues, nobody_is_born_where_he_could_not_leave) {
     for (const bool closed : {false, true}) {
