@@ -12,8 +12,10 @@
 #include "net/relay.h"
 #include "net/session.h"
 #include "net/wire.h"
+#include "play/sim_adapter.h"
 #include "play_test.h"
 #include "sim/setup/match_factory.h"
+#include "ui/hud/shell.h"
 
 using Dict = Value::Dict;
 
@@ -536,6 +538,29 @@ TEST_F(RoomTest, a_game_of_another_kind_is_refused) {
         EXPECT_TRUE(host.guests().empty());
         (void)guest;
     }
+}
+
+TEST_F(RoomTest, the_hosts_card_has_a_seat_for_everybody_who_comes) {
+    Prefs::use_document("");
+    Window window{{"", 1280, 720, true}};
+    Stage stage{window};
+    auto made = std::make_unique<Match>();
+    made->parameters = {{"menu", "start"}, {"map", "plains"}, {"sides", "2"}, {"size", "256"}, {"view", "flat"}};
+    Match &match = stage.root().add(std::move(made));
+    Shell &shell = *(match.hud = &match.make<Layer>(10).make<Shell>(match.provider.get()));
+    shell.refresh();
+    const NetSession &room = NetSession::host_game(relay.url());
+    const auto shown = [&](const std::function<bool()> &done) { return until([&] { return stage.frame(0.01), done(); }); };
+    ASSERT_TRUE(shown([&] { return room.phase == NetSession::Phase::LOBBY; }));
+    const NetSession &first = join(room.code), &second = join(room.code);
+    ASSERT_TRUE(shown([&] { return room.guests().size() == 2; }));
+    EXPECT_EQ(shell.draft->match.sides, 3);
+    shell.draft->set_sides(2);  // as a map's code may say
+    shell.refresh();
+    shell.press_start();
+    ASSERT_TRUE(shown([&] { return first.phase >= NetSession::Phase::STARTING && second.phase >= NetSession::Phase::STARTING; }));
+    EXPECT_EQ(first.error + second.error, "");
+    EXPECT_EQ(first.local_seat + second.local_seat, 3);
 }
 
 // A guest's whole program. The test is the host, on seat 0.

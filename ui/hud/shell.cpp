@@ -134,11 +134,12 @@ void Shell::build(Section section) {
 void Shell::build_menu() {
     backdrop->free_children();
     if (!menu_open()) return;
+    const bool start = menu_shown == MenuMode::START;
+    if (start) seat_guests();  // the card's size depends on them
     constexpr MenuCard OWN[] = {MenuCard::NONE, MenuCard::START, MenuCard::PAUSE, MenuCard::END};
     const MenuCard open = overlay != MenuCard::NONE ? overlay : OWN[size_t(menu_shown)];
     const Card &shown = card(open);
     const Point size = (this->*shown.size)();
-    const bool start = menu_shown == MenuMode::START;
     const float top = start ? 0.0f : hud.top.area().size.y;
     float scale = ui_scale * (shown.is_large ? Menus::START_BOOST : 1.0f);
     if (hud.phone && shown.fills_phones) {

@@ -28,6 +28,7 @@ public:
 protected:
     void leaving() override;
     void build_backdrop(Control &to);  // covers the match behind the cards
+    void seat_guests();                // adds the sides that a hosted game still lacks
     void menu_changed(MenuMode menu) override;
     void add_metrics(Value::Dict &metrics) const override;
     std::array<int32_t, 2> ages_of_match() const override;

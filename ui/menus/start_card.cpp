@@ -14,6 +14,13 @@ static std::shared_ptr<NetSession> active_session() {
     return session && session->active() ? session : nullptr;
 }
 
+void ShellStartMenu::seat_guests() {
+    const std::shared_ptr<NetSession> session = active_session();
+    if (!session || !session->is_host()) return;
+    const int32_t people = 1 + int32_t(session->guests().size());
+    if (people > draft->match.sides) draft->set_sides(people);
+}
+
 // The painted band on which a seat's controls stand.
 static void lay_band(Panel &card, Rect at, float strength) {
     const PlatePointer band = LobbySkin::available() ? LobbySkin::box("row") : nullptr;
