@@ -25,31 +25,36 @@ bool lies_at_shore(const World &w, int32_t water, int32_t player, const SinglePa
     return false;
 }
 
-// The water nearest to the passenger at whose shore he and the ship can meet, -1 none.
-int32_t meeting_water(const World &w, int32_t transport, int32_t passenger) {
-    const SinglePaths::Start sails = w.single_paths.start_of(w, transport), walks = w.single_paths.start_of(w, passenger);
-    const auto meet = [&](int32_t water) { return sails.reaches(water) && lies_at_shore(w, water, w.owner[transport], walks); };
-    const int32_t next = w.movement.nearest_open(w, w.position(passenger), -1, WATER);  // as a rule they can meet there
-    if (meet(next)) return next;
-    const int32_t from = w.cell_at(w.position(passenger));
-    int32_t best = -1, least = INT32_MAX;
-    for (double metres = BERTH_METRES; best < 0 && metres < 4.0 * w.map_size; metres *= 2.0)
-        cells_near(w.width, from, metres, [&](int32_t cell, int32_t distance) {
-            if (distance < least && meet(cell)) best = cell, least = distance;
-        });
-    return best;
+bool comes_to(const World &w, int32_t passenger, int32_t water) {
+    return lies_at_shore(w, water, w.owner[passenger], w.single_paths.start_of(w, passenger));
 }
 
-// The first of them who can meet the ship, -1 none.
-int32_t first_to_board(const World &w, int32_t transport, std::span<const int32_t> units) {
-    int32_t cut_off = -1;
-    for (const int32_t unit : units) {
-        // A search that finds nothing looks at the whole map: once is enough for all who stand on the same land.
-        if (cut_off >= 0 && w.single_paths.reaches(w, unit, cut_off)) continue;
-        if (meeting_water(w, transport, unit) >= 0) return unit;
-        cut_off = w.cell_at(w.position(unit));
+// The water at whose shore most of them can meet the ship, and there with the least way for all; -1 none. A ship is faster than
+// those who walk: their way counts double.
+int32_t meeting_water(const World &w, int32_t transport, std::span<const int32_t> passengers) {
+    const SinglePaths::Start sails = w.single_paths.start_of(w, transport);
+    std::vector<SinglePaths::Start> walks;
+    for (const int32_t unit : passengers) walks.push_back(w.single_paths.start_of(w, unit));
+    const double all = double(passengers.size());
+    int32_t best = -1, most = 0;
+    double least = 0.0;
+    const auto look = [&](int32_t water, int32_t distance) {
+        if (!sails.reaches(water) || !lies_at_shore(w, water, w.owner[transport], {})) return;
+        const Vec2 at = w.centre(water);
+        int32_t come = 0;
+        double way = all * CELL_SIZE * std::sqrt(double(distance));
+        for (size_t i = 0; i < passengers.size(); ++i) {
+            if (!lies_at_shore(w, water, w.owner[passengers[i]], walks[i])) continue;
+            ++come;
+            way += 2.0 * double(w.position(passengers[i]).distance_to(at));
+        }
+        if (come > most || (come == most && come > 0 && way < least)) best = water, most = come, least = way;
+    };
+    for (double metres = BERTH_METRES; metres < 3.0 * w.map_size; metres *= 2.0) {
+        cells_near(w.width, w.cell_at(w.position(transport)), metres, look);
+        if (size_t(most) == passengers.size() && least <= all * metres) break;  // from here on the voyage alone is longer
     }
-    return -1;
+    return best;
 }
 
 // The point, or the water nearest to it that the ship comes to.
@@ -193,7 +198,7 @@ std::string_view Sea::reason(const World &w, int32_t player, const Command &comm
             passengers.push_back(unit.slot);
         }
         if (carried(transport) >= capacity[w.type[transport]]) return "transport_full";
-        return first_to_board(w, transport, passengers) < 0 ? "unreachable" : "";
+        return meeting_water(w, transport, passengers) < 0 ? "unreachable" : "";
     }
     int32_t aboard = 0;
     for (const Ref unit : units) {
@@ -217,7 +222,7 @@ void Sea::apply(World &w, int32_t player, const Command &command) {
         const int32_t transport = command.ship->slot;
         landing.erase(transport);  // or it would put the army ashore where it picks up the rest
         for (const int32_t slot : slots) boarding[slot] = {w.generation[slot], w.ref(transport)};
-        return converge(w, first_to_board(w, transport, slots), transport, slots);
+        return converge(w, transport, waiting_for(transport));
     }
     for (const int32_t transport : slots) {
         if (carried(transport) == 0) continue;
@@ -234,8 +239,13 @@ void Sea::ordered(World &w, int32_t slot, Action action) {
     if (!active) return;
     if (action != Action::LOAD) boarding.erase(slot);
     if (!is_transport(w, slot)) return;
-    for (const int32_t passenger : boarding.keys())
-        if (boarding.find(passenger)->transport == w.ref(slot)) boarding.erase(passenger);
+    for (const int32_t passenger : waiting_for(slot)) boarding.erase(passenger);
+}
+
+std::vector<int32_t> Sea::waiting_for(int32_t transport) const {
+    std::vector<int32_t> passengers = boarding.sorted_keys();
+    std::erase_if(passengers, [&](int32_t passenger) { return boarding.find(passenger)->transport.slot != transport; });
+    return passengers;
 }
 
 void Sea::sail(World &w, int32_t transport, int32_t cell) {
@@ -245,26 +255,42 @@ void Sea::sail(World &w, int32_t transport, int32_t cell) {
     w.set_task(transport, Task::MOVE);
 }
 
-void Sea::walk(World &w, int32_t unit, int32_t cell) {
+void Sea::walk_to_shore(World &w, int32_t unit, int32_t water) {
+    const Ref passenger = w.ref(unit);
+    const int32_t cell = w.cell_at(w.single_paths.nearest_reachable(w, std::span(&passenger, 1), w.centre(water)));
+    if (w.goal[unit] == cell) return;
     w.economy.release(w, unit, true);
     w.route_unit(unit, cell);
     w.combat_state.ordered(w, unit);
     w.set_task(unit, Task::MOVE);
 }
 
-// Ship and passengers meet at the shore nearest to the first of them that both come to.
-void Sea::converge(World &w, int32_t first, int32_t transport, std::span<const int32_t> units) {
-    const int32_t nearest = meeting_water(w, transport, first);
+// Ship and passengers meet at one shore. Who can't come there waits until the ship comes for him.
+void Sea::converge(World &w, int32_t transport, std::span<const int32_t> units) {
+    const int32_t nearest = meeting_water(w, transport, units);
     if (nearest < 0) {
-        boarding.erase(first);
-        return w.emit({.kind = EventKind::REFUSED, .slot = first, .player = w.owner[first], .reason = "unreachable"});
+        for (const int32_t unit : units) {
+            boarding.erase(unit);
+            w.emit({.kind = EventKind::REFUSED, .slot = unit, .player = w.owner[unit], .reason = "unreachable"});
+        }
+        return;
     }
+    const int32_t first = *std::find_if(units.begin(), units.end(), [&](int32_t unit) { return comes_to(w, unit, nearest); });
     const int32_t water = berth_at_shore(w, transport, nearest, first);
     if (w.cell_at(w.position(transport)) != water && w.goal[transport] != water) sail(w, transport, water);
-    const Ref passenger = w.ref(first);
-    const int32_t shore = w.cell_at(w.single_paths.nearest_reachable(w, std::span(&passenger, 1), w.centre(water)));
     for (const int32_t unit : units)
-        if (w.goal[unit] != shore) walk(w, unit, shore);
+        if (comes_to(w, unit, water)) walk_to_shore(w, unit, water);
+}
+
+// Both stand still and haven't met. The ship comes up to whoever is near; from farther away he comes to the ship. It leaves its
+// shore for others only when nobody is left who can come there.
+void Sea::meet_again(World &w, int32_t unit, int32_t transport) {
+    const int32_t water = w.cell_at(w.position(transport));
+    const auto comes = [&](int32_t passenger) { return comes_to(w, passenger, water); };
+    if (double(w.position(unit).distance_to(w.position(transport))) <= BERTH_METRES) return converge(w, transport, std::span(&unit, 1));
+    if (comes(unit)) return walk_to_shore(w, unit, water);
+    const std::vector<int32_t> waiting = waiting_for(transport);
+    if (std::none_of(waiting.begin(), waiting.end(), comes)) converge(w, transport, waiting);
 }
 
 void Sea::embark(World &w, int32_t unit, int32_t transport) {
@@ -313,6 +339,7 @@ void Sea::died(World &w, int32_t slot) {
             if (passenger.slot >= 0) w.free_slot(passenger.slot);
         cargo.erase(slot);
     }
+    boarding.erase(slot);
     landing.erase(slot);
 }
 
@@ -347,6 +374,7 @@ std::vector<Sea::Passenger *> Sea::aboard(const World &w, int32_t player) {
 
 void Sea::board(World &w) {
     for (const int32_t unit : boarding.sorted_keys()) {
+        if (!boarding.contains(unit)) continue;  // refused together with one before him
         const Boarding entry = *boarding.find(unit);
         const int32_t transport = entry.transport.slot;
         if (!MatchApi::valid_ref(w, {unit, entry.generation}) || !MatchApi::valid_ref(w, entry.transport) ||
@@ -357,7 +385,7 @@ void Sea::board(World &w) {
             boarding.erase(unit);
         } else if (w.unit_order[unit] == NO_ORDER && w.goal[transport] < 0 && (w.step_index + unit) % AGAIN_STEPS == 0) {
             // A ship under way isn't called again: where an army waits, it would turn from one man to the next for ever.
-            converge(w, unit, transport, std::span(&unit, 1));
+            meet_again(w, unit, transport);
         }
     }
 }

@@ -98,8 +98,10 @@ private:
     std::vector<int32_t> shore_cells(const World &w, Vec2 at, Vec2 toward, int32_t player) const;
     int32_t landing_cell(const World &w, Vec2 point, int32_t player) const;
     void sail(World &w, int32_t transport, int32_t cell);
-    void walk(World &w, int32_t unit, int32_t cell);
-    void converge(World &w, int32_t first, int32_t transport, std::span<const int32_t> units);
+    void walk_to_shore(World &w, int32_t unit, int32_t water);
+    std::vector<int32_t> waiting_for(int32_t transport) const;
+    void converge(World &w, int32_t transport, std::span<const int32_t> units);
+    void meet_again(World &w, int32_t unit, int32_t transport);
     void embark(World &w, int32_t unit, int32_t transport);
     bool disembark(World &w, int32_t transport, const Landing &order);  // false: no shore within reach
     void board(World &w);
