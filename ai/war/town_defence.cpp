@@ -75,9 +75,10 @@ void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value 
     else if (calm_from() >= 0 && now - calm_from() >= host.steps_of("re_attack_seconds", 20)) recalled.clear();
 
     const int64_t cooldown = host.steps_of("defence_cooldown_seconds", 3);
-    if (disciplined && (town.attacked || std::any_of(town.fighters.begin(), town.fighters.end(), [&](const Enemy *enemy) {
-            return double(enemy->position.distance_to(town.centre->position)) <= HOME_THREAT_METRES;
-        })))
+    // Blows count here too, not who is in sight: a beaten army's last few may stay beside the town for as long as they live.
+    if (disciplined && std::any_of(view.events.begin(), view.events.end(), [&](const Heard &event) {
+            return event.kind == EventKind::ATTACKED && double(event.position.distance_to(town.centre->position)) <= HOME_THREAT_METRES;
+        }))
         centre_raid_step = now;
     if (now - threat_step <= cooldown && now - last_bell_step >= cooldown) raise_alarm(host, town, cooldown);
     if (raid.count > 0) send_guard(host, town, raid);

@@ -46,7 +46,7 @@ private:
     bool clear_sent = false;
     std::vector<int64_t> home_deaths;       // when the latest were noted
     std::vector<Death> deaths_seen;         // of the same time
-    int64_t centre_raid_step = -1000000;    // the town centre itself was in danger
+    int64_t centre_raid_step = -1000000;    // a blow fell near the town centre
     int32_t raid_size = 0;                  // most raiders seen in the raid that goes on
     int64_t guard_step = -1000000;          // raiders were near
     OrderedMap<UnitKey, int64_t> strikers;  // enemies who attacked lately, and when they last did

@@ -33,7 +33,7 @@ void Turtle::decide(RivalEconomy &host, const RivalView &view, const Value &age_
     own_peak = std::max(own_peak, army);
     double x = 0, z = 0;
     for (const RivalView::Enemy &enemy : view.enemies) {
-        if (enemy.role == "citizen" || enemy.role == "wild") continue;
+        if (enemy.role == "citizen" || enemy.role == "trader" || enemy.role == "wild" || Troops::is_ship(enemy.role)) continue;
         ++seen;
         x += enemy.position.x;
         z += enemy.position.z;

@@ -216,6 +216,24 @@ TEST(RivalWar, the_all_clear_reaches_the_town_whose_bell_has_rung) {
     EXPECT_TRUE(match.play_until(600, [&] { return sheltering == 0; }));
 }
 
+// Else the last few of a beaten army lock a whole town up.
+TEST(RivalWar, a_town_goes_back_to_work_beside_raiders_who_only_stand_there) {
+    WarRival match;
+    match.town();
+    match.building(0, "house", 24, 36);  // from there they are seen
+    match.set("guard_town", true);
+    match.army(0, 4, {42, 76}, "gatherer");
+    match.play(40);
+    Value::List raiders;
+    for (const int32_t raider : match.army(1, 6, {42, 79})) raiders.push_back(match.ref(raider));
+    const TownDefence &defence = match.rival.controller.defence;
+    ASSERT_TRUE(match.play_until(60, [&] { return defence.bells == 1; }));
+    EXPECT_EQ(match.order(1, {{"type", "stance"}, {"units", raiders}, {"stance", "no_attack"}}), "");
+    EXPECT_EQ(match.order(1, {{"type", "move"}, {"units", raiders}, {"position", Vec2{42, 78}}}), "");
+    EXPECT_TRUE(match.play_until(700, [&] { return defence.all_clears == 1; }));
+    EXPECT_FALSE(match.rival.view().enemies.empty());
+}
+
 // They stay there for a whole match, and the town would never come out of its shelter again.
 TEST(RivalWar, wolves_threaten_a_town_not_the_house_beside_their_den) {
     for (const bool in_town : {false, true}) {
@@ -500,6 +518,22 @@ TEST(RivalWar, a_beaten_army_turtles_until_it_has_grown_back) {
     match.decide();
     match.decide();
     EXPECT_FALSE(turtles);
+}
+
+TEST(RivalWar, nobody_hides_from_fishing_boats) {
+    for (const std::string_view foe : {"axeman", "fishing_boat"}) {
+        WarRival match;
+        match.town();
+        match.set("turtle_towers", 1);
+        match.set("defence_cooldown_seconds", 10000);
+        const std::vector<int32_t> own = match.army(0, 15, {20, 20});
+        match.army(1, 8, {56, 56}, foe);
+        match.decide();
+        match.dismiss(0, own, 12);
+        match.decide();
+        match.decide();
+        EXPECT_EQ(match.rival.controller.turtle.active, foe == "axeman") << foe;
+    }
 }
 
 TEST(RivalWar, a_third_of_those_at_home_raid_an_open_granary) {
