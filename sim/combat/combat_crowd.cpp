@@ -11,8 +11,8 @@
 namespace {
 constexpr int32_t WALL_RETRY = 10, NO_SPOT = -2;
 constexpr double WALL_INSET = 0.3, REACH_MARGIN = 0.1;
-constexpr double MAKE_WAY_M = 4.0, SIDE_M = 3.0;             // how far a unit goes aside
-constexpr int32_t MAKE_WAY_STEPS = 60, SIDE_STEPS = 6;       // and for how long
+constexpr double MAKE_WAY_M = 4.0, SIDE_M = 5.0;             // how far a unit goes aside
+constexpr int32_t MAKE_WAY_STEPS = 60, SIDE_STEPS = 12;      // and for how long
 constexpr int32_t SIEGE_INTERVAL = 20, HUNT_URGENT = 100, STUCK_STEPS = 100;
 constexpr double SIEGE_SEARCH = 220.0, HUNT_NEAR = 30.0, HUNT_FAR = 400.0;
 constexpr float FAR = std::numeric_limits<float>::infinity();
