@@ -522,7 +522,8 @@ TEST(RivalWar, a_beaten_army_turtles_until_it_has_grown_back) {
 
 TEST(RivalWar, nobody_hides_from_fishing_boats) {
     for (const std::string_view foe : {"axeman", "fishing_boat"}) {
-        WarRival match;
+        const int64_t ground = foe == "axeman" ? 0 : 5;  // a pond for the boats
+        WarRival match({{"flat", 128}, {"cells", Value::List{Value::List{ground, 26, 26, 34, 32}}}});
         match.town();
         match.set("turtle_towers", 1);
         match.set("defence_cooldown_seconds", 10000);
