@@ -49,8 +49,7 @@ const CommandEntry *Asked::command(const Command &order) {
               order.id.or_else("") + ' ' + order.attribute.or_else("");
     auto [found, fresh] = commands.try_emplace(key);
     if (fresh || key.empty()) {
-        std::optional<CommandEntry> entry = order.id.right() ? world->command_entry(player, order, order.type, *order.id)
-                                                             : world->command_entry(player, order, order.type);
+        std::optional<CommandEntry> entry = world->command_entry(player, order);
         found->second.clear();
         if (entry) found->second.push_back(std::move(*entry));
     }
@@ -60,12 +59,14 @@ const CommandEntry *Asked::command(const Command &order) {
 const std::vector<CommandEntry> &Asked::training(Ref building) {
     const auto [found, fresh] = trained.try_emplace(building.slot);
     if (!fresh) return found->second;
-    Command selection;
-    selection.building = building;
+    Command train;
+    train.type = Action::TRAIN;
+    train.building = building;
     const int32_t type = world->building_state.type[building.slot];
-    for (const Value &id : world->content().buildings().row(type)["trains"].list())
-        if (std::optional<CommandEntry> entry = world->command_entry(player, selection, Action::TRAIN, id.text()))
-            found->second.push_back(std::move(*entry));
+    for (const Value &id : world->content().buildings().row(type)["trains"].list()) {
+        train.id = id.text();
+        if (std::optional<CommandEntry> entry = world->command_entry(player, train)) found->second.push_back(std::move(*entry));
+    }
     return found->second;
 }
 

@@ -133,12 +133,8 @@ Orders::Result Match::activate_command(const WarInput::Request &request) {
 Orders::Result Match::resign_match() {
     Command command;
     command.type = Action::RESIGN;
-    const std::optional<CommandEntry> entry = presentation.input_world().command_entry(local_player, command);
-    Orders::Result result{false, entry ? entry->reason : "unknown_command"};
-    if (entry && entry->available()) {
-        const Verdict verdict = presentation.input_world().order(local_player, command);
-        result = {verdict.ok(), verdict.reason, Action::RESIGN};
-    }
+    const Verdict verdict = presentation.input_world().order(local_player, command);
+    const Orders::Result result{verdict.ok(), verdict.reason, Action::RESIGN};
     orders->order_result.emit(result);
     if (result.ok) set_paused(false);
     return result;

@@ -5,7 +5,6 @@
 
 #include "play/match.h"
 #include "sim/buildings/standing.h"
-#include "sim/orders/order_reach.h"
 #include "view/buildings/building_table.h"
 #include "view/fog_policy.h"
 #include "view/match_view.h"
@@ -70,7 +69,8 @@ std::optional<Vec2> ViewBridge::target_position(const TargetRef &target) const {
     return b.position[i];
 }
 
-void ViewBridge::record_order(const Command &command, Verdict verdict) {
+void ViewBridge::record_order(int32_t player, const Command &command, Verdict verdict) {
+    keep_receipt(player, command, verdict);
     if (!verdict.ok()) return;
     OrderMark mark;
     mark.type = command.type;
@@ -118,45 +118,6 @@ void ViewBridge::refresh_marks() {
     for (const OrderMark &mark : marks)
         if (!mark.target || target_position(*mark.target)) seen.push_back(mark);
     match.view->set_order_marks(seen);
-}
-
-std::vector<CommandEntry> ViewBridge::World::commands_for(int32_t player, const Command &selection) const {
-    return bridge.match.world->commands_for(player, selection);
-}
-std::optional<CommandEntry> ViewBridge::World::command_entry(int32_t player, const Command &command) const {
-    const ::World &world = *bridge.match.world;
-    std::optional<CommandEntry> entry =
-        world.command_entry(player, OrderReach::within_reach(world, command), command.type, command.id.or_else(""));
-    if (command.type == Action::ATTACK && entry && entry->available() && OrderReach::is_far_inland(world, command))
-        entry->reason = "too_far_inland";
-    return entry;
-}
-bool ViewBridge::World::lost_without(int32_t player, const std::vector<Ref> &buildings) const {
-    return bridge.match.world->progression.lost_without(*bridge.match.world, player, buildings);
-}
-PickResult ViewBridge::World::pick(int32_t player, Vec2 position, double radius) const {
-    return bridge.match.world->pick(player, position, radius);
-}
-PlacementVerdict ViewBridge::World::can_place(int32_t player, std::string_view id, int32_t cell) const {
-    return bridge.match.world->can_place(player, id, cell);
-}
-PlacementVerdict ViewBridge::World::wall_cells(int32_t player, int32_t first, int32_t last) const {
-    return bridge.match.world->wall_cells(player, first, last);
-}
-PlacementVerdict ViewBridge::World::granary_plots(int32_t player, int32_t cell) const {
-    return bridge.match.world->granary_plots(player, cell);
-}
-BuildingQuestions::Farmers ViewBridge::World::farmers(int32_t granary) const { return BuildingQuestions::farmers(*bridge.match.world, granary); }
-Verdict ViewBridge::World::order(int32_t player, const Command &command) {
-    const ::World &world = *bridge.match.world;
-    const Command sent = OrderReach::within_reach(world, command);
-    Verdict verdict;
-    if (OrderReach::is_shut_in(world, command, sent)) verdict.reason = "unreachable";
-    else verdict = bridge.match.net ? bridge.match.net->order(player, sent) : bridge.match.world->order(player, sent);
-    bridge.keep_receipt(player, command, verdict);
-    // The mark stays where the player clicked: another place would tell him of ground that he hasn't seen.
-    bridge.record_order(command, verdict);
-    return verdict;
 }
 
 std::optional<Vec3> ViewBridge::Eye::ground_point(Point screen) {

@@ -16,7 +16,7 @@ class ViewBridge {
 public:
     static constexpr int64_t MARK_STEPS = 20;
 
-    explicit ViewBridge(Match &match) : match(match), world_door(*this), camera_door(*this) {}
+    explicit ViewBridge(Match &match) : match(match), world_door(match), camera_door(*this) {}
 
     InputWorld &input_world() { return world_door; }
     CameraProjection &projection() { return camera_door; }
@@ -27,7 +27,7 @@ public:
     void completed();                     // a step has ended
     void present(double fraction);        // every frame
     void selection_changed(const Selection &selection);
-    void record_order(const Command &command, Verdict verdict);
+    void record_order(int32_t player, const Command &command, Verdict verdict);
     const std::vector<OrderMark> &order_marks() const { return marks; }
 
     // The last 64 orders and their answers, kept while a test watches the pointer.
@@ -35,22 +35,6 @@ public:
     Value::List input_receipts;
 
 private:
-    class World final : public InputWorld {
-    public:
-        explicit World(ViewBridge &bridge) : bridge(bridge) {}
-        std::vector<CommandEntry> commands_for(int32_t player, const Command &selection) const override;
-        std::optional<CommandEntry> command_entry(int32_t player, const Command &command) const override;
-        bool lost_without(int32_t player, const std::vector<Ref> &buildings) const override;
-        PickResult pick(int32_t player, Vec2 position, double radius) const override;
-        PlacementVerdict can_place(int32_t player, std::string_view id, int32_t cell) const override;
-        PlacementVerdict wall_cells(int32_t player, int32_t first, int32_t last) const override;
-        PlacementVerdict granary_plots(int32_t player, int32_t cell) const override;
-        BuildingQuestions::Farmers farmers(int32_t granary) const override;
-        Verdict order(int32_t player, const Command &command) override;
-
-    private:
-        ViewBridge &bridge;
-    };
     class Eye final : public CameraProjection {
     public:
         explicit Eye(ViewBridge &bridge) : bridge(bridge) {}
@@ -73,7 +57,7 @@ private:
     std::optional<Vec2> target_position(const TargetRef &target) const;
 
     Match &match;
-    World world_door;
+    InputWorld world_door;
     Eye camera_door;
     std::vector<OrderMark> marks;  // the oldest first
 };

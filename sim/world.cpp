@@ -92,20 +92,11 @@ std::vector<CommandEntry> World::commands_for(int32_t player, const Command &sel
     return std::move(entries.rows);
 }
 
-static std::optional<CommandEntry> first_of(CommandEntries &entries) {
+std::optional<CommandEntry> World::command_entry(int32_t player, const Command &order) const {
+    CommandEntries entries(order);
+    api.commands_for(*this, player, order, entries);
     if (entries.rows.empty()) return std::nullopt;
     return std::move(entries.rows.front());
-}
-std::optional<CommandEntry> World::command_entry(int32_t player, const Command &selection, Action type) const {
-    CommandEntries entries(type);
-    api.commands_for(*this, player, selection, entries);
-    return first_of(entries);
-}
-std::optional<CommandEntry> World::command_entry(int32_t player, const Command &selection, Action type,
-                                                 std::string_view id) const {
-    CommandEntries entries(type, id);
-    api.commands_for(*this, player, selection, entries);
-    return first_of(entries);
 }
 
 PickResult World::pick(int32_t player, Vec2 position, double radius) const {

@@ -217,11 +217,10 @@ public:
     PlacementVerdict wall_cells(int32_t player, int32_t from, int32_t to) const;
     PlacementVerdict granary_plots(int32_t player, int32_t cell) const;
     std::string_view place_refusal(int32_t player, std::string_view id) const;
-    // What a selection can do. With an action (and an id), only the first such row is weighed: rivals and the pointer
-    // ask that all the time.
+    // What a selection can do; or the first such row with an order's action, and its id if it has one. Rivals and the
+    // pointer ask the second all the time: it weighs no other row.
     std::vector<CommandEntry> commands_for(int32_t player, const Command &selection) const;
-    std::optional<CommandEntry> command_entry(int32_t player, const Command &selection, Action type) const;
-    std::optional<CommandEntry> command_entry(int32_t player, const Command &selection, Action type, std::string_view id) const;
+    std::optional<CommandEntry> command_entry(int32_t player, const Command &order) const;
     PickResult pick(int32_t player, Vec2 position, double radius) const;
 
     // Changes that modules make through the world.

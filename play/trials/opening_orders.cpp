@@ -20,9 +20,10 @@ void OpeningOrders::observe(const Snapshot &s) {
         if (event.kind == EventKind::REFUSED && event.player == PLAYER) boundary_refusals.push_back(event);
 }
 
-CommandEntry OpeningOrders::choice(const RivalChannel &channel, const Command &selection, Action action, std::string_view id) {
-    const std::optional<CommandEntry> offered = id.empty() ? channel.world->command_entry(PLAYER, selection, action)
-                                                           : channel.world->command_entry(PLAYER, selection, action, id);
+CommandEntry OpeningOrders::choice(const RivalChannel &channel, Command asked, Action action, std::string_view id) {
+    asked.type = action;
+    if (!id.empty()) asked.id = std::string(id);
+    const std::optional<CommandEntry> offered = channel.world->command_entry(PLAYER, asked);
     CommandEntry entry;
     if (offered) entry = *offered;
     else entry.type = action, entry.id = id, entry.reason = "command_not_offered";

@@ -41,6 +41,6 @@ public:
     bool was_sent(const Snapshot &s, const std::string &label) const { return last_step == s.step && sent.count(label) > 0; }
     void observe(const Snapshot &s);  // once a step
     // What the match's menu says of an action; without an id, its first row.
-    CommandEntry choice(const RivalChannel &channel, const Command &selection, Action action, std::string_view id = "");
+    CommandEntry choice(const RivalChannel &channel, Command asked, Action action, std::string_view id = "");
     Value::Dict report() const;
 };

@@ -30,6 +30,7 @@ struct TargetRef {
     enum class Kind : uint8_t { OTHER, UNIT, BUILDING };
     Kind kind = Kind::OTHER;
     Ref ref;
+    TargetCode code() const { return kind == Kind::BUILDING ? building_target(ref.slot) : ref.slot; }
     bool operator==(const TargetRef &) const = default;
     MEMBERS(kind, ref)
 };
@@ -93,19 +94,16 @@ public:
     std::vector<CommandEntry> rows;
 
     CommandEntries() = default;
-    explicit CommandEntries(Action type) : only(type) {}
-    CommandEntries(Action type, std::string_view id) : only(type), only_id(id), by_id(true) {}
+    explicit CommandEntries(const Command &one) : only(&one) {}
 
-    bool wants(Action type) const { return only == Action::UNKNOWN || (only == type && rows.empty()); }
-    bool wants(Action type, std::string_view id) const { return wants(type) && (!by_id || id == only_id); }
+    bool wants(Action type) const { return !only || (only->type == type && rows.empty()); }
+    bool wants(Action type, std::string_view id) const { return wants(type) && (!only || !only->id.right() || *only->id == id); }
     void add(CommandEntry row) {
         if (wants(row.type, row.id)) rows.push_back(std::move(row));
     }
 
 private:
-    Action only = Action::UNKNOWN;  // UNKNOWN: everything
-    std::string_view only_id;
-    bool by_id = false;
+    const Command *only = nullptr;  // null: everything
 };
 
 struct PlacementVerdict {

@@ -232,11 +232,7 @@ void MatchApi::apply_movement(World &w, int32_t player, const Command &command, 
         for (const int32_t slot : ready) w.order_queue.issue(w, slot, w.order_queue.entry_for(w, slot, command));
         return;
     }
-    TargetCode target = -1;
-    if (command.type == Action::ATTACK) {
-        const int32_t slot = command.target->ref.slot;
-        target = command.target->kind == TargetRef::Kind::BUILDING ? building_target(slot) : slot;
-    }
+    const TargetCode target = command.type == Action::ATTACK ? command.target->code() : -1;
     if (command.type == Action::MOVE) tell_if_cut_off(w, player, ready, *command.position);
     const int32_t formation = is_walk(kind_of(command.type).unit_order) ? int32_t(command.formation.or_else(0)) : 0;
     w.command(player, ready, command.type, command.position.or_else({}), target, command.run, formation,

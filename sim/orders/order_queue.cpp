@@ -123,9 +123,8 @@ OrderQueue::Entry OrderQueue::entry_for(const World &w, int32_t slot, const Comm
     Entry entry;
     entry.job.type = command.type;
     if (command.type == Action::ATTACK) {
-        const bool building = command.target->kind == TargetRef::Kind::BUILDING;
-        entry.target = building ? building_target(command.target->ref.slot) : command.target->ref.slot;
-        if (!building) entry.target_generation = w.generation[entry.target];
+        entry.target = command.target->code();
+        if (!is_building_target(entry.target)) entry.target_generation = w.generation[entry.target];
     } else if (command.type == Action::PATROL) {
         entry.from = w.position(slot);
         entry.to = *command.position;

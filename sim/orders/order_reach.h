@@ -10,6 +10,6 @@ namespace OrderReach {
 Command within_reach(const World &w, Command asked);
 // They stand there already, between walls or at a shore.
 bool is_shut_in(const World &w, const Command &asked, const Command &sent);
-// Ships alone are sent against a target that they can't hit from the water.
+// Ships alone are sent, by an order that is valid, against a target that they can't hit from the water.
 bool is_far_inland(const World &w, const Command &attack);
 }  // namespace OrderReach

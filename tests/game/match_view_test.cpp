@@ -134,7 +134,7 @@ struct MatchViewTest : testing::Test {
     void order(Command command) {
         const Verdict verdict = match->world->order(0, command);
         ASSERT_TRUE(verdict.ok()) << verdict.reason;
-        match->presentation.record_order(command, verdict);
+        match->presentation.record_order(0, command, verdict);
     }
     int64_t number(const char *key) { return units->metrics().find(key)->integer(); }
 };

@@ -112,18 +112,23 @@ TEST(Orders, a_menu_tells_what_the_orders_would_answer) {
     // The narrow question has the answer of the first such row.
     for (const Value::Dict &selection : {Value::Dict{{"units", units}, {"position", Vec2{40, 40}}}, Value::Dict{{"units", match.refs({citizen})}},
                                          Value::Dict{{"building", match.building_ref(barracks)}}, Value::Dict{}}) {
-        const Command command = Command::parse(selection);
+        Command command = Command::parse(selection);
         const std::vector<CommandEntry> all = w.commands_for(0, command);
         for (const CommandEntry &row : all) {
             const auto first = std::find_if(all.begin(), all.end(), [&](const CommandEntry &other) { return other.type == row.type; });
-            const std::optional<CommandEntry> one = w.command_entry(0, command, row.type), same = w.command_entry(0, command, row.type, row.id);
+            command.type = row.type;
+            command.id = {};
+            const std::optional<CommandEntry> one = w.command_entry(0, command);
+            if (!row.id.empty()) command.id = row.id;
+            const std::optional<CommandEntry> same = w.command_entry(0, command);
             ASSERT_TRUE(one && same) << name_of(row.type) << " " << row.id;
             EXPECT_EQ(one->id, first->id);
             EXPECT_EQ(one->reason, first->reason);
             EXPECT_EQ(same->reason, row.reason) << name_of(row.type) << " " << row.id;
             EXPECT_EQ(same->cost, row.cost);
         }
-        EXPECT_FALSE(w.command_entry(0, command, Action::TRIBUTE));
+        command.type = Action::TRIBUTE;
+        EXPECT_FALSE(w.command_entry(0, command));
     }
     w.match_state.out[0] = 1;
     for (const CommandEntry &row : rows({{"units", units}, {"position", Vec2{40, 40}}})) {

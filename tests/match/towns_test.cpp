@@ -179,8 +179,8 @@ TEST(Towns, a_menu_offers_what_can_be_made_and_says_why_not) {
     EXPECT_EQ(reason(menu, Action::BUILD, "house"), "not_enough_wood");
     EXPECT_EQ(reason(menu, Action::WALL, "wall"), "");
     EXPECT_EQ(reason(menu, Action::BUILD, "town_centre"), "not listed");
-    const Command selection = Command::parse(Value::Dict{{"building", Town::building_ref(barracks)}});
-    const std::optional<CommandEntry> one = match.w.command_entry(0, selection, Action::TRAIN, "spearman");
+    const Command spearman = Command::parse(Value::Dict{{"type", "train"}, {"building", Town::building_ref(barracks)}, {"id", "spearman"}});
+    const std::optional<CommandEntry> one = match.w.command_entry(0, spearman);
     ASSERT_TRUE(one);
     EXPECT_GT(one->time, 0.0);
 }

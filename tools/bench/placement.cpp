@@ -40,7 +40,9 @@ int main() {
     Command barracks;
     barracks.building = Ref{0, 1};
     measure("the menu of a barracks", 2000, [&](int) { return int(!w.commands_for(0, barracks).empty()); });
-    measure("one row of it", 20000, [&](int) { return int(w.command_entry(0, barracks, Action::TRAIN, "clubman").has_value()); });
+    barracks.type = Action::TRAIN;
+    barracks.id = std::string("clubman");
+    measure("one row of it", 20000, [&](int) { return int(w.command_entry(0, barracks).has_value()); });
     Command builder;
     builder.units = std::vector<Ref>{w.ref(0)};
     measure("the menu of a citizen", 2000, [&](int) { return int(!w.commands_for(0, builder).empty()); });
