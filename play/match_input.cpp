@@ -84,8 +84,7 @@ void Match::input(InputEvent &event) {
 // Escape always leads one step back.
 void Match::handle_menu_key(int32_t key) {
     if (key == Key::NONE) return;
-    if (key == Key::ESCAPE && hud && hud->overlay != MenuCard::NONE)
-        return hud->open_overlay(hud->overlay == MenuCard::KEYS ? MenuCard::SETTINGS : MenuCard::NONE);
+    if (key == Key::ESCAPE && hud && hud->overlay != MenuCard::NONE) return hud->leave_overlay();
     if (key == Key::ESCAPE && menu == Menu::START && parameter("from_title") == "1") return back_to_title();
     if (menu != Menu::PAUSE) return;
     if (key == Keys::code("pause")) set_paused(false);

@@ -63,6 +63,10 @@ Vec2 sails_to(const World &w, int32_t ship, Vec2 point) {
     return w.on_map(point) ? w.single_paths.nearest_reachable(w, std::span(&unit, 1), point) : point;
 }
 
+bool clear_of(const std::vector<Vec2> &others, Vec2 place, double metres) {
+    return std::none_of(others.begin(), others.end(), [&](Vec2 other) { return double(other.distance_to(place)) < metres; });
+}
+
 // Where a transport can take people in or put them ashore: the given cell, or one beside it along the shore when another ship
 // lies there or heads for it.
 int32_t berth_at_shore(const World &w, int32_t transport, int32_t water, int32_t passenger = -1) {
@@ -72,15 +76,10 @@ int32_t berth_at_shore(const World &w, int32_t transport, int32_t water, int32_t
     std::vector<Vec2> others;
     for (int32_t i = 0; i < w.slot_count(); ++i)
         if (i != transport && w.alive[i] && w.sea.is_ship(w, i)) others.push_back(w.goal[i] < 0 ? w.position(i) : w.centre(w.goal[i]));
-    int32_t best = water, least = INT32_MAX;
-    cells_near(w.width, water, BERTH_METRES, [&](int32_t cell, int32_t distance) {
-        const Vec2 at = w.centre(cell);
-        if (distance >= least || !sails.reaches(cell) || !lies_at_shore(w, cell, w.owner[transport], walks)) return;
-        if (std::any_of(others.begin(), others.end(), [&](Vec2 ship) { return double(ship.distance_to(at)) < room; })) return;
-        best = cell;
-        least = distance;
+    const int32_t berth = nearest_near(w.width, water, BERTH_METRES, [&](int32_t cell) {
+        return sails.reaches(cell) && lies_at_shore(w, cell, w.owner[transport], walks) && clear_of(others, w.centre(cell), room);
     });
-    return best;
+    return berth < 0 ? water : berth;
 }
 
 // Where a group that has come ashore gathers: near the ship, but beside those who landed before it.
@@ -92,15 +91,10 @@ Vec2 free_beach(const World &w, std::span<const int32_t> army, int32_t shore) {
     for (int32_t i = 0; i < w.slot_count(); ++i)
         if (w.alive[i] && w.owner[i] == w.owner[army.front()] && w.domain_of(i) == LAND && !contains(army, i))
             others.push_back(w.goal[i] >= 0 ? w.movement.destination[i] : w.position(i));
-    int32_t best = shore, least = INT32_MAX;
-    cells_near(w.width, shore, BEACH_METRES, [&](int32_t cell, int32_t distance) {
-        const Vec2 at = w.centre(cell);
-        if (distance >= least || !w.single_paths.reaches(w, army.front(), cell)) return;
-        if (std::any_of(others.begin(), others.end(), [&](Vec2 other) { return double(other.distance_to(at)) < radius; })) return;
-        best = cell;
-        least = distance;
+    const int32_t beach = nearest_near(w.width, shore, BEACH_METRES, [&](int32_t cell) {
+        return w.single_paths.reaches(w, army.front(), cell) && clear_of(others, w.centre(cell), radius);
     });
-    return w.centre(best);
+    return w.centre(beach < 0 ? shore : beach);
 }
 }  // namespace
 

@@ -52,14 +52,10 @@ bool find_another_source(const World &w, int32_t slot, Command &job) {
         if (plan.ok()) job.site = int64_t(plan.sites[0]);
         return plan.ok();
     }
-    const int32_t felled = int32_t(*job.forest_cell);
-    int32_t least = INT32_MAX;
-    cells_near(w.width, felled, e.rules.retarget_radius, [&](int32_t cell, int32_t distance) {
-        if (distance >= least || !e.available(w, SourceKind::FOREST, cell)) return;
-        least = distance;
-        job.forest_cell = int64_t(cell);
-    });
-    return least < INT32_MAX;
+    const int32_t next = nearest_near(w.width, int32_t(*job.forest_cell), e.rules.retarget_radius,
+                                      [&](int32_t cell) { return e.available(w, SourceKind::FOREST, cell); });
+    if (next >= 0) job.forest_cell = int64_t(next);
+    return next >= 0;
 }
 
 std::optional<Vec2> place(const World &w, const OrderQueue::Entry &entry) {

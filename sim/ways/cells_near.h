@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 
 #include "sim/types.h"
 
@@ -14,4 +15,13 @@ template <class F> void cells_near(int32_t width, int32_t cell, double metres, F
             if (double(distance) <= limit) visit(z * width + x, distance);
         }
     }
+}
+
+// The nearest of them that is wanted, -1 none. Of equally near ones the first.
+template <class F> int32_t nearest_near(int32_t width, int32_t cell, double metres, F &&wanted) {
+    int32_t nearest = -1, least = INT32_MAX;
+    cells_near(width, cell, metres, [&](int32_t other, int32_t distance) {
+        if (distance < least && wanted(other)) nearest = other, least = distance;
+    });
+    return nearest;
 }

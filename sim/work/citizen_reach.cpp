@@ -138,16 +138,11 @@ Vec2 Reach::berth(const World &w, int32_t building, int32_t ship_kind) {
         const double apart = std::max(gap, w.movement.spot_gap(w, w.type[unit]));
         if (double(w.position(unit).distance_to(edge)) < BERTH_METRES + apart) hulls.push_back({w.position(unit), apart});
     }
-
-    Vec2 best = edge;
-    int32_t least = INT32_MAX;
-    cells_near(w.width, w.cell_at(edge), BERTH_METRES, [&](int32_t cell, int32_t distance) {
+    const int32_t berth = nearest_near(w.width, w.cell_at(edge), BERTH_METRES, [&](int32_t cell) {
         const Vec2 at = w.centre(cell);
-        if (distance >= least || !w.topology.is_open(w, cell, owner) || double(at.distance_to(box->nearest(at))) < 0.5 * gap) return;
-        if (std::any_of(hulls.begin(), hulls.end(), [&](const auto &hull) { return double(at.distance_to(hull.first)) < hull.second; })) return;
-        if (!w.movement.line_open(w, edge, at, owner)) return;
-        best = at;
-        least = distance;
+        return w.topology.is_open(w, cell, owner) && double(at.distance_to(box->nearest(at))) >= 0.5 * gap &&
+               std::none_of(hulls.begin(), hulls.end(), [&](const auto &hull) { return double(at.distance_to(hull.first)) < hull.second; }) &&
+               w.movement.line_open(w, edge, at, owner);
     });
-    return best;
+    return berth < 0 ? edge : w.centre(berth);
 }

@@ -44,13 +44,7 @@ int32_t ForestEdge::source(const World &w, int32_t player, int32_t clicked) cons
     if (!w.economy.available(w, SourceKind::FOREST, clicked)) return -1;
     if (open_neighbour(w, player, clicked)) return clicked;
     const int32_t wood = label(w, clicked);
-    int32_t best = -1, best_distance = 0;
-    cells_near(w.width, clicked, SEARCH_METRES, [&](int32_t cell, int32_t distance) {
-        if (best >= 0 && distance >= best_distance) return;
-        if (label(w, cell) != wood || !w.economy.available(w, SourceKind::FOREST, cell)) return;
-        if (!open_neighbour(w, player, cell)) return;
-        best = cell;
-        best_distance = distance;
+    return nearest_near(w.width, clicked, SEARCH_METRES, [&](int32_t cell) {
+        return label(w, cell) == wood && w.economy.available(w, SourceKind::FOREST, cell) && open_neighbour(w, player, cell);
     });
-    return best;
 }

@@ -141,8 +141,8 @@ void Shell::build_menu() {
     const Card &shown = card(open);
     const Point size = (this->*shown.size)();
     const float top = start ? 0.0f : hud.top.area().size.y;
-    float scale = ui_scale * (shown.is_large ? Menus::START_BOOST : 1.0f);
-    if (hud.phone && shown.fills_phones) {
+    float scale = ui_scale * (start ? Menus::START_BOOST : 1.0f);
+    if (hud.phone) {
         const Point share = phone_room(top) / size;
         scale = std::min({scale, share.x, share.y});
     }

@@ -5,7 +5,7 @@
 void ShellOverlays::build_controls(Panel &card) {
     title(card, "controls");
     const std::string text = has_keys() ? hotkey_help() : std::string(TitleStrings::how_to_play_touch().text);
-    const Button &back = back_button(card, [this] { open_overlay(MenuCard::NONE); });
+    const Button &back = back_button(card);
     Label &help = label(card, {{EDGE, 46}, {card.size().x - 2 * EDGE, back.rect().position.y - 58}}, text, 13, DIM);
     help.set_wrap(true);
     while (help.font_size() > 9 && help.font() &&

@@ -42,7 +42,7 @@ void ShellOverlays::build_keys(Panel &card) {
         keys_card.note = words("keys_were_reset");
         refresh();
     });
-    back_button(card, [this] { open_overlay(MenuCard::SETTINGS); }).place({{EDGE + COLUMN, foot}, {width - COLUMN, 34}});
+    back_button(card).place({{EDGE + COLUMN, foot}, {width - COLUMN, 34}});
 }
 
 void ShellOverlays::key_button(Panel &card, Rect at, const std::string &action) {

@@ -22,7 +22,7 @@ void ShellStartMenu::build_online(Panel &card) {
         made.set_wrap(true);
         return made;
     };
-    lobby_button(card, {{EDGE, card.size().y - 46}, {width, 34}}, "overlay_back", words("back"), 16, [this] { open_overlay(MenuCard::NONE); });
+    lobby_button(card, {{EDGE, card.size().y - 46}, {width, 34}}, "overlay_back", words("back"), 16, [this] { leave_overlay(); });
 
     if (!session || !session->active()) {
         lobby_button(card, {{EDGE, 108}, {width, 38}}, "online_host", words("online_host"), 16, [this] {

@@ -46,7 +46,7 @@ void ShellStartMenu::build_rules(Panel &panel) {
     code.submitted.connect([this, &note](std::string text) { use_map_code(text, note); });
     lobby_button(card, {{144 + width - 58, y}, {58, high}}, "rules_map_code_use", words("map_code_use"), 14,
                  [this, &code, &note] { use_map_code(code.text(), note); });
-    lobby_button(panel, back, "overlay_back", words("back"), 16, [this] { open_overlay(MenuCard::NONE); });
+    lobby_button(panel, back, "overlay_back", words("back"), 16, [this] { leave_overlay(); });
 }
 
 void ShellStartMenu::use_map_code(const std::string &code, Label &note) {

@@ -30,7 +30,7 @@ void ShellOverlays::build_saves(Panel &card) {
         });
     }
     if (saving && !saves_card.note.empty()) label(card, {{EDGE, y - 6}, {428, 18}}, saves_card.note, 12, accent_text());
-    back_button(card, [this] { open_overlay(MenuCard::NONE); });
+    back_button(card);
 }
 
 void ShellOverlays::press_save_slot(const std::string &target, const std::string &path, const std::string &slot, bool taken) {

@@ -38,7 +38,7 @@ void ShellOverlays::build_settings(Panel &card) {
             });
     }
     label(card, {{EDGE, foot}, {card.size().x - 2 * EDGE, 18}}, words("settings_note"), 12, DIM).set_shortened(true);
-    Button &back = back_button(card, [this] { open_overlay(MenuCard::NONE); });
+    Button &back = back_button(card);
     if (columns(hud) == 1 || !has_keys()) return;
     const float y = back.rect().position.y;
     back.place({{EDGE, y}, {card.size().x - 2 * EDGE - 210, BACK}});

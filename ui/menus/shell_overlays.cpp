@@ -10,6 +10,8 @@ void ShellOverlays::open_overlay(MenuCard card) {
     refresh();
 }
 
+void ShellOverlays::leave_overlay() { open_overlay(overlay == MenuCard::KEYS ? MenuCard::SETTINGS : MenuCard::NONE); }
+
 void ShellOverlays::menu_changed(MenuMode) { leave_card(MenuCard::NONE); }
 
 // However it was left: what it waited for and what it told don't greet whoever opens it the next time.
@@ -69,9 +71,9 @@ Point ShellOverlays::with_back(Point size) const {
     return {size.x, rest + HudFrame::FINGER / scale};
 }
 
-Button &ShellOverlays::back_button(Panel &card, std::function<void()> press) {
+Button &ShellOverlays::back_button(Panel &card) {
     Button &back = target("overlay_back", plaque(card, back_place(card), words("back")));
-    back.clicked.connect(std::move(press));
+    back.clicked.connect([this] { leave_overlay(); });
     return back;
 }
 

@@ -19,6 +19,7 @@ public:
     std::string confirm_pending;        // the button that waits for its second press
 
     void open_overlay(MenuCard card);  // NONE: the menu's own again
+    void leave_overlay();              // one step back
     // Runs the action at the second press in a row; the first one only asks for it.
     void press_confirmed(const std::string &id, const std::function<void()> &action);
     void request_resign();
@@ -42,7 +43,7 @@ protected:
     virtual std::array<int32_t, 2> ages_of_match() const;  // the first and the last
     Rect back_place(const Panel &card) const;  // at the foot, on phones as high as a finger needs
     Point with_back(Point size) const;         // of a card that else has room for a low one
-    Button &back_button(Panel &card, std::function<void()> press);
+    Button &back_button(Panel &card);
     Label &title(Panel &card, const std::string &id, float size = 22);
 
     // On phones a card of many rows takes the height that there is, and its rows scroll: so a finger can hit each.

@@ -8,20 +8,19 @@
 // In the order of MenuCard.
 const ShellStartMenu::Card &ShellStartMenu::card(MenuCard card) {
     using Menu = ShellStartMenu;
-    static constexpr bool FILLS_PHONES = true, LARGE = true;
     static constexpr Card CARDS[] = {
         {"", nullptr, nullptr},
-        {"start", &Menu::start_size, &Menu::build_start, FILLS_PHONES, LARGE},
+        {"start", &Menu::start_size, &Menu::build_start},
         {"pause", &Menu::pause_size, &Menu::build_pause},
         {"end", &Menu::end_size, &Menu::build_end},
         {"save", &Menu::saves_size, &Menu::build_saves},
         {"load", &Menu::saves_size, &Menu::build_saves},
-        {"settings", &Menu::settings_size, &Menu::build_settings, FILLS_PHONES},
+        {"settings", &Menu::settings_size, &Menu::build_settings},
         {"controls", &Menu::controls_size, &Menu::build_controls},
-        {"stats", &Menu::stats_size, &Menu::build_stats, FILLS_PHONES},
+        {"stats", &Menu::stats_size, &Menu::build_stats},
         {"keys", &Menu::keys_size, &Menu::build_keys},
-        {"rules", &Menu::rules_size, &Menu::build_rules, FILLS_PHONES, LARGE},
-        {"online", &Menu::online_size, &Menu::build_online, false, LARGE},
+        {"rules", &Menu::rules_size, &Menu::build_rules},
+        {"online", &Menu::online_size, &Menu::build_online},
         {"unsaved", &Menu::unsaved_size, &Menu::build_unsaved},
     };
     static_assert(std::size(CARDS) == size_t(MenuCard::CARDS));

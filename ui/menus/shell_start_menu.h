@@ -21,7 +21,6 @@ public:
         const char *name;
         Point (ShellStartMenu::*size)() const;
         void (ShellStartMenu::*build)(Panel &card);
-        bool fills_phones = false, is_large = false;
     };
     static const Card &card(MenuCard card);
 

@@ -48,7 +48,7 @@ void ShellOverlays::build_stats(Panel &card) {
         drawn.show(std::move(lines), match->counted().sample_seconds);
         build_age_bands(card, sides, ages);
     }
-    back_button(card, [this] { open_overlay(MenuCard::NONE); });
+    back_button(card);
 }
 
 void ShellOverlays::build_age_bands(Panel &card, const std::vector<Outcome> &sides, Rect area) {

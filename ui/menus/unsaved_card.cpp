@@ -8,5 +8,5 @@ void ShellOverlays::build_unsaved(Panel &card) {
     target("leave_unsaved", plaque(card, {{EDGE, 128}, {width, 38}}, words("leave_unsaved"), Plaque::DANGER)).clicked.connect([this] {
         if (MatchDriver *match = provider->driver()) match->leave_unsaved();
     });
-    back_button(card, [this] { open_overlay(MenuCard::NONE); });
+    back_button(card);
 }
