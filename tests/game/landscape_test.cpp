@@ -305,7 +305,7 @@ TEST(MapEdgeSkirt, runs_on_at_the_heights_of_the_edge) {
             EXPECT_GT((s.point(b) - s.point(a)).cross(s.point(c) - s.point(a)).y, 0);
         }
         for (size_t i = 0; i < s.vertices() && mesh == ground; ++i)
-            EXPECT_NEAR(s.point(i).y, Height::height_at(map, MapEdgeSkirt::edge_at(map, {float(s.point(i).x), float(s.point(i).z)})), 1e-5);
+            EXPECT_NEAR(s.point(i).y, Height::height_at(map, EdgeWays(map).edge_at({float(s.point(i).x), float(s.point(i).z)})), 1e-5);
     }
     EXPECT_EQ(ground->bounds().low.x, MapEdgeSkirt::bounds(&map).low.x);
     EXPECT_EQ(ground->bounds().high.z, MapEdgeSkirt::bounds(&map).high.z);
@@ -317,7 +317,7 @@ TEST(MapEdgeSkirt, runs_on_at_the_heights_of_the_edge) {
     EXPECT_FALSE(MapEdgeSkirt::metrics(&bare).find("sea")->boolean());
 }
 
-// Woods and rocks go on with the paint of the ground, rivers and the sea away from the middle of the map.
+// Woods and rocks go on with the paint of the ground, rivers and the sea in the direction that they have.
 TEST(MapEdgeSkirt, what_stands_at_the_edge_goes_on_outside) {
     MapData map = drawn({"ddwddd", "ggwfgd", "ggwgdd", "ggwggd", "rgwggd", "ggwggd"});
     map.height[0] = 3.0f;
@@ -326,11 +326,29 @@ TEST(MapEdgeSkirt, what_stands_at_the_edge_goes_on_outside) {
     struct Case { const char *name; GridPoint at; char kind; float height; };
     for (const Case &c : {Case{"the map itself", {2, 3}, 'w', -0.8f}, Case{"its corner", {0, 0}, 'd', 3.0f}, Case{"the river", {2, -M}, 'w', -0.8f},
                           Case{"just outside", {-1, 0}, 'd', 3.0f}, Case{"the wood behind", {3, -5}, 'f', 0.5f}, Case{"rock", {-2, 4}, 'r', 4.0f},
-                          Case{"behind the rock", {-5, 5}, 'g', 4.0f}}) {
+                          Case{"behind the rock", {-5, 4}, 'g', 4.0f}}) {
         SCOPED_TRACE(c.name);
         const size_t cell = size_t(land.cell({c.at.x + M, c.at.z + M}));
         EXPECT_EQ("gdsfwDr"[land.terrain[cell]], c.kind);
         EXPECT_FLOAT_EQ(land.height[cell], c.height);
+    }
+}
+
+// No bend shows where the map ends.
+TEST(EdgeWays, coasts_run_on_as_they_come) {
+    constexpr int SIZE = 60;
+    for (const double slope : {0.0, 0.4, -0.8}) {
+        const auto coast = [&](double x) { return 25 + slope * x; };  // in cells
+        std::vector<std::string> rows(SIZE, std::string(SIZE, 'g')), turned = rows;
+        for (int z = 0; z < SIZE; ++z)
+            for (int x = 0; x < SIZE; ++x)
+                if (z + 0.5 > coast(x + 0.5)) rows[size_t(z)][size_t(x)] = turned[size_t(x)][size_t(z)] = 'w';
+        for (const double out : {5.0, 25.0}) {
+            SCOPED_TRACE(std::to_string(slope) + " seen from " + std::to_string(out) + " cells outside");
+            const float across = float(-2 * out), along = float(2 * coast(-out));
+            EXPECT_NEAR(EdgeWays(drawn(rows)).edge_at({across, along}).z, 50, 4);
+            EXPECT_NEAR(EdgeWays(drawn(turned)).edge_at({along, across}).x, 50, 4);
+        }
     }
 }
 

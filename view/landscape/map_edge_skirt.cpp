@@ -15,21 +15,15 @@ Box MapEdgeSkirt::bounds(const MapData *map) {
     return map ? Box::sized({-EXTENT_M, 0, -EXTENT_M}, {side, 0, side}) : Box();
 }
 
-Vec2 MapEdgeSkirt::edge_at(const MapData &map, Vec2 place) {
-    const float side = float(map.size_m), half = side / 2;
-    const Vec2 from = place - Vec2{half, half};
-    const float past = std::max({std::abs(from.x) - half, std::abs(from.z) - half, 0.0f}), wider = 1 + float(SPREAD) * past / half;
-    return {std::clamp(half + from.x / wider, 0.0f, side), std::clamp(half + from.z / wider, 0.0f, side)};
-}
-
 MapData MapEdgeSkirt::surroundings(const MapData &map) {
     MapData land;
     land.width = map.width + 2 * MARGIN_CELLS;
     land.size_m = land.width * MapData::CELL_METRES;
     const float side = float(map.size_m);
+    const EdgeWays ways(map);
     for (int32_t z = -MARGIN_CELLS; z < map.width + MARGIN_CELLS; ++z)
         for (int32_t x = -MARGIN_CELLS; x < map.width + MARGIN_CELLS; ++x) {
-            const Vec2 place{float(2 * x + 1), float(2 * z + 1)}, at = edge_at(map, place);
+            const Vec2 place{float(2 * x + 1), float(2 * z + 1)}, at = ways.edge_at(place);
             const Vec2 past = place - Vec2{std::clamp(place.x, 0.0f, side), std::clamp(place.z, 0.0f, side)};
             const size_t edge = size_t(map.cell_at(at));
             land.terrain.push_back(map.terrain[is_water(map.terrain[edge]) ? edge : size_t(map.cell_at(at - past / 3))]);
@@ -44,17 +38,10 @@ static void add_quad(MeshBuilder &to, Vec3 a, Vec3 b, Vec3 a_out, Vec3 b_out) {
     else to.quad(a, b, b + b_out, a + a_out);
 }
 
-// Where a way from the edge ends, seen from there. `out` points straight away from the map.
-static Vec3 spread(const MapData &map, Vec3 at, Vec3 out) {
-    const double half = map.size_m / 2.0, farther = MapEdgeSkirt::SPREAD * MapEdgeSkirt::EXTENT_M / half;
-    return out + Vec3{out.x == 0 ? (at.x - half) * farther : 0, 0, out.z == 0 ? (at.z - half) * farther : 0};
-}
-
 // Between the last ways of two sides.
-static void add_corner(MeshBuilder &to, const MapData &map, Vec3 corner) {
-    const auto away = [](double at) { return at > 0 ? MapEdgeSkirt::EXTENT_M : -MapEdgeSkirt::EXTENT_M; };
-    const Vec3 east{away(corner.x), 0, 0}, south{0, 0, away(corner.z)}, first = spread(map, corner, east);
-    add_quad(to, corner, corner + first, spread(map, corner, south), east + south - first);
+static void add_corner(MeshBuilder &to, const EdgeWays &ways, Vec3 corner) {
+    const Vec3 across = ways.way(corner.x > 0 ? EdgeWays::EAST : EdgeWays::WEST, corner), along = ways.way(corner.z > 0 ? EdgeWays::SOUTH : EdgeWays::NORTH, corner);
+    add_quad(to, corner, corner + across, along, Vec3{0, 0, along.z - across.z});
 }
 
 static std::shared_ptr<Mesh> finished(MeshBuilder &to) {
@@ -65,41 +52,43 @@ static std::shared_ptr<Mesh> finished(MeshBuilder &to) {
 
 std::shared_ptr<Mesh> MapEdgeSkirt::mesh(const MapData &map) {
     MeshBuilder to;
+    const EdgeWays ways(map);
     const int32_t last = map.width + 1;
-    const auto side = [&](GridPoint from, GridPoint along, Vec3 out) {
+    const auto side = [&](EdgeWays::Side which, GridPoint from, GridPoint along) {
         const auto vertex = [&](int32_t i) { return Height::vertex(map, from.x + along.x * i, from.z + along.z * i); };
-        for (int32_t i = 0; i < last; ++i) add_quad(to, vertex(i), vertex(i + 1), spread(map, vertex(i), out), spread(map, vertex(i + 1), out));
+        for (int32_t i = 0; i < last; ++i) add_quad(to, vertex(i), vertex(i + 1), ways.way(which, vertex(i)), ways.way(which, vertex(i + 1)));
     };
-    side({0, 0}, {1, 0}, {0, 0, -EXTENT_M});
-    side({0, last}, {1, 0}, {0, 0, EXTENT_M});
-    side({0, 0}, {0, 1}, {-EXTENT_M, 0, 0});
-    side({last, 0}, {0, 1}, {EXTENT_M, 0, 0});
+    side(EdgeWays::NORTH, {0, 0}, {1, 0});
+    side(EdgeWays::SOUTH, {0, last}, {1, 0});
+    side(EdgeWays::WEST, {0, 0}, {0, 1});
+    side(EdgeWays::EAST, {last, 0}, {0, 1});
     for (const int32_t x : {0, last})
-        for (const int32_t z : {0, last}) add_corner(to, map, Height::vertex(map, x, z));
+        for (const int32_t z : {0, last}) add_corner(to, ways, Height::vertex(map, x, z));
     return finished(to);
 }
 
 std::shared_ptr<Mesh> MapEdgeSkirt::water_mesh(const MapData &map) {
     if (map.terrain.size() != size_t(map.width) * size_t(map.width)) return nullptr;
     MeshBuilder to;
+    const EdgeWays ways(map);
     const int32_t last = map.width - 1;
     const double size = map.size_m;
-    const auto side = [&](GridPoint from, GridPoint along, Vec3 corner, Vec3 out) {
+    const auto side = [&](EdgeWays::Side which, GridPoint from, GridPoint along, Vec3 corner) {
         const Vec3 step{2.0 * along.x, 0, 2.0 * along.z};
         for (int32_t i = 0; i <= last; ++i) {
             const int32_t cell = map.cell({from.x + along.x * i, from.z + along.z * i});
             if (!is_water(map, cell)) continue;
             const Vec3 a = corner + step * i + Vec3{0, Water::level(map, cell), 0}, b = a + step;
-            add_quad(to, a, b, spread(map, a, out), spread(map, b, out));
+            add_quad(to, a, b, ways.way(which, a), ways.way(which, b));
         }
     };
-    side({0, 0}, {1, 0}, {}, {0, 0, -EXTENT_M});
-    side({0, last}, {1, 0}, {0, 0, size}, {0, 0, EXTENT_M});
-    side({0, 0}, {0, 1}, {}, {-EXTENT_M, 0, 0});
-    side({last, 0}, {0, 1}, {size, 0, 0}, {EXTENT_M, 0, 0});
+    side(EdgeWays::NORTH, {0, 0}, {1, 0}, {});
+    side(EdgeWays::SOUTH, {0, last}, {1, 0}, {0, 0, size});
+    side(EdgeWays::WEST, {0, 0}, {0, 1}, {});
+    side(EdgeWays::EAST, {last, 0}, {0, 1}, {size, 0, 0});
     for (const int32_t x : {0, last})
         for (const int32_t z : {0, last})
-            if (const int32_t cell = map.cell({x, z}); is_water(map, cell)) add_corner(to, map, {x ? size : 0, Water::level(map, cell), z ? size : 0});
+            if (const int32_t cell = map.cell({x, z}); is_water(map, cell)) add_corner(to, ways, {x ? size : 0, Water::level(map, cell), z ? size : 0});
     return to.surface.indices.empty() ? nullptr : finished(to);
 }
 

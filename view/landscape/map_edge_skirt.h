@@ -2,13 +2,11 @@
 #include "engine/core/value.h"
 #include "engine/gfx/batch.h"
 #include "mapgen/map_data.h"
+#include "view/landscape/edge_ways.h"
 
 // Around the map, ground and sea run on at the heights of its edge and fade away, so that nobody sees the world end.
 namespace MapEdgeSkirt {
-inline constexpr double EXTENT_M = 64, FADE_M = 56;
-// All runs on away from the middle of the map, as most rivers do: this far aside at the corners for each metre out.
-inline constexpr double SPREAD = 0.75;
-Vec2 edge_at(const MapData &map, Vec2 place);  // which place of the edge runs on to one outside: as in fog.glsl
+inline constexpr double EXTENT_M = EdgeWays::REACH_M, FADE_M = 56;
 inline constexpr Colour FOG_COLOUR{0.025f, 0.032f, 0.029f};  // without a ground's material
 
 inline double extent_m(const MapData *map) { return map ? map->size_m : 0.0; }

@@ -86,6 +86,9 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
         Inputs &shared = stage->renderer.shared;
         shared.set("variety", variety());
         shared.set("map_size", map->size_m);
+        const EdgeWays ways(*map);
+        shared.set("edge_lean", std::vector<float>(ways.lean.begin(), ways.lean.end()));
+        shared.set("edge_widening", std::vector<float>(ways.widening.begin(), ways.widening.end()));
         shared.set("pads_enabled", false);
         shared.set("snowed", map->landscape == "winter" ? 1.0 : 0.0);
     }

@@ -7,17 +7,18 @@ uniform float sight_size;  // the metres it spans; 0: everything is in sight
 uniform float sight_mix;   // from a moment ago to now
 uniform bool dark_unknown; // land never seen: dark, else a model in its grey primer
 uniform float map_size;    // metres a side
+uniform vec4 edge_lean, edge_widening;
 uniform float edge_fade_m; // outside the map a material fades away over so many metres; 0: it has nothing there
 uniform vec4 beyond;       // what is there then
 uniform sampler2D variety; // noise without seams, four kinds
 uniform float snowed;      // 1 in winter: snow lies on all that stays where it is
 
-// Which place of the edge runs on to a place outside: as MapEdgeSkirt lays the ground there.
+// Which place of the edge runs on to a place outside, see EdgeWays.
 vec2 edge_at(vec2 place) {
-    const float SPREAD = 0.75;
     float side_half = 0.5 * map_size;
-    vec2 from = place - side_half, past = abs(from) - side_half;
-    return clamp(side_half + from / (1.0 + SPREAD * max(max(past.x, past.y), 0.0) / side_half), 0.0, map_size);
+    vec2 from = place - side_half, past = max(abs(from.yx) - side_half, 0.0);
+    vec2 lean = mix(edge_lean.zw, edge_lean.xy, lessThan(from.yx, vec2(0.0))), widening = mix(edge_widening.zw, edge_widening.xy, lessThan(from.yx, vec2(0.0)));
+    return side_half + clamp((from - lean * past) / (1.0 + widening * past), -side_half, side_half);
 }
 // Where the land's pictures show a place. Outside the map its ground goes on as in a mirror, three times as wide.
 vec2 on_land(vec2 place) {
