@@ -141,7 +141,7 @@ std::string house_of(lws *socket) {
     return std::string(reinterpret_cast<const char *>(&whole), 8);
 }
 
-lws_context *context_for(lws_callback_function *callback, int port, void *user) {
+lws_context *context_for(lws_callback_function *callback, int port, void *user, bool encrypted = false) {
     lws_set_log_level(0, nullptr);
     static lws_protocols protocols[2][2] = {};
     lws_protocols *own = protocols[port == CONTEXT_PORT_NO_LISTEN ? 0 : 1];
@@ -156,7 +156,7 @@ lws_context *context_for(lws_callback_function *callback, int port, void *user) 
     info.retry_and_idle_policy = &SIGNS_OF_LIFE;
     info.gid = gid_t(-1);
     info.uid = uid_t(-1);
-    if (port == CONTEXT_PORT_NO_LISTEN) info.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;
+    if (encrypted) info.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT;  // reads all the certificates that this machine trusts
     return lws_create_context(&info);
 }
 
@@ -251,7 +251,8 @@ WebSocket::WebSocket(const std::string &url) : line(std::make_unique<Line>(*this
     int port = 0;
     const bool known = !url.empty() && lws_parse_uri(parts.data(), &protocol, &host, &port, &path) == 0;
     const std::string scheme = known ? protocol : "";
-    if (scheme == "ws" || scheme == "wss") line->context = context_for(Line::happened, CONTEXT_PORT_NO_LISTEN, line.get());
+    line->encrypted = scheme == "wss";
+    if (scheme == "ws" || line->encrypted) line->context = context_for(Line::happened, CONTEXT_PORT_NO_LISTEN, line.get(), line->encrypted);
     if (!line->context) {
         state = State::CLOSED;
         return;
@@ -259,7 +260,6 @@ WebSocket::WebSocket(const std::string &url) : line(std::make_unique<Line>(*this
     line->host = host;
     line->port = port;
     line->path = std::string("/") + path;
-    line->encrypted = scheme == "wss";
     line->lookup = Lookup::begin(line->host);
 }
 WebSocket::~WebSocket() = default;
