@@ -67,7 +67,7 @@ void Relay::control(int64_t guest, std::string_view text) {
         const std::string code = new_code();
         Room &room = rooms[code];
         room.house = house;
-        room.peers[room.next++] = guest;
+        room.peers[0] = guest;
         places[guest] = {code};
         say(guest, {{"op", "room"}, {"code", code}, {"you", 0}});
     } else if (operation == "join") {
@@ -96,8 +96,12 @@ void Relay::join(int64_t guest, const std::string &code) {
     Room &room = found->second;
     if (room.locked) return refuse(guest, "started");
     if (!room.peers.count(0)) return refuse(guest, "no_room");  // its host has gone, the others are going
-    if (room.peers.size() >= ROOM_SIZE || room.next > 255) return refuse(guest, "room_full");
-    const int32_t peer = room.next++;
+    if (room.peers.size() >= ROOM_SIZE) return refuse(guest, "room_full");
+    // A number is a byte. This one was free for longest: all that was said of its last owner has been heard.
+    int32_t peer = room.newest;
+    do peer = peer % 255 + 1;
+    while (room.peers.count(peer));
+    room.newest = peer;
     for (const auto &other : room.peers) say(other.second, {{"op", "peer_joined"}, {"peer", int64_t(peer)}});
     room.peers[peer] = guest;
     places[guest] = {code, peer, MOST_SAID * (1.0 - NEWCOMERS_SHARE), seconds_now()};

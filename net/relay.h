@@ -35,8 +35,8 @@ public:
 
 private:
     struct Room {
-        std::map<int32_t, int64_t> peers;  // number to guest; numbers are never given twice
-        int32_t next = 0;
+        std::map<int32_t, int64_t> peers;  // number to guest; the host is 0
+        int32_t newest = 0;                // number that was given
         bool locked = false;
         std::string house;                 // from which it was opened
     };

@@ -59,9 +59,10 @@ void RelayTransport::receive(const SocketMessage &frame) {
         Value::Dict message = std::move(*said->as<Value::Dict>());
         message["relay"] = true;
         const int32_t peer = int32_t(Wire::i(message, "peer", -1));
-        const bool left = Wire::s(message, "op") == "peer_left";
+        const std::string operation = Wire::s(message, "op");
         inbox.push_back(std::move(message));
-        if (left && gone.insert(peer).second) tell_left(peer);
+        if (operation == "peer_joined") gone.erase(peer);  // somebody else with the same number
+        if (operation == "peer_left" && gone.insert(peer).second) tell_left(peer);
         return;
     }
     if (frame.bytes.size() < 2) return;

@@ -381,9 +381,26 @@ TEST_F(RoomTest, whoever_leaves_around_the_start_leaves_the_match) {
             if (!peer->active()) continue;
             ASSERT_TRUE(all_do([&] { return !(heard = peer->take()).empty(); }));
             EXPECT_EQ(Wire::s(heard[0], "k"), "left");
-            EXPECT_EQ(Wire::i(heard[0], "s"), host_leaves ? own.local_seat : 2);
+            EXPECT_EQ(Wire::i(heard[0], "s"), own.transport.seat_of[(host_leaves ? own : goes).you]);
         }
     }
+}
+
+// The numbers of a room are few: who has left gives his back, and whoever gets it hasn't left.
+TEST_F(RoomTest, nobody_uses_a_room_up_by_coming_and_going) {
+    ASSERT_TRUE(open());
+    for (int i = 0; i < 300; ++i) {
+        WebSocket stranger(relay.url());
+        ASSERT_TRUE(until([&] { return stranger.poll(), stranger.state == WebSocket::State::OPEN; }));
+        stranger.send({true, R"({"op": "join", "code": ")" + host.code + "\"}"});
+        ASSERT_TRUE(until([&] { return stranger.poll(), !stranger.take().empty(); }));
+        stranger.close(1000, "");
+    }
+    const NetSession &guest = join(host.code);
+    ASSERT_TRUE(until([&] { return host.guests().size() == 1; })) << guest.error;
+    ASSERT_FALSE(host.start({{"sides", 2}, {"map", "plains"}}).empty());
+    ASSERT_TRUE(until([&] { return guest.phase == NetSession::Phase::STARTING; }));
+    EXPECT_TRUE(host.take().empty());
 }
 
 // A match that begins at once with a far friend gives his orders the time that they take.
