@@ -149,7 +149,8 @@ void NetSession::pong(int32_t from, int64_t stamp) {
 void NetSession::hello(int32_t from, const Value::Dict &message) {
     Member &member = members[from];
     if (std::exchange(member.greeted, true)) return;  // each says it once, and gets one answer
-    const char *reason = Wire::i(message, "protocol") != PROTOCOL                ? "protocol"
+    const char *reason = phase != Phase::LOBBY                                   ? "started"
+                         : Wire::i(message, "protocol") != PROTOCOL              ? "protocol"
                          : Wire::s(message, "content") != own["content"].text() ? "content"
                          : Wire::s(message, "build") != own["build"].text()     ? "build"
                                                                                 : nullptr;
@@ -221,7 +222,7 @@ int64_t NetSession::choose_delay() const {
 }
 
 Value::Dict NetSession::start(const Value::Dict &match_settings) {
-    if (!host || guests().empty()) return {};
+    if (phase != Phase::LOBBY || guests().empty()) return {};
     const int32_t ages = Content::shipped()->ages().count();
     const MatchSettings asked = MatchParameters::settings(match_settings, ages);  // texts or numbers
     const int32_t seat = asked.human;

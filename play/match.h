@@ -215,6 +215,6 @@ private:
     mutable std::string session, map_hash;           // of the published figures, found once
     bool paused_before_menu = false;
     std::string lobby_shown;                         // of the online game that is being set up
-    bool follows_host = false;                       // into the match that he has started
+    std::shared_ptr<const NetSession> followed;      // into the match that its host has started
     Weak<Node> flat_lighting;
 };

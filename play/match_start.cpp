@@ -142,9 +142,9 @@ void Match::poll_lobby(double seconds) {
                        write_json(session->lobby) + "|" + session->error;
     if (hud && hud->overlay == MenuCard::ONLINE) seen += "|" + std::to_string(int64_t(session->rtt_ms / 25.0));
     if (std::exchange(lobby_shown, seen) != seen && hud) hud->refresh();
-    if (session->is_host() || session->phase != Phase::STARTING || std::exchange(follows_host, true)) return;
+    if (session->is_host() || session->phase != Phase::STARTING || std::exchange(followed, session) == session) return;
     LoadingCard::cover_then(*this, "loading_match", [match = Weak<Match>(this), session] {
-        if (match) match->join_match(session->settings);
+        if (match && session->phase == Phase::STARTING) match->join_match(session->settings);
     });
 }
 

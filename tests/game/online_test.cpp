@@ -16,6 +16,7 @@
 #include "play_test.h"
 #include "sim/setup/match_factory.h"
 #include "ui/hud/shell.h"
+#include "ui/texts/strings.h"
 
 using Dict = Value::Dict;
 
@@ -309,6 +310,29 @@ struct RoomTest : testing::Test {
         guest.transport.open(relay.url());
         return guest;
     }
+    // Joins, says hello with these changes, and answers why the host won't have that.
+    std::string refusal(const Dict &changes, const std::function<void()> &before_hello = [] {}) {
+        RelayTransport stranger;
+        stranger.open(relay.url());
+        bool asked = false;
+        std::string reason;
+        until([&] {
+            stranger.poll();
+            if (stranger.is_open() && !std::exchange(asked, true)) stranger.send_control({{"op", "join"}, {"code", host.code}});
+            for (const Dict &m : stranger.take()) {
+                if (Wire::s(m, "k") == "refuse") reason = Wire::s(m, "reason");
+                if (Wire::s(m, "op") != "joined") continue;
+                before_hello();
+                Dict hello = NetSession::identity();
+                hello["k"] = "hello";
+                hello["relay"] = true;  // no guest speaks as the relay
+                for (const Value::Entry &change : changes) hello[change.key] = change.value;
+                stranger.send(hello);
+            }
+            return !reason.empty();
+        });
+        return reason;
+    }
 };
 
 TEST_F(RoomTest, friends_meet_by_code_and_begin_the_same_match) {
@@ -384,6 +408,18 @@ TEST_F(RoomTest, whoever_leaves_around_the_start_leaves_the_match) {
             EXPECT_EQ(Wire::i(heard[0], "s"), own.transport.seat_of[(host_leaves ? own : goes).you]);
         }
     }
+}
+
+TEST_F(RoomTest, whoever_comes_while_a_match_begins_is_told) {
+    ASSERT_TRUE(open());
+    const NetSession &seated = join(host.code);
+    ASSERT_TRUE(until([&] { return host.guests().size() == 1; }));
+    NetSession &late = join(host.code);
+    while (late.phase != NetSession::Phase::JOINED) relay.serve(1), late.poll();
+    const auto start = [&] { EXPECT_FALSE(host.start({{"sides", 2}, {"map", "plains"}}).empty()); };
+    EXPECT_EQ(refusal({}, start), "started");  // he has missed the start, and would wait for it
+    EXPECT_TRUE(until([&] { return seated.phase == NetSession::Phase::STARTING && !late.active(); }));
+    EXPECT_TRUE(Strings::has("online_error_" + late.error)) << late.error;
 }
 
 // The numbers of a room are few: who has left gives his back, and whoever gets it hasn't left.
@@ -530,30 +566,8 @@ TEST_F(RoomTest, a_game_of_another_kind_is_refused) {
     };
     ASSERT_TRUE(open());
     for (const Case &c : {Case{"protocol", 2, "protocol"}, Case{"content", "0", "content"}, Case{"build", "other", "build"}}) {
-        SCOPED_TRACE(c.key);
-        NetSession &guest = join("NOONE");  // stays outside: the test says hello in its place
-        RelayTransport stranger;
-        stranger.open(relay.url());
-        bool asked = false, greeted = false;
-        std::string reason;
-        ASSERT_TRUE(until([&] {
-            stranger.poll();
-            if (stranger.is_open() && !std::exchange(asked, true)) stranger.send_control({{"op", "join"}, {"code", host.code}});
-            for (const Dict &m : stranger.take()) {
-                if (Wire::s(m, "op") == "joined" && !std::exchange(greeted, true)) {
-                    Dict hello = NetSession::identity();
-                    hello["k"] = "hello";
-                    hello["relay"] = true;  // no guest speaks as the relay
-                    hello[c.key] = c.value;
-                    stranger.send(hello);
-                }
-                if (Wire::s(m, "k") == "refuse") reason = Wire::s(m, "reason");
-            }
-            return !reason.empty();
-        }));
-        EXPECT_EQ(reason, c.reason);
+        EXPECT_EQ(refusal({{c.key, c.value}}), c.reason);
         EXPECT_TRUE(host.guests().empty());
-        (void)guest;
     }
 }
 

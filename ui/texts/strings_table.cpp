@@ -891,6 +891,7 @@ static constexpr Strings::Row TABLE[] = {
     {"online_resumed_by", "Resumed by player %d"},
     {"online_error_no_room", "No room with that code."},
     {"online_error_started", "That match has already started."},
+    {"online_error_no_seat", "That match began before you had a seat."},
     {"online_error_room_full", "That room is full."},
     {"online_error_build", "The other player has a different version of the game."},
     {"online_error_content", "The other player has a different version of the game."},
