@@ -104,10 +104,8 @@ void Online::after_step() {
 void Online::frame_began(double seconds) {
     session->poll(seconds);
     lockstep.poll();
-    if (session->transport.state == RelayTransport::State::CLOSED && !lockstep.alone()) {
+    if (session->transport.state == RelayTransport::State::CLOSED)
         for (const int32_t seat : lockstep.playing_seats()) lockstep.seat_left(seat);
-        notice(Strings::text("online_error_connection_lost"));
-    }
     if (!match.paused && match.accumulator + seconds >= MatchClock::STEP_SECONDS && !match.active) stalled += seconds;
     handle_events();
     if (!match.active && !match.rivals.thinking()) handle_at_boundary();
@@ -128,7 +126,9 @@ void Online::handle_events() {
             notice(Strings::format_text(event.on ? "online_paused_by" : "online_resumed_by", person));
             tells_pause = event.on;
         } else if (event.kind == Kind::LEFT) {
-            notice(Strings::format_text("online_left", person));
+            // The others may well play on together: who has lost his own line should know that.
+            const bool lost = session->transport.state == RelayTransport::State::CLOSED;
+            notice((lost ? Strings::text("online_error_connection_lost") + "\n" : "") + Strings::format_text("online_left", person));
         } else if (event.kind == Kind::DESYNC) {
             if (lockstep.desyncs <= Lockstep::MAX_RESYNCS + 1) write_report(event);  // a match that stays apart halts for no more
         } else if (event.kind == Kind::APART) {

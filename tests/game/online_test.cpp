@@ -709,6 +709,14 @@ TEST_F(OnlineTest, a_rival_takes_over_from_whoever_leaves) {
     EXPECT_TRUE(match->paused);  // nobody waits for this machine any more
 }
 
+TEST_F(OnlineTest, whoever_loses_his_own_line_is_told_so) {
+    ASSERT_TRUE(plays([&] { return match->current->step >= 10; }));
+    for (int i = 0; i < 5000; ++i) NetSession::current()->send({{"k", "x"}});  // more than the relay listens to
+    EXPECT_TRUE(plays([&] { return says("The connection to the server was lost.\nPlayer 1 left. The computer plays their side."); }));
+    EXPECT_TRUE(plays([&] { return match->current->step >= 30; }));
+    EXPECT_TRUE(match->rivals.of(0));
+}
+
 TEST(Wire, whatever_comes_has_an_answer) {
     const Dict message{{"real", 2.9}, {"below", -2.9}, {"truth", true}, {"text", "5"}, {"far", 1e300}, {"nan", std::nan("")}, {"zero", 0.0}};
     struct Case {
