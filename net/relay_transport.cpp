@@ -5,6 +5,7 @@
 
 #include "engine/core/json.h"
 #include "engine/core/state.h"
+#include "engine/platform/clock.h"
 #include "net/wire.h"
 #include "player/launch.h"
 
@@ -98,6 +99,10 @@ void RelayTransport::send(const Value::Dict &message) {
 
 void RelayTransport::send_control(const Value::Dict &message) {
     if (is_open()) socket->send({true, write_json(message)});
+}
+
+void RelayTransport::finish_sending(double most_seconds) {
+    for (const double end = seconds_now() + most_seconds; is_open() && socket->is_sending() && seconds_now() < end;) poll();
 }
 
 std::vector<Value::Dict> RelayTransport::take() { return std::exchange(inbox, {}); }

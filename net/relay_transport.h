@@ -26,6 +26,7 @@ public:
     bool is_open() const { return state == State::OPEN; }
     void send(const Value::Dict &message);
     void send_control(const Value::Dict &message);
+    void finish_sending(double most_seconds);    // before this machine is busy with something else
     // What has arrived, in order: the relay's own words with "relay" true, game messages with their sender as "from",
     // and for whoever left from a seat of the match a message "left" as if he had sent it.
     std::vector<Value::Dict> take();

@@ -252,6 +252,7 @@ Value::Dict NetSession::start(const Value::Dict &match_settings) {
     shared.erase("player");
     transport.send({{"k", "start"}, {"settings", shared}, {"seats", seats}, {"delay", delay}, {"host_seat", int64_t(seat)}});
     transport.send_control({{"op", "lock"}});
+    transport.finish_sending(1.0);  // so that all load the match at the same time
     local_seat = host_seat = seat;
     settings = chosen;
     phase = Phase::STARTING;

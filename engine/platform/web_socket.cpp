@@ -7,6 +7,7 @@ WebSocket::WebSocket(const std::string &) : state(State::CLOSED) {}
 WebSocket::~WebSocket() = default;
 void WebSocket::poll() {}
 void WebSocket::send(SocketMessage) {}
+bool WebSocket::is_sending() const { return false; }
 std::vector<SocketMessage> WebSocket::take() { return {}; }
 void WebSocket::close(int, const std::string &) {}
 
@@ -86,7 +87,7 @@ struct End {
             if (lws_write(socket, start, size, message.is_text ? LWS_WRITE_TEXT : LWS_WRITE_BINARY) < 0) return false;
         }
         if (!lws_send_pipe_choked(socket)) leaving = 0;
-        if (!outgoing.empty()) lws_callback_on_writable(socket);
+        if (waiting + leaving > 0) lws_callback_on_writable(socket);
         else if (closing) {
             lws_close_reason(socket, lws_close_status(close_code), reinterpret_cast<unsigned char *>(close_reason.data()), close_reason.size());
             return false;
@@ -269,6 +270,7 @@ void WebSocket::poll() {
     if (state != State::CLOSED) work_off(line->context, line->work);
 }
 void WebSocket::send(SocketMessage message) { line->end.send(std::move(message)); }
+bool WebSocket::is_sending() const { return state == State::OPEN && line->end.waiting + line->end.leaving > 0; }
 std::vector<SocketMessage> WebSocket::take() { return std::exchange(line->inbox, {}); }
 
 // What was sent before still goes out, as far as the network takes it now.

@@ -23,6 +23,7 @@ public:
 
     void poll();
     void send(SocketMessage message);
+    bool is_sending() const;                     // something still waits for the network
     std::vector<SocketMessage> take();           // what has arrived
     void close(int code, const std::string &reason);
 

@@ -351,7 +351,10 @@ TEST_F(RoomTest, friends_meet_by_code_and_begin_the_same_match) {
 
     const Dict settings = host.start({{"sides", "3"}, {"human", 1}, {"map", "plains"}, {"seed", 5}});
     ASSERT_FALSE(settings.empty());
-    ASSERT_TRUE(until([&] { return first.phase == NetSession::Phase::STARTING && second.phase == NetSession::Phase::STARTING; }));
+    // The host is busy with his own match now.
+    for (const double end = seconds_now() + 60.0; seconds_now() < end && first.phase != NetSession::Phase::STARTING;) relay.serve(1), first.poll();
+    ASSERT_EQ(first.phase, NetSession::Phase::STARTING);
+    ASSERT_TRUE(until([&] { return second.phase == NetSession::Phase::STARTING; }));
     EXPECT_EQ(first.local_seat + second.local_seat, 2);
     EXPECT_EQ(Wire::i(first.settings, "player"), first.local_seat);
     EXPECT_EQ(Wire::list(first.settings, "humans").size(), 3u);
