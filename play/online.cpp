@@ -114,14 +114,23 @@ void Online::frame_began(double seconds) {
     refresh_lines();
 }
 
+// Repairs are handled between two steps, all else at once.
+std::vector<Lockstep::Event> Online::take_events(bool repairs) {
+    using Kind = Lockstep::Event::Kind;
+    std::vector<Lockstep::Event> taken, others;
+    for (Lockstep::Event &event : lockstep.events) {
+        const bool repair = event.kind == Kind::STATE || event.kind == Kind::RESYNC_WANTED;
+        (repair == repairs ? taken : others).push_back(std::move(event));
+    }
+    lockstep.events = std::move(others);
+    return taken;
+}
+
 void Online::handle_events() {
     using Kind = Lockstep::Event::Kind;
-    std::vector<Lockstep::Event> later;
-    for (Lockstep::Event &event : std::exchange(lockstep.events, {})) {
+    for (const Lockstep::Event &event : take_events(false)) {
         const int64_t person = event.seat + 1;
-        if (event.kind == Kind::STATE || event.kind == Kind::RESYNC_WANTED) {
-            later.push_back(std::move(event));
-        } else if (event.kind == Kind::PAUSE) {
+        if (event.kind == Kind::PAUSE) {
             if (match.paused != event.on) match.set_paused_from_network(event.on);
             notice(Strings::format_text(event.on ? "online_paused_by" : "online_resumed_by", person));
             tells_pause = event.on;
@@ -136,40 +145,34 @@ void Online::handle_events() {
             notice_left = LAST_NOTICE_SECONDS;
         }
     }
-    lockstep.events.insert(lockstep.events.begin(), std::make_move_iterator(later.begin()), std::make_move_iterator(later.end()));
 }
 
 void Online::handle_at_boundary() {
-    using Kind = Lockstep::Event::Kind;
     bool wanted = false;
-    std::vector<Lockstep::Event> later;
-    for (Lockstep::Event &event : std::exchange(lockstep.events, {})) {
-        if (event.kind == Kind::RESYNC_WANTED) {
-            wanted = true;
-        } else if (event.kind == Kind::STATE) {
-            const std::vector<RivalSeat> seats = rival_seats(match.settings);
-            const auto make = [&](int32_t player) -> std::unique_ptr<Rival> {
-                const auto seat = std::find_if(seats.begin(), seats.end(), [&](const RivalSeat &s) { return s.player == player; });
-                return seat == seats.end() || !match.make_rival ? standard_rival(player, 0) : match.make_rival(*seat, match.content);
-            };
-            const std::string fault = NetState::restore(*match.world, match.rivals, event.data, event.size, event.turn, make);
-            lockstep.took_state(event.epoch);  // refused or not: the next digests will tell
-            if (!fault.empty()) {
-                std::fprintf(stderr, "The host's match was refused: %s\n", fault.c_str());
-                continue;
-            }
-            match.took_network_state();
-            notice(Strings::text("online_resynced"));
-        } else {
-            later.push_back(std::move(event));
-        }
+    for (const Lockstep::Event &event : take_events(true)) {
+        if (event.kind == Lockstep::Event::Kind::STATE) take_match(event);
+        else wanted = true;
     }
+    if (!wanted) return;
     // However many asked: one answer is for all.
-    if (wanted) {
-        const NetState::Pack pack = NetState::capture(match.effective_parameters(), *match.world, match.rivals);
-        lockstep.send_state(turn(), pack.data, pack.size);
+    const NetState::Pack pack = NetState::capture(match.effective_parameters(), *match.world, match.rivals);
+    lockstep.send_state(turn(), pack.data, pack.size);
+}
+
+void Online::take_match(const Lockstep::Event &event) {
+    const std::vector<RivalSeat> seats = rival_seats(match.settings);
+    const auto make = [&](int32_t player) -> std::unique_ptr<Rival> {
+        const auto seat = std::find_if(seats.begin(), seats.end(), [&](const RivalSeat &s) { return s.player == player; });
+        return seat == seats.end() || !match.make_rival ? standard_rival(player, 0) : match.make_rival(*seat, match.content);
+    };
+    const std::string fault = NetState::restore(*match.world, match.rivals, event.data, event.size, event.turn, make);
+    lockstep.took_state(event.epoch);  // refused or not: the next digests will tell
+    if (!fault.empty()) {
+        std::fprintf(stderr, "The host's match was refused: %s\n", fault.c_str());
+        return;
     }
-    lockstep.events.insert(lockstep.events.begin(), std::make_move_iterator(later.begin()), std::make_move_iterator(later.end()));
+    match.took_network_state();
+    notice(Strings::text("online_resynced"));
 }
 
 void Online::write_report(const Lockstep::Event &event) {

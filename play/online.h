@@ -40,8 +40,10 @@ protected:
 private:
     int64_t turn() const;
     std::unique_ptr<Rival> standard_rival(int32_t seat, int64_t first_step) const;
+    std::vector<Lockstep::Event> take_events(bool repairs);
     void handle_events();
     void handle_at_boundary();         // what may only happen between two steps
+    void take_match(const Lockstep::Event &event);  // the host's
     void write_report(const Lockstep::Event &event);
     void notice(std::string text);
     void refresh_lines();
