@@ -190,12 +190,14 @@ HudSnapshotPtr SimAdapter::snapshot() {
     s.age_progress = std::max(0.0, double(m.advance_progress[seat]));
     s.population = m.population[seat];
     s.population_limit = m.population_limit[seat];
+    s.in_training = match.world->structures.queues.reserved(*match.world, player());
     s.idle_citizens = m.idle_citizens[seat];
     s.idle_soldiers = m.idle_soldiers[seat];
     s.team_color = colour_of(player());
     s.score_clock = score_clock();
 
     s.selection = card();
+    if (grid.awaits_upgrade) s.selection.hint = "production_hint_upgrade";
     s.improvements = improvements();
     s.commands = grid.commands;
     s.orders = grid.orders;

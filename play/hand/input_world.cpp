@@ -3,12 +3,21 @@
 #include "play/match.h"
 #include "sim/orders/order_reach.h"
 
+// The match has one answer for a building that is missing and for the one in question, when that isn't finished.
+static void name_unfinished(const World &world, const Command &asked, CommandEntry &entry) {
+    const bool one = entry.reason == "need_buildings" && asked.building.right() && MatchApi::valid_ref(world, *asked.building, true);
+    if (one && !world.building_state.finished(asked.building->slot)) entry.reason = "unfinished";
+}
+
 std::vector<CommandEntry> InputWorld::commands_for(int32_t player, const Command &selection) const {
-    return match.world->commands_for(player, selection);
+    std::vector<CommandEntry> entries = match.world->commands_for(player, selection);
+    for (CommandEntry &entry : entries) name_unfinished(*match.world, selection, entry);
+    return entries;
 }
 std::optional<CommandEntry> InputWorld::command_entry(int32_t player, const Command &command) const {
     const World &world = *match.world;
     std::optional<CommandEntry> entry = world.command_entry(player, OrderReach::within_reach(world, command));
+    if (entry) name_unfinished(world, command, *entry);
     if (command.type == Action::ATTACK && entry && entry->available() && OrderReach::is_far_inland(world, command))
         entry->reason = "too_far_inland";
     return entry;

@@ -174,6 +174,22 @@ TEST(GridLayout, each_chain_of_research_keeps_its_cell) {
     EXPECT_EQ(ids(GridLayout::research_slots({research("pack_frames")}, "market", content)), "pack_frames");  // follows logistics
 }
 
+TEST(SelectionCard, ships_chosen_together_tell_how_many_they_carry) {
+    const Content &content = *Content::shipped();
+    const int32_t raft = content.units().index_of("transport_raft"), axeman = content.units().index_of("axeman");
+    const int64_t berths = content.units().row(raft)["transport_capacity"].integer();
+    Snapshot now;
+    now.alive = {1, 1, 1}, now.generation = {0, 0, 0}, now.type = {raft, raft, axeman}, now.health_fraction = {1, 1, 1};
+    now.sea.cargo = {{0, {axeman, axeman}}, {1, {axeman}}};
+    const auto cargo = [&](std::vector<Ref> units) {
+        Selection chosen;
+        chosen.units = std::move(units);
+        return CardWriter(now, content, 0, 9).card(chosen).cargo_text;
+    };
+    EXPECT_EQ(cargo({{0, 0}, {1, 0}, {2, 0}}), "Cargo 3 / " + std::to_string(2 * berths));
+    EXPECT_EQ(cargo({{2, 0}, {2, 0}}), "");
+}
+
 // A town with people, played through the interface's data alone.
 struct ProviderTest : testing::Test {
     Window window{{"", 1280, 720, true}};
@@ -426,6 +442,7 @@ TEST_F(ProviderTest, a_cancelled_foundation_gives_its_price_back) {
     steps(1);
     choose(house);
     ASSERT_EQ(orders(), "rally cancel_build delete");
+    EXPECT_EQ(data->snapshot()->orders[0].requirement, "unfinished") << "as if another building were missing";
     EXPECT_TRUE(data->dispatch({.action = HudIntent::COMMAND, .request = data->snapshot()->orders[1].request})) << data->snapshot()->reason;
     steps(1);
     EXPECT_FALSE(match->current->buildings.alive[size_t(house)]);
@@ -441,6 +458,7 @@ TEST_F(ProviderTest, shift_trains_five_and_a_refusal_shows_its_reason) {
     HudSnapshotPtr shown = data->snapshot();
     ASSERT_EQ(shown->selection.queue.size(), 5u);
     EXPECT_EQ(shown->selection.queued, (std::vector<HudCount>{{citizen, 5}}));
+    EXPECT_EQ(shown->in_training, 5) << "nobody sees for whom the room is kept";
     EXPECT_GT(shown->selection.queue[0].seconds, 0);
     EXPECT_TRUE(data->dispatch({.action = HudIntent::UNQUEUE, .id = citizen, .count = 2}));
     steps(1);
@@ -461,6 +479,22 @@ TEST_F(ProviderTest, shift_trains_five_and_a_refusal_shows_its_reason) {
     EXPECT_EQ(data->snapshot()->reason, "not_enough_food");
     steps(Notices::NOTICE_STEPS);
     EXPECT_EQ(data->snapshot()->reason, "") << "it is told for ever";
+}
+
+TEST_F(ProviderTest, a_range_that_trains_nobody_yet_tells_what_it_waits_for) {
+    World &w = *match->world;
+    const int32_t range = w.add_content_building(0, "archery_range", match->map.cell_at({100, 100}));
+    w.match_state.players[0].start_age = 0;  // since then no line has been upgraded
+    steps(1);
+    for (const int32_t building : {barracks, town, range}) {
+        choose(building);
+        EXPECT_EQ(data->snapshot()->selection.hint, building == range ? "production_hint_upgrade" : "") << building;
+    }
+    EXPECT_TRUE(press("firearm"));
+    steps(2);
+    EXPECT_EQ(data->snapshot()->selection.hint, "production_hint_upgrade") << "it isn't done yet";
+    steps(400);
+    EXPECT_EQ(data->snapshot()->selection.hint, "");
 }
 
 TEST_F(ProviderTest, a_market_opens_its_tab_once) {

@@ -148,6 +148,9 @@ void CommandGrid::build(Subject subject) {
     building = stands && b.type[slot] >= 0 ? content.buildings().ids[size_t(b.type[slot])] : "";
     const std::string subject_key = chosen.has_building() ? "building:" + building : !units ? "nothing" : citizens ? "citizens" : "units";
 
+    awaits_upgrade = !foundation && !subject.entries.empty() && !content.buildings().row(building)["trains"].list().empty() &&
+                     std::none_of(subject.entries.begin(), subject.entries.end(), [](const CommandEntry &entry) { return entry.type == Action::TRAIN; });
+
     Groups groups;
     Slots slots;
     advance = {};

@@ -29,6 +29,7 @@ public:
     std::vector<HudTab> tabs;
     std::string tab;                        // the open one, "" when there is none
     int32_t page = 0;                       // in it
+    bool awaits_upgrade = false;            // the building could train, but nobody whom the side may train today
 
     int32_t page_count() const { return std::max(1, int32_t(pages.size())); }
     void next_page();                       // over all tabs

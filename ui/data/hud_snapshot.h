@@ -91,7 +91,7 @@ struct SelectionCard {
     Kind kind = Kind::NOTHING;
     std::string name = "nothing";
     std::string title;                    // shown in place of the name when not empty
-    std::string hint;                     // over an empty command grid
+    std::string hint;                     // over the empty cells of the command grid
 
     // A unit, or a building.
     double hp = 0.0, max_hp = 1.0;
@@ -236,6 +236,7 @@ struct HudSnapshot {
     std::string age = "empty";
     double age_progress = 0.0;             // of the advance under way, 0 to 1
     int32_t population = 0, population_limit = 0;
+    int32_t in_training = 0;               // they have their room already
     int32_t idle_citizens = 0, idle_soldiers = 0;
     Colour team_color;
     std::optional<HudScoreClock> score_clock;

@@ -61,6 +61,7 @@ SelectionCard CardWriter::card(const Selection &chosen) const {
 void CardWriter::group(const std::vector<Ref> &units, SelectionCard &card) const {
     card.kind = SelectionCard::Kind::SOLDIERS;
     card.name = "selected_units";
+    card.cargo_text = cargo_text(units);
     for (const Ref unit : units) {
         const std::string &id = content.units().ids[size_t(now.type[size_t(unit.slot)])];
         count(card.groups, id);
@@ -91,12 +92,18 @@ void CardWriter::unit(Ref unit, SelectionCard &card) const {
     const int32_t age = now.match.age[size_t(player)];
     card.beats_text = Strings::counter_text(row, content, age, true);
     card.weak_text = Strings::counter_text(row, content, age, false);
-    if (const int64_t berths = row["transport_capacity"].integer(); berths > 0) {
-        size_t aboard = 0;
+    card.cargo_text = cargo_text({unit});
+}
+
+std::string CardWriter::cargo_text(const std::vector<Ref> &units) const {
+    int64_t berths = 0;
+    size_t aboard = 0;
+    for (const Ref unit : units) {
+        berths += content.units().row(now.type[size_t(unit.slot)])["transport_capacity"].integer();
         for (const Sea::Cargo &cargo : now.sea.cargo)
-            if (cargo.transport == unit.slot) aboard = cargo.kinds.size();
-        card.cargo_text = format_text("cargo_count", aboard, berths);
+            if (cargo.transport == unit.slot) aboard += cargo.kinds.size();
     }
+    return berths > 0 ? format_text("cargo_count", aboard, berths) : "";
 }
 
 void CardWriter::building(const Selection &chosen, SelectionCard &card) const {

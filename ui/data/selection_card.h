@@ -24,6 +24,7 @@ private:
     double bonus(int32_t moved_in) const;  // on what mines bring in
     void group(const std::vector<Ref> &units, SelectionCard &card) const;
     void unit(Ref unit, SelectionCard &card) const;
+    std::string cargo_text(const std::vector<Ref> &units) const;  // of all of them together, "" for those who carry nobody
     void building(const Selection &chosen, SelectionCard &card) const;
     void site(int32_t site, SelectionCard &card) const;
     std::string queue_id(size_t entry) const;

@@ -50,15 +50,17 @@ void ShellHud::build_commands(Panel &panel) {
     }
     for (int32_t i = 0; i < int32_t(snapshot->commands.size()); ++i) build_cell(panel, i);
 
+    // Upgrades stand in the lower row, below those who can be trained.
     const auto &cells = snapshot->commands;
-    const bool nothing = std::all_of(cells.begin(), cells.end(), [](const HudCommand &c) { return c.blank && !c.ready(); });
-    if (!live() || !nothing) return;
-    for (Button *cell : command_buttons) cell->tint = {1, 1, 1, 0.35f};
     const SelectionCard &chosen = snapshot->selection;
+    const size_t blank = size_t(std::find_if(cells.begin(), cells.end(), [](const HudCommand &c) { return !c.blank || c.ready(); }) - cells.begin());
+    const bool nothing = blank == cells.size();
+    if (!live() || !(nothing || (blank >= 5 && !chosen.hint.empty()))) return;
+    for (size_t i = 0; i < (nothing ? cells.size() : 5); ++i) command_buttons[i]->tint = {1, 1, 1, 0.35f};
     const std::string hint = chosen.kind == SelectionCard::Kind::NOTHING ? "production_hint_nothing"
                              : chosen.hint.empty()                       ? "production_hint_none"
                                                                          : by_hand(chosen.hint);
-    Label &line = label(panel, {{16, 38 + hud.taller}, {260, 108}}, words(hint), 13, DIM);
+    Label &line = label(panel, {{16, 38 + hud.taller}, {260, nothing ? 108.0f : HudFrame::COMMAND_BUTTON}}, words(hint), 13, DIM);
     line.set_wrap(true);
     line.set_align(Align::MIDDLE, Align::MIDDLE);
 }

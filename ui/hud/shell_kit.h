@@ -39,7 +39,8 @@ public:
     float density = 1.0f;               // pixels of a point
     bool live() const { return snapshot->real_adapter; }
     bool has_keys() const { return !snapshot->fingers || snapshot->fingers->keys; }
-    std::string by_hand(std::string id) const { return has_keys() ? id : id + "_touch"; }  // of a text that tells what to press
+    // Of a text that may tell what to press.
+    std::string by_hand(const std::string &id) const { return !has_keys() && Strings::has(id + "_touch") ? id + "_touch" : id; }
     bool menu_open() const { return live() && snapshot->menu != MenuMode::NONE; }
 
     // Shows what has changed by an act of the player. An open card is built anew, too.

@@ -67,6 +67,7 @@ void ShellHud::build_units(Panel &card) {
     int32_t total = 0;
     for (const HudCount &group : chosen.groups) total += group.count;
     heading(label(card, {{12, 6}, {card.size().x - 24, 26}}, Strings::format_text(chosen.name, total), 21));
+    strong(card, {{card.size().x - 132, 10}, {120, 20}}, chosen.cargo_text, 15).set_align(Align::END);
 
     const int32_t groups = int32_t(chosen.groups.size()), page = live() ? std::max(1, int32_t((card.size().x - 54) / 72)) : std::max(1, groups);
     group_page = std::clamp(group_page, 0, std::max(0, groups - 1) / page);

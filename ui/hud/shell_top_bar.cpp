@@ -15,7 +15,7 @@ void ShellHud::keep_population(Label &label) {
     if (snapshot->out) return keep_text(label, "population_out", [](const HudSnapshot &s) { return std::array{s.population}; });
     keep_text(label, "population", [](const HudSnapshot &s) { return std::array{s.population, s.population_limit}; });
     keep([&label, was = false](const HudSnapshot &s) mutable {
-        if (const bool full = s.population >= s.population_limit; full != std::exchange(was, full)) label.set_colour(full ? SHORT : BRIGHT);
+        if (const bool full = s.population + s.in_training >= s.population_limit; full != std::exchange(was, full)) label.set_colour(full ? SHORT : BRIGHT);
     });
 }
 
@@ -37,7 +37,8 @@ void ShellHud::build_top(Panel &top) {
     people.pointer = Pointer::PASSES;
     people.place({{587, 0}, {118, 40}});
     glyph(people, {{2, 9}, {22, 22}}, "citizen", DIM);
-    keep_population(strong(people, {{29, 8}, {89, 24}}, "", 17));
+    keep_population(strong(people, {{29, 1}, {89, 23}}, "", 17));
+    keep_text(label(people, {{29, 22}, {89, 14}}, "", 11, DIM), "in_training", [](const HudSnapshot &s) { return std::array{s.in_training}; });
     idle_disc(top, {709, 3}, HudFrame::DISC);
 
     const float width = top.size().x, discs = snapshot->tribute ? 160 : 104;
