@@ -18,10 +18,11 @@ constexpr int32_t AGAIN_STEPS = 20;  // between two tries of the same unit
 
 // Whether there is open land beside the water: for a passenger, land that he comes to.
 bool lies_at_shore(const World &w, int32_t water, int32_t player, const SinglePaths::Start &passenger) {
-    for (const Vec2 side : {Vec2{0, -1}, Vec2{-1, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{-1, -1}, Vec2{1, -1}, Vec2{-1, 1}, Vec2{1, 1}}) {
-        const Vec2 land = w.centre(water) + side * CELL_SIZE;
-        if (w.sea.open_at(w, LAND, land, player) && passenger.reaches(w.cell_at(land))) return true;
-    }
+    const int32_t *land = w.topology.mask_of(w, LAND);
+    const int32_t column = water % w.width, row = water / w.width;
+    for (int32_t z = std::max(0, row - 1); z <= std::min(w.width - 1, row + 1); ++z)
+        for (int32_t x = std::max(0, column - 1); x <= std::min(w.width - 1, column + 1); ++x)
+            if (const int32_t cell = z * w.width + x; Topology::lets_in(land[cell], player) && passenger.reaches(cell)) return true;
     return false;
 }
 
@@ -29,30 +30,51 @@ bool comes_to(const World &w, int32_t passenger, int32_t water) {
     return lies_at_shore(w, water, w.owner[passenger], w.single_paths.start_of(w, passenger));
 }
 
+// Passengers who get to the same places on foot: what holds for one holds for all.
+struct Company {
+    SinglePaths::Start walks;
+    std::vector<Vec2> people;
+};
+
+std::vector<Company> companies(const World &w, std::span<const int32_t> passengers) {
+    std::vector<Company> all;
+    for (const int32_t unit : passengers) {
+        const SinglePaths::Start walks = w.single_paths.start_of(w, unit);
+        auto own = std::find_if(all.begin(), all.end(), [&](const Company &company) {
+            return company.walks.reaches(walks.cell) && walks.reaches(company.walks.cell);
+        });
+        if (own == all.end()) own = all.insert(own, {walks, {}});
+        own->people.push_back(w.position(unit));
+    }
+    return all;
+}
+
 // The water at whose shore most of them can meet the ship, and there with the least way for all; -1 none. A ship is faster than
 // those who walk: their way counts double.
 int32_t meeting_water(const World &w, int32_t transport, std::span<const int32_t> passengers) {
     const SinglePaths::Start sails = w.single_paths.start_of(w, transport);
-    std::vector<SinglePaths::Start> walks;
-    for (const int32_t unit : passengers) walks.push_back(w.single_paths.start_of(w, unit));
+    const std::vector<Company> army = companies(w, passengers);
+    const int32_t player = w.owner[transport];
     const double all = double(passengers.size());
-    int32_t best = -1, most = 0;
-    double least = 0.0;
+    int32_t best = -1;
+    size_t most = 0;
+    double least = 0.0, seen = -1.0;  // square of the cells' distance
     const auto look = [&](int32_t water, int32_t distance) {
-        if (!sails.reaches(water) || !lies_at_shore(w, water, w.owner[transport], {})) return;
+        if (double(distance) <= seen || !sails.reaches(water)) return;
         const Vec2 at = w.centre(water);
-        int32_t come = 0;
+        size_t come = 0;
         double way = all * CELL_SIZE * std::sqrt(double(distance));
-        for (size_t i = 0; i < passengers.size(); ++i) {
-            if (!lies_at_shore(w, water, w.owner[passengers[i]], walks[i])) continue;
-            ++come;
-            way += 2.0 * double(w.position(passengers[i]).distance_to(at));
+        for (const Company &company : army) {
+            if (!lies_at_shore(w, water, player, company.walks)) continue;
+            come += company.people.size();
+            for (const Vec2 man : company.people) way += 2.0 * double(man.distance_to(at));
         }
         if (come > most || (come == most && come > 0 && way < least)) best = water, most = come, least = way;
     };
     for (double metres = BERTH_METRES; metres < 3.0 * w.map_size; metres *= 2.0) {
         cells_near(w.width, w.cell_at(w.position(transport)), metres, look);
-        if (size_t(most) == passengers.size() && least <= all * metres) break;  // from here on the voyage alone is longer
+        if (most == passengers.size() && least <= all * metres) break;  // from here on the voyage alone is longer
+        seen = metres * metres / (CELL_SIZE * CELL_SIZE);
     }
     return best;
 }

@@ -108,5 +108,24 @@ int main(int count, char **words) {
         for (const int32_t unit : units)
             sum += w.movement.line_open(w, w.position(unit), w.position(unit) + Vec2{50, 33}, w.owner[unit]);
     });
+
+    // People from all over the land go aboard a ship off its coast, and one asks for it who comes to no shore.
+    int32_t sea = -1;
+    const auto from_home = [&](int32_t cell) { return w.centre(cell).distance_squared_to(w.centre(home)); };
+    for (int32_t c = 0; c < w.cell_count(); ++c)
+        if (w.topology.sails(w, c) && (sea < 0 || from_home(c) < from_home(sea))) sea = c;
+    if (sea >= 0) {
+        const int32_t ship = w.spawn(0, "transport_galley", w.centre(sea)), castaway = w.spawn(0, "axeman", w.centre(any(lost)));
+        const auto ref = [&](int32_t unit) { return Value::Dict{{"slot", int64_t(unit)}, {"generation", int64_t(w.generation[unit])}}; };
+        const auto load = [&](const Value::List &people) {
+            return Command::parse(Value::Dict{{"type", "load"}, {"units", people}, {"ship", ref(ship)}});
+        };
+        Value::List people;
+        for (size_t i = 0; i < 120; i += 2) people.push_back(ref(units[i]));
+        const Command together = load(people), in_vain = load({ref(castaway)});
+        measure("60 people ask for a ship", [] {}, [&] { sum += float(w.sea.reason(w, 0, together).size()); });
+        measure("60 people set out for it", [] {}, [&] { w.sea.apply(w, 0, together); });
+        measure("one asks for it who comes to no shore", [] {}, [&] { sum += float(w.sea.reason(w, 0, in_vain).size()); });
+    }
     std::printf("(%g)\n", double(sum));
 }
