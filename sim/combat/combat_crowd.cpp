@@ -43,10 +43,16 @@ std::optional<Vec2> CombatState::wall_spot(World &w, int32_t i, int32_t building
 
     const double reach = w.combat_runtime.attack_reach(w, i, building_target(building)) - REACH_MARGIN;
     OrderedMap<int32_t, int32_t> &claims = wall_claims[building];
-    if (w.content_mode) {
+    // In the water before a dock lie its pier and boats: only where no dry place can be reached does anybody stand there.
+    bool reached = false;
+    for (const bool in_water : {false, true}) {
+        if (reached || !w.content_mode) break;
         for (const int32_t cell : w.economy.points.perimeter(w, i, building)) {
             const Vec2 spot = wall_point(w, cell, building);
-            if (w.combat_runtime.building_gap(w, building, spot) > reach || !w.single_paths.reaches(w, i, cell)) continue;
+            if (w.topology.sails(w, cell) != in_water || w.combat_runtime.building_gap(w, building, spot) > reach ||
+                !w.single_paths.reaches(w, i, cell))
+                continue;
+            reached = true;
             const int32_t holder = claims.get(cell, -1);
             if (holder != i && holds_wall(w, holder, building, cell)) continue;
             claims[cell] = i;

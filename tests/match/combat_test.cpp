@@ -195,6 +195,26 @@ TEST(Combat, who_shoots_over_the_wall_stays_in_the_castle) {
     EXPECT_LT(w.health[victim], whole);
 }
 
+// They would stand in its boats. Only where rocks close all other sides they come through the water.
+TEST(Combat, who_storms_a_dock_stays_on_dry_land) {
+    const Value sea = Value::List{5, 24, 0, 63, 63}, shallows = Value::List{4, 20, 0, 23, 63}, rocks = Value::List{6, 14, 26, 19, 32}, site = Value::List{0, 16, 28, 19, 30};
+    for (const bool closed : {false, true}) {
+        SCOPED_TRACE(closed);
+        SmallMatch match({{"flat", 64}, {"cells", closed ? Value::List{sea, shallows, rocks, site} : Value::List{sea, shallows}}});
+        World &w = match.w;
+        const int32_t dock = match.building(1, "dock", 16, 28);
+        Value::List army;
+        for (int i = 0; i < 16; ++i) army.push_back(match.ref(match.unit(0, "axeman", {24.0f + 2.0f * float(i % 4), 36.0f + 2.0f * float(i / 4)})));
+        EXPECT_EQ(match.order(0, {{"type", "attack"}, {"units", army}, {"target", match.target("building", match.building_ref(dock))}}), "");
+        match.steps(150);
+        EXPECT_LT(w.building_state.health[dock], w.building_state.max_health[dock]);
+        int wade = 0;
+        for (int32_t i = 0; i < 16; ++i) wade += w.topology.sails(w, w.cell_at(w.position(i)));
+        if (closed) EXPECT_GT(wade, 0);
+        else EXPECT_EQ(wade, 0);
+    }
+}
+
 // Through the nearest piece of the wall, and then on to what they were sent against.
 TEST(Combat, a_town_behind_its_wall_is_taken) {
     for (const bool sent_against_house : {true, false}) {
