@@ -237,6 +237,8 @@ void Sea::apply(World &w, int32_t player, const Command &command) {
     if (command.type == Action::LOAD) {
         const int32_t transport = command.ship->slot;
         landing.erase(transport);  // or it would put the army ashore where it picks up the rest
+        w.guard.stop(transport);
+        w.order_queue.direct(w, transport);  // a patrol would lead it away from the shore again
         for (const int32_t slot : slots) boarding[slot] = {w.generation[slot], w.ref(transport)};
         return converge(w, transport, waiting_for(transport));
     }
@@ -293,7 +295,8 @@ void Sea::converge(World &w, int32_t transport, std::span<const int32_t> units) 
     }
     const int32_t first = *std::find_if(units.begin(), units.end(), [&](int32_t unit) { return comes_to(w, unit, nearest); });
     const int32_t water = berth_at_shore(w, transport, nearest, first);
-    if (w.cell_at(w.position(transport)) != water && w.goal[transport] != water) sail(w, transport, water);
+    const int32_t bound_for = w.goal[transport] >= 0 ? w.goal[transport] : w.cell_at(w.position(transport));
+    if (bound_for != water) sail(w, transport, water);
     for (const int32_t unit : units)
         if (comes_to(w, unit, water)) walk_to_shore(w, unit, water);
 }

@@ -301,6 +301,31 @@ TEST(Sea, a_ship_that_was_sent_away_stays_away) {
     }
 }
 
+// Whatever it does, it leaves that, comes to the shore and waits there.
+TEST(Sea, a_ship_that_is_called_stays_until_all_are_aboard) {
+    for (const char *order : {"move", "two moves", "patrol", "guard"}) {
+        SCOPED_TRACE(order);
+        SmallMatch match = strait();
+        World &w = match.w;
+        const int32_t ship = match.unit(0, "transport_galley", {41, 20}), ward = match.unit(0, "war_galley", {80, 110});
+        const int32_t near = match.unit(0, "axeman", {36, 60}), far = match.unit(0, "axeman", {2, 60});
+        const std::string type = order == std::string_view("two moves") ? "move" : order;
+        const auto send = [&](Vec2 to, bool queue) {
+            return match.order(0, {{"type", type}, {"units", match.refs({ship})}, {"position", to}, {"queue", queue},
+                                   {"target", SmallMatch::target("unit", match.ref(ward))}});
+        };
+        EXPECT_EQ(send({41, 110}, false), "");
+        if (type != order) {
+            EXPECT_EQ(send({80, 110}, true), "");
+        }
+        for (int i = 0; i < 300 && w.z[ship] < 59; ++i) match.steps(1);  // it passes the very place
+        EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({near, far})}, {"ship", match.ref(ship)}}), "");
+        for (int i = 0; i < 200 && w.sea.carried(ship) < 2; ++i) match.steps(1);
+        EXPECT_EQ(w.sea.carried(ship), 2);
+        EXPECT_LT(w.position(ship).distance_to({41, 60}), 15.0f);
+    }
+}
+
 TEST(Sea, nobody_pushes_a_ship_ashore) {
     SmallMatch match(Value::Dict{{"flat", 64}, {"cells", Value::List{Value::List{5, 30, 0, 30, 63}}}});  // a narrow river
     const int32_t soldier = match.unit(0, "axeman", {59.95f, 40}), ship = match.unit(0, "transport_galley", {61.95f, 40});
