@@ -433,6 +433,7 @@ Sea::View Sea::snapshot() const {
         for (const Passenger &passenger : *cargo.find(transport)) load.kinds.push_back(passenger.kind);
         if (!load.kinds.empty()) view.cargo.push_back(std::move(load));
     }
+    for (const auto &entry : boarding) view.transport[entry.key] = entry.value.transport.slot;
     return view;
 }
 

@@ -21,7 +21,8 @@ public:
         std::vector<int32_t> kinds;  // in boarding order
     };
     struct View {
-        std::vector<Cargo> cargo;  // by rising transport
+        std::vector<Cargo> cargo;               // by rising transport
+        OrderedMap<int32_t, int32_t> transport;  // of each who is on his way aboard
     };
 
     bool active = false;

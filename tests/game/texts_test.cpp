@@ -212,6 +212,12 @@ TEST(Texts, lines_tell_of_sites_tasks_and_counters) {
     EXPECT_EQ(Strings::task_text(now, 1, content), "Moving");
     now.unit_order.assign(4, NO_ORDER);  // he is there
     EXPECT_EQ(Strings::task_text(now, 1, content), "Idle");
+    Snapshot shore = now;  // where he waits for his ship
+    shore.type[2] = content.units().index_of("transport_galley");
+    shore.sea.transport[1] = 2;
+    EXPECT_EQ(Strings::task_text(shore, 1, content), "Entering · Transport galley");
+    shore.unit_order[1] = MOVE;
+    EXPECT_EQ(Strings::task_text(shore, 1, content), "Moving");
     now.unit_order[1] = ATTACK;  // somebody comes near
     EXPECT_EQ(Strings::task_text(now, 1, content), "Fighting");
 

@@ -179,7 +179,10 @@ std::string Strings::task_text(const Snapshot &match, int32_t unit, const Conten
     const size_t slot = size_t(unit);
     if (slot < match.sky.grounded_until.size() && match.sky.grounded_until[slot] > match.step)
         return text(has_orders(match, unit) ? "task_arming_first" : "task_arming");
-    std::string line = text(std::string("task_") + TASKS[size_t(seen_task(match, slot))]);
+    const Task task = seen_task(match, slot);
+    if (const int32_t ship = match.sea.transport.get(unit, -1); ship >= 0 && task == Task::IDLE)  // waits for it at the shore
+        return format_text("task_target", text("task_enter"), resolve(content.units().ids[size_t(match.type[size_t(ship)])], &content));
+    std::string line = text(std::string("task_") + TASKS[size_t(task)]);
     const int32_t carried = state.carried_kind[slot];
     if (carried >= 0 && carried < int32_t(std::size(RESOURCE_NAMES)) && state.carried_amount[slot] >= 0.5f)  // less reads "0 Food"
         line = format_text("carrying", line, state.carried_amount[slot], text(RESOURCE_NAMES[carried]));
