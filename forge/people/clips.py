@@ -396,7 +396,7 @@ def thrust(s, t, hold, high=0.0, low=0.0):
     level = keys(t, (0, 0), (0.14, 1), (0.74, 1), (1, 0))
     long = hold == 'spear'
     back = vec(-0.46, (0.30 if long else 0.12) - 1.1 * high, 1.08 + 2.2 * high)
-    hit = vec(-0.38, -0.02 - 0.4 * high, 1.20 + 2.0 * high - 0.4 * low) if long else vec(-0.14, -0.34, 1.26)
+    hit = vec(-0.38, -0.02, 1.20 + 2.0 * high - 0.4 * low) if long else vec(-0.14, -0.34, 1.26)
     wide = vec(-0.10, 0, 0.04 + 0.2 * high) * (1 - abs(out)) * (t > 0.15) * (t < 0.6)  # round the shoulder, or the elbow spins
     p['grip_r'] = ready * (1 - abs(out)) + (hit if out > 0 else back) * abs(out) + wide
     p['aim_r'] = unit(p['aim_r'] * (1 - level) + unit(vec(0.03, -1, -0.04 - 1.2 * high - 0.2 * low)) * level)

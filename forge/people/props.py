@@ -328,12 +328,12 @@ def _():
 # ---------- poles ----------
 @prop('flint-spear')
 def _():
-    return [rod(-0.80, 1.02, 0.021, OAK), leaf(0.98, 0.32, 0.060, FLINT, 0.020), rod(0.92, 1.02, 0.030, CORD, far=None)]
+    return [rod(-0.80, 0.92, 0.021, OAK), leaf(0.88, 0.32, 0.060, FLINT, 0.020), rod(0.82, 0.92, 0.030, CORD, far=None)]
 
 
 @prop('dory')
 def _():
-    return [rod(-0.95, 1.20, 0.021), leaf(1.14, 0.38, 0.062), rod(-1.02, -0.93, 0.026, BRONZE, far=None)]
+    return [rod(-0.95, 0.90, 0.021), leaf(0.84, 0.38, 0.062), rod(-1.02, -0.93, 0.026, BRONZE, far=None)]
 
 
 @prop('sarissa')
