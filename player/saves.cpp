@@ -212,31 +212,47 @@ std::optional<bool> Saves::kept(Receipt receipt) {
     return answer.empty() ? std::nullopt : std::optional(answer == "true");
 }
 
-// Where a match's own save goes: over the one before, else to the place that is missed least. "" when that can't be told.
-static std::string automatic_place(const Saves::Info &match, const Saves::Own &own, const std::string &spared) {
+// Where a match's own save may go, the best place first: over the one before, then where the least is missed. None when that
+// can't be told.
+static std::vector<std::string> automatic_places(int64_t begun_at, const Saves::Own &own) {
     constexpr int64_t SHORT = 300;  // seconds: a match of a moment mustn't cost the player a long one
     enum Missed : int { OWN, NOT_AT_ALL, HARDLY, MUCH };
     const auto missed = [&](const Look &save) {
         if (own(save.info)) return OWN;
         if (save.info.ended || !save.fault.empty()) return NOT_AT_ALL;
         // One that was saved since this match began is played in another window.
-        return save.info.seconds < SHORT && save.info.saved_at <= match.begun_at ? HARDLY : MUCH;
+        return save.info.seconds < SHORT && save.info.saved_at <= begun_at ? HARDLY : MUCH;
     };
-    std::string place;
-    std::pair<Missed, FileTime> least;
+    std::multimap<std::pair<Missed, FileTime>, std::string> places;
     for (const std::string &path : automatic_paths()) {
         const std::optional<Look> save = look_at(path);
         std::error_code fault;
-        if (!save && fs::status(path, fault).type() != fs::file_type::not_found) return "";
-        if (path == spared || (save && save->fault == UNREAD)) continue;
-        const std::pair now = save ? std::pair(missed(*save), save->written) : std::pair(NOT_AT_ALL, FileTime::max());
-        if (place.empty() || now < least) place = path, least = now;
+        if (!save && fs::status(path, fault).type() != fs::file_type::not_found) return {};
+        if (save && save->fault == UNREAD) continue;
+        places.emplace(save ? std::pair(missed(*save), save->written) : std::pair(NOT_AT_ALL, FileTime::max()), path);
     }
-    return place;
+    std::vector<std::string> paths;
+    for (const auto &place : places) paths.push_back(place.second);
+    return paths;
 }
 
-// Locks the folder of saves, so that two running games don't choose the same place. After two seconds without the lock a
-// save is written all the same.
+void Saves::take_place(int64_t begun_at, const Own &own) {
+    if (!Page::exists()) return;
+    Value::List places;
+    for (std::string &path : automatic_places(begun_at, own)) places.emplace_back(std::move(path));
+    Page::evaluate("Module.takePlace(" + write_json(places) + ")");
+}
+
+static std::string automatic_place(int64_t begun_at, const Saves::Own &own, const std::string &spared) {
+    const std::string taken = Page::evaluate("Module.place");
+    if (!taken.empty() && taken != spared) return taken;
+    for (const std::string &path : automatic_places(begun_at, own))
+        if (path != spared) return path;
+    return "";
+}
+
+// Locks the folder of saves, so that two running games don't choose the same place. A slow disk may need seconds for a save;
+// after twenty without the lock the next one is written all the same.
 namespace {
 class Turn {
 public:
@@ -245,7 +261,7 @@ public:
         std::error_code ignored;
         fs::create_directories(user_path(""), ignored);
         folder = open(user_path("").c_str(), O_RDONLY | O_CLOEXEC);
-        for (int tries = 0; tries < 200 && flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++tries)
+        for (int tries = 0; tries < 2000 && flock(folder, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK; ++tries)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
 #endif
     }
@@ -271,7 +287,7 @@ static void date_after_others(const std::string &path) {
 static Saves::Receipt write_packed(const std::string &path, const std::string &packed, const Saves::Info &info, const Saves::Own &own,
                                    const std::string &spared = "") {
     const Turn turn;
-    const std::string place = path == Saves::auto_path() ? automatic_place(info, own, spared) : path;
+    const std::string place = path == Saves::auto_path() ? automatic_place(info.begun_at, own, spared) : path;
     if (place.empty() || !write_file(place, packed)) {
         warn("The match couldn't be saved: " + path + " can't be written. A save that was there before is untouched");
         return Saves::FAILED;
@@ -366,8 +382,6 @@ public:
             game.world = state::sealed(writer.finish());
         } else if (packed.empty()) {
             packed = save_state(game);
-        } else if (looked_at < std::size(AUTOMATIC)) {
-            look_at(user_path(AUTOMATIC[looked_at++]));  // else all would be read in the frame that chooses a place
         } else {
             receipt = write_packed(path, packed, game.info, own);
             return true;
@@ -384,7 +398,6 @@ private:
     state::Writer writer;
     int next = 0;  // member of the world
     std::string packed;
-    size_t looked_at = 0;
 };
 
 BackgroundSave::BackgroundSave() = default;

@@ -77,6 +77,8 @@ std::optional<bool> kept(Receipt receipt);   // nothing as long as nobody knows
 // saves that this one makes needless: of the same match, or the one from which it went on.
 using Own = std::function<bool(const Info &)>;
 Receipt write(const std::string &path, SavedGame game, const Info &info, const Own &own, const std::string &spared = "");
+// A match begins. In a page it takes its place now: windows that are closed in the same instant can't agree any more.
+void take_place(int64_t begun_at, const Own &own);
 std::optional<SavedGame> read(const std::string &path);
 void refuse(const std::string &path);        // its match turned out to be unplayable
 void end_match(const Own &own);              // its automatic saves aren't continued any more

@@ -56,6 +56,21 @@ async function two_tabs(browser, address) {
     await profile.close();
 }
 
+// Two matches that were never saved before, left in the same instant.
+async function closed_at_once(browser, address) {
+    const profile = await browser.newContext();
+    const tabs = [await profile.newPage(), await profile.newPage()];
+    for (const tab of tabs) await tab.goto(address);
+    for (const tab of tabs) await tab.waitForFunction(() => window.__tolvarMetrics?.steps >= 10, null, WAIT);
+    await Promise.all(tabs.map(tab => tab.goto("about:blank")));
+    const next = await profile.newPage();
+    await next.goto(address.replace(/\?.*/, ""));
+    await next.waitForFunction(() => Module.calledRun, null, WAIT);
+    const found = await next.evaluate(() => FS.readdir("/user").filter(name => name.endsWith(".dat")));
+    if (found.length !== 2) throw new Error(`Of two matches that were left at once there is only ${found}`);
+    await profile.close();
+}
+
 // The browser takes the save, and says a little later that it has no room for it.
 async function without_room(browser, address) {
     const page = await browser.newPage();
@@ -112,5 +127,5 @@ async function without_webgl2(browser, address) {
 export default async function play(page) {
     const browser = page.context().browser(), address = page.url();
     await page.goto("about:blank");  // one match less
-    for (const part of [without_webgl2, two_tabs, without_room, without_storage]) await part(browser, address);
+    for (const part of [without_webgl2, two_tabs, closed_at_once, without_room, without_storage]) await part(browser, address);
 }
