@@ -220,6 +220,15 @@ std::optional<Command> Orders::intent(Point screen) {
     return command;
 }
 
+Point Orders::aimed(Point finger, float beside) {
+    const bool orders = !selected_units().empty();  // to enemies; else one's own people are chosen
+    if (armed_ ? kind_of(armed_->type).aim != Aim::ENEMY : chosen.has_building()) return finger;
+    const PickResult::Kind touched = pick(finger).kind;
+    if (touched == Kind::UNIT || touched == Kind::BUILDING) return finger;
+    if (const std::optional<Command> work = armed_ || !orders ? std::nullopt : intent(finger); work && work->type != Action::MOVE) return finger;
+    return picking.beside(finger, beside, !orders).value_or(finger);
+}
+
 // What there is to work at, and for how many.
 std::string Orders::room_line(const PickResult &under, const Command &order) const {
     const bool hidden = under.kind == Kind::UNIT || under.kind == Kind::BUILDING;  // an order may still find a site behind it

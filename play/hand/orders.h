@@ -68,6 +68,8 @@ public:
     // What a right-click would do at a place; nothing when it would do nothing.
     std::optional<Command> intent(Point screen);
     PickResult pick(Point screen) { return meant(screen, &Ranks::choosing).what; }  // what a left click would choose
+    // What a finger means that touches nobody: who stands so many pixels beside it, if he could be meant.
+    Point aimed(Point finger, float beside);
     std::optional<ScreenPicking::Body> body(int32_t unit) { return picking.body(unit); }
     std::string hover_text(Point screen);         // the same in words, and what there is to gather
     std::string_view hover_cursor(Point screen);  // and as the pointer's picture

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
 
 #include "mapgen/geometry.h"
 #include "sim/work/single_animal.h"
@@ -85,15 +86,16 @@ void ScreenPicking::fill_buckets() {
     }
 }
 
-bool ScreenPicking::Body::contains(Point at) const {
+float ScreenPicking::Body::distance_to(Point at) const {
     bool inside = false;
+    float nearest = std::numeric_limits<float>::infinity();
     for (size_t i = 0; i < count; ++i) {
         const Point a = points[i], b = points[(i + 1) % count], way = b - a;
         const float along = way.dot(way) > 0.0f ? std::clamp((at - a).dot(way) / way.dot(way), 0.0f, 1.0f) : 0.0f;
-        if ((a + way * along).distance_to(at) <= 0.001f) return true;
+        nearest = std::min(nearest, (a + way * along).distance_to(at));
         if ((a.y > at.y) != (b.y > at.y) && at.x < a.x + (at.y - a.y) / (b.y - a.y) * (b.x - a.x)) inside = !inside;
     }
-    return inside;
+    return inside ? 0.0f : nearest;
 }
 
 static bool cross(Point a, Point b, Point c, Point d) {
@@ -232,6 +234,19 @@ std::vector<Ref> ScreenPicking::units_in(Rect area, int32_t type) {
         if (seen && seen->touches(area)) units.push_back({slot, snapshot->generation[size_t(slot)]});
     }
     return units;
+}
+
+std::optional<Point> ScreenPicking::beside(Point at, float reach, bool own) {
+    std::optional<Point> nearest;
+    if (!snapshot || !camera->camera()) return nearest;
+    const Point low = at - Point{reach, reach}, high = at + Point{reach, reach};
+    for (const int32_t slot : candidates({low, {high.x, low.y}, high, {low.x, high.y}}, own, false)) {
+        const std::optional<Body> seen = own || snapshot->owner[size_t(slot)] != player ? body(slot) : std::nullopt;
+        if (!seen || seen->distance_to(at) > reach) continue;
+        reach = seen->distance_to(at);
+        nearest = std::accumulate(seen->corners().begin(), seen->corners().end(), Point()) * (1.0f / float(seen->count));
+    }
+    return nearest;
 }
 
 bool ScreenPicking::is_in_sight(Vec2 place) const { return Fog::sight_at(*snapshot, player, place) == Fog::IN_SIGHT; }

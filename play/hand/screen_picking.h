@@ -33,13 +33,16 @@ public:
     const std::vector<Thing> &under(Point at);
     // Own units whose bodies touch the rectangle, by rising slot; of one type, or of any with -1.
     std::vector<Ref> units_in(Rect area, int32_t type = -1);
+    // The middle of the nearest body that is at most so many pixels away, of one's own people or of all others.
+    std::optional<Point> beside(Point at, float reach, bool own);
 
     struct Body {
         std::array<Point, 8> points;   // all round it; a person's are feet left and right, head right and left
         size_t count = 0;
         double depth = 0.0;            // of its middle, along the camera's look
         std::span<const Point> corners() const { return {points.data(), count}; }
-        bool contains(Point at) const;
+        float distance_to(Point at) const;  // 0 inside
+        bool contains(Point at) const { return distance_to(at) <= 0.001f; }
         bool touches(Rect area) const;
     };
     std::optional<Body> body(int32_t slot);  // nothing for a unit that the player doesn't see

@@ -119,6 +119,7 @@ void TouchInput::tap(Point at) {
         send(InputEvent::LEFT, at, wall.from < 0);
         return;
     }
+    if (!driver()->placement->active()) at = driver()->orders->aimed(at, BESIDE_PX);
     // Two quick taps on one's own choose all of that kind. Anywhere else they give the same order twice.
     const bool chooses = is_targeting() || !orders_at(at) || (twice && is_own(at));
     click(chooses ? InputEvent::LEFT : InputEvent::RIGHT, at, twice);

@@ -22,6 +22,7 @@ class TouchInput : public Node {
 public:
     static constexpr double DOUBLE_TAP_MS = 320;
     static constexpr float SLOP_SHARE = 0.03f, SLOP_MIN_PX = 6;  // a finger that moves less still taps; of the shorter side
+    static constexpr float BESIDE_PX = 14;  // people are drawn smaller than a fingertip: so near to one, a tap still means him
     static constexpr float ZOOM_MIN_SPREAD_PX = 8;
 
     explicit TouchInput(Node &boot) : boot(boot) { name = "TouchInput"; }

@@ -45,6 +45,27 @@ TEST_F(TouchTest, a_tap_chooses_and_then_orders) {
     EXPECT_EQ(ordered(), Texts{"help"});  // but a foundation is worked on
 }
 
+TEST_F(TouchTest, a_finger_is_wider_than_a_person) {
+    const auto edge = [&](int32_t unit) {  // of his body, on the right
+        Point at = body(unit);
+        while (match->orders->body(unit)->contains(at)) at.x += 1;
+        return at;
+    };
+    tap(edge(axeman) + Point{16, 0});
+    EXPECT_EQ(chosen(), Slots{});
+    tap(edge(axeman) + Point{12, 0});
+    EXPECT_EQ(chosen(), Slots{axeman});
+    tap(edge(enemy) + Point{12, 0});
+    EXPECT_EQ(ordered(), Texts{"attack"});
+    tap(edge(enemy) + Point{16, 0});
+    EXPECT_EQ(ordered(), Texts{"move"});
+    tap(edge(spearman) + Point{12, 0});  // beside a comrade there is a place to stand
+    EXPECT_EQ(ordered(), Texts{"move"});
+    EXPECT_EQ(chosen(), Slots{axeman});
+    tap(edge(spearman) - Point{2, 0});
+    EXPECT_EQ(chosen(), Slots{spearman});
+}
+
 TEST_F(TouchTest, every_second_of_quick_taps_is_a_double_click) {
     const int32_t other = match->world->spawn(0, "axeman", {70, 66});
     match->took_network_state();
