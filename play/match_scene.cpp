@@ -71,7 +71,7 @@ void Match::build_scene() {
     });
 
     autosaves = !tree()->window.is_headless() && parameter("ui_fixture").empty() && parameter("benchmark") != "1";
-    if (autosaves && parameter("menu") != "start") Saves::take_place(began, own_saves());
+    Saves::take_place(began, own_saves());
     if (!tree()->window.is_headless()) {
         cues = &make<Cues>();
         orders->selection_changed.connect(*this, [this](Selection) { cues->play(Cues::SELECT); });
