@@ -175,7 +175,13 @@ void Match::check_end() {
     if (!is_over()) return;
     if (MatchSound *sound = MatchSound::of(*this)) sound->end(has_won(*world, *current, local_player));
     paused |= decided || !others_play();
-    if (menu == Menu::END) return;
+    if (menu == Menu::END) {
+        // Who watches the others play on reads on his card which of them is beaten.
+        const auto &events = current->events;
+        const bool news = std::any_of(events.begin(), events.end(), [](const StepEvent &event) { return event.kind == EventKind::PLAYER_OUT; });
+        if (hud && news) hud->refresh();
+        return;
+    }
     background_save.finish();
     Saves::end_match(own_saves());
     menu = Menu::END;

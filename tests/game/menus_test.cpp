@@ -562,6 +562,27 @@ TEST_F(FingerTest, an_allys_victory_is_mine) {
     EXPECT_EQ(title->text(), "Victory");
 }
 
+TEST_F(FingerTest, who_watches_the_others_reads_who_is_beaten) {
+    play({{"sides", "4"}});
+    match->settings.humans = {0, 1};  // so the match goes on without him
+    const auto resign = [&](int32_t seat) {
+        Command command;
+        command.type = Action::RESIGN;
+        EXPECT_TRUE(match->world->order(seat, command).ok());
+        run(match->current->step + 5);
+    };
+    const std::function<bool(const Node &, const std::string &)> reads = [&](const Node &node, const std::string &text) {
+        const auto *label = dynamic_cast<const Label *>(&node);
+        const auto &below = node.children();
+        return (label && label->text() == text) || std::any_of(below.begin(), below.end(), [&](const auto &child) { return reads(*child, text); });
+    };
+    resign(0);
+    ASSERT_EQ(match->menu, MenuMode::END);
+    EXPECT_TRUE(reads(*shell, "Rival 3 · Still fighting"));
+    resign(2);
+    EXPECT_TRUE(reads(*shell, "Rival 3 · Resigned"));
+}
+
 TEST(TechTreeModel, has_a_box_for_everything_that_is_trained) {
     const Content &content = *Content::shipped();
     const TechTreeModel tree(content);
