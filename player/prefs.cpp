@@ -64,13 +64,13 @@ const std::vector<Prefs::Setting> &Prefs::settings() {
     static const std::vector<Value> SWITCHED{false, true}, LEVELS = listed(VOLUMES);
     static const std::vector<std::string> OFF_ON{"off", "on"}, LOUD{"volume_0", "volume_25", "volume_50", "volume_75", "volume_100"};
     static const std::vector<Setting> ROWS{
-        {"ui_scale", 1.25, listed(UI_SCALES), {"ui_scale_100", "ui_scale_125", "ui_scale_150"}},
+        {"ui_scale", 1.25, listed(UI_SCALES), {"ui_scale_100", "ui_scale_125", "ui_scale_150"}, Setting::BESIDES_PHONES},
         {"music", 1.0, LEVELS, LOUD},
         {"effects", 1.0, LEVELS, LOUD},
         {"voices", 1.0, LEVELS, LOUD},
         {"fullscreen", false, SWITCHED, OFF_ON},
         {"window_size", 0.0, listed(WINDOW_SIZES), {"window_0", "window_1", "window_2", "window_3"}, Setting::ON_THE_DESKTOP},
-        {"edge_pan", true, SWITCHED, OFF_ON},
+        {"edge_pan", true, SWITCHED, OFF_ON, Setting::BESIDES_PHONES},
         {"camera_speed", 1.0, listed(CAMERA_SPEEDS), {"camera_60", "camera_100", "camera_150"}},
         {"graphics", "auto", listed(GRAPHICS), {"graphics_auto", "graphics_low", "graphics_medium", "graphics_high"}},
         {"frame_cap", 0.0, listed(FRAME_CAPS), {"frame_cap_0", "frame_cap_60", "frame_cap_120", "frame_cap_unlimited"}},

@@ -22,7 +22,7 @@ inline constexpr double FRAME_CAPS[] = {0.0, 60.0, 120.0, 1000.0};  // 0: as the
 // One thing that a player can set: a row of the table in prefs.cpp, from which the title screen and a match make their
 // lists. Its title is the text "opt_" and the key.
 struct Setting {
-    enum Offered : uint8_t { EVERYWHERE, ON_THE_DESKTOP };
+    enum Offered : uint8_t { EVERYWHERE, ON_THE_DESKTOP, BESIDES_PHONES };
 
     std::string key;
     Value first;                      // until the player chooses

@@ -1,14 +1,16 @@
 #pragma once
-#include "engine/platform/page.h"
+#include "player/device.h"
 #include "player/prefs.h"
 
 // The settings as both settings pages offer them.
 namespace SettingsRows {
 using Row = Prefs::Setting;
 
-inline std::vector<Row> rows(bool in_page = Page::exists()) {
+inline std::vector<Row> rows() {
     std::vector<Row> offered = Prefs::settings();
-    if (in_page) std::erase_if(offered, [](const Row &row) { return row.offered == Row::ON_THE_DESKTOP; });
+    std::erase_if(offered, [](const Row &row) {
+        return (row.offered == Row::ON_THE_DESKTOP && Device::is_web()) || (row.offered == Row::BESIDES_PHONES && Device::is_phone());
+    });
     return offered;
 }
 }  // namespace SettingsRows

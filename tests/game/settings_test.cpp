@@ -70,13 +70,19 @@ TEST(SettingsRows, every_choice_is_kept_and_found_again) {
     }
 }
 
-TEST(SettingsRows, a_page_offers_all_but_the_windows_size) {
-    std::vector<std::string> left_out;
-    const std::vector<SettingsRows::Row> in_page = SettingsRows::rows(true);
-    for (const SettingsRows::Row &row : SettingsRows::rows(false))
-        if (std::none_of(in_page.begin(), in_page.end(), [&](const SettingsRows::Row &offered) { return offered.key == row.key; }))
-            left_out.push_back(row.key);
-    EXPECT_EQ(left_out, std::vector<std::string>{"window_size"});
+TEST(SettingsRows, a_machine_offers_what_acts_on_it) {
+    const struct { const char *profile; std::vector<std::string> left_out; } cases[] = {
+        {"desktop", {}}, {"web", {"window_size"}}, {"web_phone", {"ui_scale", "window_size", "edge_pan"}}};
+    for (const auto &c : cases) {
+        Device::forced_profile = c.profile;
+        const std::vector<SettingsRows::Row> rows = SettingsRows::rows();
+        std::vector<std::string> left_out;
+        for (const SettingsRows::Row &row : Prefs::settings())
+            if (std::none_of(rows.begin(), rows.end(), [&](const SettingsRows::Row &offered) { return offered.key == row.key; }))
+                left_out.push_back(row.key);
+        EXPECT_EQ(left_out, c.left_out) << c.profile;
+    }
+    Device::forced_profile.clear();
 }
 
 TEST(Window, a_chosen_size_is_cut_to_the_screen_and_centred) {
