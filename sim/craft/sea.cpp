@@ -178,16 +178,19 @@ int32_t Sea::sailing_cell(const World &w, Vec2 point) const {
     return w.topology.sails(w, near) ? near : -1;
 }
 
+// The land near a ship that people get to from the water's edge: not what lies behind a wall.
 std::vector<int32_t> Sea::shore_cells(const World &w, Vec2 at, Vec2 toward, int32_t player) const {
-    const int32_t reach = int32_t(std::ceil(LAND_REACH / CELL_SIZE));
-    const int32_t cx = int32_t(at.x / CELL_SIZE), cz = int32_t(at.z / CELL_SIZE);
     std::vector<int32_t> cells;
-    for (int32_t z = std::max(0, cz - reach); z <= std::min(w.width - 1, cz + reach); ++z) {
-        for (int32_t x = std::max(0, cx - reach); x <= std::min(w.width - 1, cx + reach); ++x) {
-            const int32_t cell = z * w.width + x;
-            if (w.topology.is_open(w, cell, player) && double(w.centre(cell).distance_to(at)) <= LAND_REACH) cells.push_back(cell);
-        }
-    }
+    const auto step_from = [&](int32_t cell) {
+        const int32_t x = cell % w.width;
+        for (const int32_t next : {cell - w.width, x > 0 ? cell - 1 : -1, x + 1 < w.width ? cell + 1 : -1, cell + w.width})
+            if (w.topology.is_open(w, next, player) && double(w.centre(next).distance_to(at)) <= LAND_REACH && !contains(cells, next))
+                cells.push_back(next);
+    };
+    cells_near(w.width, w.cell_at(at), LAND_REACH + CELL_SIZE, [&](int32_t cell, int32_t) {
+        if (w.topology.sails(w, cell)) step_from(cell);
+    });
+    for (size_t i = 0; i < cells.size(); ++i) step_from(cells[i]);
     std::sort(cells.begin(), cells.end(), [&](int32_t a, int32_t b) {
         const float near = w.centre(a).distance_squared_to(toward), far = w.centre(b).distance_squared_to(toward);
         return near != far ? near < far : a < b;

@@ -191,6 +191,26 @@ TEST(Sea, riders_and_tanks_spread_out_ashore) {
     }
 }
 
+// However near its other side is to the ship.
+TEST(Sea, nobody_lands_behind_a_wall) {
+    for (const bool shallows : {false, true}) {
+        SCOPED_TRACE(shallows);
+        const Value sea = Value::List{5, 20, 0, 43, 63}, edge = Value::List{4, 42, 0, 43, 63};
+        SmallMatch match({{"flat", 64}, {"cells", shallows ? Value::List{sea, edge} : Value::List{sea}}});
+        World &w = match.w;
+        for (int32_t row = 0; row < 64; ++row) match.building(1, "wall", 44, row);
+        const int32_t ship = match.unit(0, "transport_galley", {42, 60}), soldier = match.unit(0, "axeman", {38, 60});
+        EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({soldier})}, {"ship", match.ref(ship)}}), "");
+        for (int i = 0; i < 100 && w.sea.carried(ship) < 1; ++i) match.steps(1);
+        EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", match.refs({ship})}, {"position", Vec2{100, 60}}}), shallows ? "" : "no_shore");
+        for (int i = 0; i < 400 && w.sea.carried(ship) > 0; ++i) match.steps(1);
+        EXPECT_EQ(w.sea.carried(ship), !shallows);
+        if (shallows) {
+            EXPECT_LT(w.x[soldier], 88.0f);
+        }
+    }
+}
+
 TEST(Sea, the_drowned_leave_their_places_to_others) {
     SmallMatch match = strait();
     World &w = match.w;
