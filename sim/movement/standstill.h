@@ -24,6 +24,7 @@ public:
         STRAIGHT_ON{STANDS, 3, 3},          // walks round nobody any more
         ROUND_COMRADES{STANDS, NEVER, 3},   // in a fight: takes another enemy, or steps aside
         GO_ON{STANDS, 5, 5},                // has gone aside as far as it could
+        TURN_SHARPLY{STANDS, 5, 5},         // at a corner: horses and carts, which else drive in arcs
         STAY{STANDS, 10, 10},               // near its spot, or at a wall: this place is good enough
         OTHER_DOOR{STANDS, 11, NEVER},      // hands in its load elsewhere
         PAST_STRANGERS{STANDS, 13, 13},     // who could have stayed is held up by strangers, too
@@ -38,7 +39,7 @@ public:
         BE_PARTED{HELD, 51, 71},            // has stood in others for too long: is pushed out of them
 
         ROUND_CROWD{CIRCLES, NEVER, 6},     // as ROUND_COMRADES
-        THROUGH_ALL{CIRCLES, 60, 60},       // through everybody at once
+        THROUGH_ALL{CIRCLES, 80, 80},       // through everybody at once
         SHUT_OUT{CIRCLES, 120, 120};        // before a wall, near its spot: stays here
 
     // Whether a unit stands in somebody: one whom it passes, or one out of whom it is to be pushed.

@@ -235,9 +235,10 @@ Vec2 SinglePaths::direction(World &w, int32_t slot, int32_t cell, bool pursuit) 
     const CombatTables &tables = w.combat_tables;
     const double near = tables.body.empty() ? 0.3 : tables.body[size_t(w.type[i])] + tables.soft_margin;
     const int32_t player = w.owner[i], last = int32_t(way.size()) - 1;
+    const bool goes_round = w.standstill.round[i] >= 0;  // somebody who may stand on the waypoint: it would circle him for ever
     while (progress[i] < last) {
         const double gap = here.distance_to(w.centre(way[size_t(progress[i])]));
-        if (gap > 0.3 && (gap > near || !w.movement.line_open(w, here, w.centre(way[size_t(progress[i]) + 1]), player))) break;
+        if (gap > 0.3 && ((gap > near && !goes_round) || !w.movement.line_open(w, here, w.centre(way[size_t(progress[i]) + 1]), player))) break;
         ++progress[i];
     }
     const int32_t next = way[size_t(progress[i])];

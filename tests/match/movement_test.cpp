@@ -236,6 +236,29 @@ TEST(Movement, a_short_way_leads_round_a_rock) {
     }
 }
 
+// A tank stands at the end of a rock, right where the way turns.
+TEST(Movement, an_engine_gets_past_who_stands_on_its_way) {
+    for (const float x : {59.0f, 63.0f}) {
+        SCOPED_TRACE(x);
+        SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{6, 30, 10, 30, 40}}}});
+        const int32_t engine = match.unit(0, "trebuchet", {50, 60});
+        match.unit(0, "heavy_tank", {x, 83});
+        EXPECT_EQ(match.order(0, {{"type", "move"}, {"units", match.refs({engine})}, {"position", Vec2{75, 60}}}), "");
+        match.steps(400);
+        EXPECT_LT(match.w.position(engine).distance_to({75, 60}), 1.0f);
+    }
+}
+
+// He stands a hair's breadth from the corner of a pond, and it is too sharp for an arc.
+TEST(Movement, a_rider_gets_round_a_corner_near_his_goal) {
+    SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{5, 16, 24, 17, 27}}}});
+    const int32_t rider = match.unit(0, "horseman", {31.988f, 48.004f});
+    match.w.facing[rider] = 2.35f;
+    EXPECT_EQ(match.order(0, {{"type", "move"}, {"units", match.refs({rider})}, {"position", Vec2{39, 47}}}), "");
+    match.steps(50);
+    EXPECT_LT(match.w.position(rider).distance_to({39, 47}), 1.0f);
+}
+
 TEST(Movement, guns_and_tanks_stop_clear_of_each_other) {
     for (const char *kind : {"catapult", "heavy_tank"}) {
         SmallMatch match;
