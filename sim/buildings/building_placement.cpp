@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <limits>
+#include <tuple>
 
 #include "engine/core/contains.h"
 #include "sim/buildings/building_population.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr int32_t NEAR_RINGS = 6;  // of cells: so far a unit that leaves a footprint looks for a place from which it can get out
+constexpr int32_t NEAR_RINGS = 10;  // of cells: so far a unit that leaves a footprint looks for a place from which it can get out
 
 // The cells of a rectangle that hold a resource with something left.
 std::vector<int32_t> sites_in(const World &w, int32_t corner, GridPoint size) {
@@ -214,47 +215,35 @@ bool BuildingPlacement::start_work(World &w, int32_t building) {
     return true;
 }
 
-// Whether it is a few cells shut in between walls once the footprint is closed: who stands there never gets out.
-static bool is_hole(const World &w, int32_t start, int32_t player, std::span<const int32_t> excluded) {
-    std::array<int32_t, 32> found{start};
-    size_t count = 1;
-    for (size_t next = 0; next < count; ++next) {
-        const int32_t x = found[next] % w.width;
-        for (const int32_t step : {-w.width, -1, 1, w.width}) {
-            const int32_t cell = found[next] + step;
-            if ((step == -1 && x == 0) || (step == 1 && x == w.width - 1) || contains(excluded, cell)) continue;
-            if (!w.topology.is_open(w, cell, player) || std::find(found.begin(), found.begin() + count, cell) != found.begin() + count)
-                continue;
-            if (count == found.size()) return false;
-            found[count++] = cell;
+// The nooks that the footprint would close: a way leads out of them now.
+static std::vector<int32_t> closes(const World &w, int32_t player, std::span<const int32_t> footprint) {
+    std::vector<int32_t> all;
+    for (const int32_t cell : footprint)
+        for (const int32_t beside : {cell - w.width, cell - 1, cell + 1, cell + w.width}) {
+            if (contains(footprint, beside) || contains(all, beside) || !w.topology.is_open(w, beside, player)) continue;
+            const std::vector<int32_t> nook = w.topology.nook(w, beside, player, footprint);
+            if (!nook.empty() && w.topology.nook(w, beside, player).empty()) all.insert(all.end(), nook.begin(), nook.end());
         }
-    }
-    return true;
-}
-
-// Whether the footprint would cut off the unit, which can leave now.
-static bool shuts_in(const World &w, int32_t unit, std::span<const int32_t> footprint) {
-    const CellBox box = box_of(footprint, w.width);
-    const int32_t cell = w.cell_at(w.position(unit)), x = cell % w.width, z = cell / w.width;
-    const bool near = x > box.low.x - NEAR_RINGS && x < box.high.x + NEAR_RINGS && z > box.low.z - NEAR_RINGS && z < box.high.z + NEAR_RINGS;
-    return near && w.domain_of(unit) == LAND && is_hole(w, cell, w.owner[unit], footprint) && !is_hole(w, cell, w.owner[unit], {});
+    return all;
 }
 
 bool BuildingPlacement::clear(World &w, std::span<const int32_t> footprint, int32_t host) {
     std::vector<int32_t> units;
     std::vector<Vec2> spots;
     standing->clear();
+    const std::vector<int32_t> nooks = host < 0 ? std::vector<int32_t>() : closes(w, host, footprint);
     for (int32_t i = 0; i < w.slot_count(); ++i) {
         if (!w.alive[i] || w.sky.is_plane(w, i)) continue;
+        const int32_t cell = w.cell_at(w.position(i));
         const bool stays = w.movement.leaves(w, i) && !contains(footprint, w.cell_at(w.movement.foothold(w, i)));
-        if (stays || (!contains(footprint, w.cell_at(w.position(i))) && (w.owner[i] != host || !shuts_in(w, i, footprint)))) continue;
+        if (stays || (!contains(footprint, cell) && (w.owner[i] != host || !contains(nooks, cell)))) continue;
         if (standing->empty()) {
             for (int32_t other = 0; other < w.slot_count(); ++other)
                 if (w.alive[other]) standing->push_back({w.cell_at(w.movement.foothold(w, other)), other});
             std::sort(standing->begin(), standing->end());
         }
         const DomainSwitch ground(w.topology, w.domain_of(i));
-        const Vec2 spot = free_position(w, i, footprint, spots);
+        const Vec2 spot = free_position(w, i, footprint, spots, w.owner[i] == host);
         if (!spot.is_finite()) return false;
         units.push_back(i);
         spots.push_back(spot);
@@ -263,10 +252,10 @@ bool BuildingPlacement::clear(World &w, std::span<const int32_t> footprint, int3
     return true;
 }
 
-// The nearest free cell centre, in square rings of cells round the unit. A hole, or one behind a corner, only when there is
-// nothing else near.
-Vec2 BuildingPlacement::free_position(const World &w, int32_t unit, std::span<const int32_t> excluded,
-                                      std::span<const Vec2> planned) const {
+// The nearest free cell centre, in square rings of cells round the unit, to which it walks straight and from which it gets
+// away. When there is none near, the host's people squeeze out between the houses; others stay in their nook.
+Vec2 BuildingPlacement::free_position(const World &w, int32_t unit, std::span<const int32_t> excluded, std::span<const Vec2> planned,
+                                      bool squeezes) const {
     const Vec2 from = w.position(unit);
     const int32_t start = w.cell_at(from), player = w.owner[unit], width = w.width;
     const int32_t cx = start % width, cz = start / width;
@@ -280,31 +269,33 @@ Vec2 BuildingPlacement::free_position(const World &w, int32_t unit, std::span<co
         return std::none_of(planned.begin(), planned.end(), [&](Vec2 spot) { return near(spot, centre); });
     };
 
-    int32_t best = -1, best_hole = -1;
-    float best_distance = std::numeric_limits<float>::infinity();
+    enum Way { STRAIGHT, SQUEEZED, CAUGHT, WAYS };
+    struct Spot {
+        float distance = std::numeric_limits<float>::infinity();
+        int32_t cell = -1;
+        bool operator<(const Spot &o) const { return std::tie(distance, cell) < std::tie(o.distance, o.cell); }
+    };
+    std::array<Spot, WAYS> best;
     for (int32_t r = 0; r < width; ++r) {
-        if (best_hole >= 0 && r > NEAR_RINGS) break;
+        if ((best[SQUEEZED].cell >= 0 || best[CAUGHT].cell >= 0) && r > NEAR_RINGS) break;
         const double least = (r - 0.5) * CELL_SIZE;  // from here on no cell is nearer
-        if (best >= 0 && r > 0 && least * least > double(best_distance)) break;
+        if (best[STRAIGHT].cell >= 0 && r > 0 && least * least > double(best[STRAIGHT].distance)) break;
         for (int32_t z = std::max(0, cz - r); z <= std::min(width - 1, cz + r); ++z) {
             const bool whole_row = r == 0 || std::abs(z - cz) == r;
             for (int32_t x = cx - r; x <= cx + r; x += whole_row ? 1 : 2 * r) {
                 if (x < 0 || x >= width) continue;
                 const int32_t cell = z * width + x;
-                if (contains(excluded, cell) || !w.topology.is_open(w, cell, player)) continue;
-                const float distance = from.distance_squared_to(w.centre(cell));
-                if (distance > best_distance || (distance == best_distance && cell > best) || !clear(cell)) continue;
-                if (!w.movement.line_open(w, from, w.centre(cell), player) || is_hole(w, cell, player, excluded)) {
-                    if (best_hole < 0 || distance < from.distance_squared_to(w.centre(best_hole))) best_hole = cell;
-                    continue;
-                }
-                best = cell;
-                best_distance = distance;
+                const Spot spot{from.distance_squared_to(w.centre(cell)), cell};
+                if (contains(excluded, cell) || !w.topology.is_open(w, cell, player) || !(spot < best[STRAIGHT]) || !clear(cell)) continue;
+                Way way = w.movement.line_open(w, from, w.centre(cell), player) ? STRAIGHT : squeezes ? SQUEEZED : CAUGHT;
+                if (way != CAUGHT && spot < best[way] && !w.topology.nook(w, cell, player, excluded).empty()) way = CAUGHT;
+                best[way] = std::min(best[way], spot);
             }
         }
     }
-    if (best < 0) best = best_hole;
-    return best < 0 ? NOWHERE : w.centre(best);
+    for (const Spot &spot : best)
+        if (spot.cell >= 0) return w.centre(spot.cell);
+    return NOWHERE;
 }
 
 std::vector<int32_t> BuildingPlacement::shore_cells(const World &w, std::span<const int32_t> footprint) const {

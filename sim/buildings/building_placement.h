@@ -41,7 +41,8 @@ public:
 
 private:
     std::string_view cell_reason(const World &w, int32_t player, int32_t cell, std::span<const int32_t> ignore, bool shore) const;
-    Vec2 free_position(const World &w, int32_t unit, std::span<const int32_t> excluded, std::span<const Vec2> planned) const;
+    Vec2 free_position(const World &w, int32_t unit, std::span<const int32_t> excluded, std::span<const Vec2> planned,
+                       bool squeezes) const;
 
     // Buildings are only ever added at the end and die, so this is brought up to date by the new ones alone.
     struct Occupants {

@@ -14,7 +14,6 @@ namespace {
 
 constexpr int32_t MARGIN = 2;            // cells round the footprint where somebody may appear
 constexpr double OCCUPIED_METRES = 0.6;  // how near the centre of a cell somebody takes it up
-constexpr size_t NOOK_CELLS = 40;        // so little ground between houses and trees is no place to live
 constexpr double BERTH_METRES = 20.0;    // how far from the building's edge a ship may lie that has just been launched
 
 Vec2 wanted_birth(const World &w, int32_t building, const CellBox &box) {
@@ -28,20 +27,6 @@ Vec2 wanted_birth(const World &w, int32_t building, const CellBox &box) {
     if (water == 2) return {middle.x, float((box.low.z - 0.5) * side)};
     if (water == 3) return {float((box.low.x - 0.5) * side), middle.z};
     return {middle.x, float((box.high.z + 1.5) * side)};
-}
-
-// Whether nobody gets out of there. Then the cells that hang together are added to `nooks`.
-bool closed_in(const World &w, int32_t start, int32_t player, std::vector<int32_t> &nooks) {
-    std::vector<int32_t> found{start};
-    for (size_t i = 0; i < found.size(); ++i) {
-        const int32_t cell = found[i], x = cell % w.width;
-        for (const int32_t beside : {x > 0 ? cell - 1 : -1, x + 1 < w.width ? cell + 1 : -1, cell - w.width, cell + w.width})
-            if (beside >= 0 && beside < w.cell_count() && w.topology.is_open(w, beside, player) && !contains(found, beside))
-                found.push_back(beside);
-        if (found.size() >= NOOK_CELLS) return false;
-    }
-    nooks.insert(nooks.end(), found.begin(), found.end());
-    return true;
 }
 
 }  // namespace
@@ -121,7 +106,12 @@ Vec2 Reach::birth(const World &w, int32_t building) {
     };
     const int32_t wished = nearest();
     int32_t cell = wished;
-    while (cell >= 0 && closed_in(w, cell, owner, nooks)) cell = nearest();
+    while (cell >= 0) {
+        const std::vector<int32_t> nook = w.topology.nook(w, cell, owner);
+        if (nook.empty()) break;
+        nooks.insert(nooks.end(), nook.begin(), nook.end());
+        cell = nearest();
+    }
     if (cell < 0) cell = wished;  // there is nothing but nooks
     return cell < 0 ? NOWHERE : w.centre(cell);
 }

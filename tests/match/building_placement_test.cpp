@@ -131,6 +131,29 @@ TEST(BuildingPlacement, a_builder_does_not_wall_himself_in) {
     EXPECT_GT(match.w.x[enemy], 28.0f) << "an enemy may be caught";
 }
 
+// Fifteen houses round a yard of 12 m, side by side, and the last one closes it.
+TEST(BuildingPlacement, nobody_is_left_in_a_yard_that_his_own_houses_close) {
+    SmallMatch match(Value::Dict{{"flat", 32}});
+    World &w = match.w;
+    match.set_stock(0, 1000);
+    for (int32_t i = 0; i < 5; ++i)
+        for (int32_t j = 0; j < 5; ++j)
+            if ((i % 4 == 0 || j % 4 == 0) && (i != 2 || j != 4)) w.add_content_building(0, "house", w.cell_at(18 + 4 * i, 18 + 4 * j));
+    const std::vector<int32_t> own{match.unit(0, "gatherer", {28, 32}), match.unit(0, "clubman", {23, 23}), match.unit(0, "clubman", {33, 27})};
+    const int32_t enemy = match.unit(1, "clubman", {23, 33});
+    match.steps(1);
+    const Value::Dict order{{"type", "build"}, {"units", match.refs({own[0]})}, {"id", "house"}, {"cell", w.cell_at(26, 34)}};
+    ASSERT_EQ(match.order(0, order), "");
+    match.steps(800);
+    EXPECT_EQ(w.building_state.progress.back(), 1.0);
+    const auto in_yard = [&](int32_t unit) { return w.x[unit] > 22 && w.x[unit] < 34 && w.z[unit] > 22 && w.z[unit] < 34; };
+    for (const int32_t unit : own) {
+        EXPECT_FALSE(in_yard(unit)) << unit;
+        EXPECT_TRUE(w.passable(w.position(unit), 0)) << unit;
+    }
+    EXPECT_TRUE(in_yard(enemy)) << "an enemy may be caught";
+}
+
 TEST(BuildingPlacement, a_slanting_wall_has_no_gap_and_costs_what_can_be_paid) {
     Ground match;
     match.set_stock(0, STONE, 12);  // two walls
