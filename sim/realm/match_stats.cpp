@@ -44,10 +44,11 @@ void MatchStats::count(const Snapshot &current, const StepEvent &event) {
     const size_t player = size_t(event.player);
     switch (event.kind) {
     case EventKind::UNIT_TRAINED: seat.made += !setting_up; break;
-    case EventKind::UNIT_DIED: ++seat.lost; break;
-    case EventKind::LOST_AT_SEA: seat.lost += int32_t(event.raw.amount); break;  // with their ship, who is counted apart
+    case EventKind::UNIT_DIED: seat.lost += !seat.out; break;
+    case EventKind::LOST_AT_SEA: seat.lost += seat.out ? 0 : int32_t(event.raw.amount); break;  // with their ship, who is counted apart
     case EventKind::BUILDING_FINISHED: seat.built += !setting_up && !is_piece(current, event); break;
-    case EventKind::BUILDING_DESTROYED: seat.razed += !is_piece(current, event); break;
+    case EventKind::BUILDING_DESTROYED: seat.razed += !seat.out && !is_piece(current, event); break;
+    case EventKind::PLAYER_OUT: seat.out = true; break;
     case EventKind::AGE_REACHED:
         seat.ages.push_back({player < current.match.age.size() ? current.match.age[player] : -1, int32_t(current.step / 10)});
         break;

@@ -1,4 +1,5 @@
 #include "sim/realm/age_rules.h"
+#include "sim/realm/match_stats.h"
 #include "small_match.h"
 
 namespace {
@@ -182,6 +183,26 @@ TEST(Progression, who_loses_his_last_keep_is_out) {
         EXPECT_EQ(houses(), left.second);
     }
     EXPECT_TRUE(match.w.building_state.alive[enemy]);
+}
+
+TEST(Progression, who_gives_up_has_lost_only_who_fell_before) {
+    Realm match;
+    MatchStats stats;
+    stats.reset(match.w.player_count, match.w.content());
+    const auto steps = [&](int count) {
+        for (int i = 0; i < count; ++i) match.steps(1), stats.consume(*match.w.snapshot());
+    };
+    for (int i = 0; i < 30; ++i) match.unit(0, "clubman", {20.0f + 2.0f * float(i), 150});
+    const int32_t weak = match.unit(0, "gatherer", {100, 100});
+    match.unit(1, "clubman", {101, 100});
+    match.w.health[weak] = 1;
+    steps(30);
+    EXPECT_FALSE(match.w.alive[weak]);
+    EXPECT_EQ(match.order(0, {{"type", "resign"}}), "");
+    steps(3);
+    EXPECT_EQ(match.w.alive_count(), 1);
+    EXPECT_EQ(stats.seats[0].lost, 1);
+    EXPECT_EQ(stats.seats[0].razed, 0) << "his town went with him";
 }
 
 TEST(Progression, without_a_town_a_side_lives_as_long_as_anything_of_it) {
