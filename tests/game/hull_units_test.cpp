@@ -139,6 +139,9 @@ TEST_F(HullUnitsTest, tanks_that_wait_on_the_beach_stay_ashore) {
     next.facing[5] = next.facing[6] = 1.57f;
     for (int i = 0; i < 80; ++i) show();
     for (const int32_t slot : {0, 1, 2, 3, 4}) EXPECT_GT(57.5f + layer.drawn_spread(slot).x, 56.4f) << slot;
+    add("medium_tank", {54, 35});  // in the surf
+    for (int i = 0; i < 80; ++i) show();
+    EXPECT_GT(54 + layer.drawn_spread(7).x, 56.0f);
 }
 
 TEST_F(HullUnitsTest, people_stand_beside_a_tank_until_they_walk_on) {

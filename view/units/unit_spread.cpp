@@ -144,7 +144,7 @@ void UnitSpread::consume(const Snapshot &latest, const Facing &facing) {
     }
     find_neighbours();
     push_apart(1);
-    keep_ashore();
+    keep_ashore(latest);
     keep_off_walls(latest);
     for (Hull &hull : hulls) hull.among = hull.print.middle - hull.base;
     float_off(latest);
@@ -268,16 +268,31 @@ void UnitSpread::push_apart(double lengths) {
     }
 }
 
-// A tank that waits on the beach isn't pushed into the sea.
-void UnitSpread::keep_ashore() {
+// A tank that waits on the beach isn't pushed into the sea. One that waits in the surf, where ships sail, is drawn ashore; at a
+// ford there is no shore so near.
+void UnitSpread::keep_ashore(const Snapshot &latest) {
     constexpr double WET_M = 0.2;
     for (Hull &hull : hulls) {
-        if (hull.kind->sails || !map || depth(hull.print.middle) < WET_M || depth(hull.base) >= WET_M) continue;
+        if (hull.kind->sails || !map || depth(hull.print.middle) < WET_M) continue;
         Vec2 aside = hull.print.middle - hull.base;
-        for (int halved = 0; halved < 3 && depth(hull.base + aside) >= WET_M; ++halved) aside = aside * 0.5;
+        if (depth(hull.base) < WET_M) {
+            for (int halved = 0; halved < 3 && depth(hull.base + aside) >= WET_M; ++halved) aside = aside * 0.5;
+        } else if (latest.motion_speed[size_t(hull.slot)] == 0.0f) {
+            aside += way_ashore(hull.print.middle, WET_M);
+        } else {
+            continue;
+        }
         hull.print.middle = hull.base + aside;
         hull.held = true;
     }
+}
+
+Vec2 UnitSpread::way_ashore(Vec2 from, double wet) const {
+    constexpr double FAR_M = 5.0;
+    for (double far = 1.0; far <= FAR_M; far += 0.5)
+        for (const Vec2 toward : {Vec2{0, -1}, Vec2{-1, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{-0.7f, -0.7f}, Vec2{0.7f, -0.7f}, Vec2{-0.7f, 0.7f}, Vec2{0.7f, 0.7f}})
+            if (depth(from + toward * far) < wet) return toward * far;
+    return {};
 }
 
 // Nobody is pushed into a house, nor a ram through the wall that it strikes.

@@ -84,7 +84,8 @@ private:
     void sort_by_x();
     void find_neighbours();
     void push_apart(double lengths);  // nobody farther than so many half lengths
-    void keep_ashore();
+    void keep_ashore(const Snapshot &latest);
+    Vec2 way_ashore(Vec2 from, double wet) const;  // nothing when that is far
     void keep_off_walls(const Snapshot &latest);
     void lead_people_out(const Snapshot &latest, const Facing &facing);
     void find_houses(const Snapshot &latest);
