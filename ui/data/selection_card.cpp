@@ -252,14 +252,14 @@ SelectionCard CardWriter::town() const {
     card.summary = true;
     const auto add = [&](int32_t kind) { ++(content.units().row(kind)["role"].text() == "citizen" ? card.citizens : card.soldiers); };
     for (size_t i = 0; i < now.alive.size(); ++i)
-        if (now.alive[i] && now.owner[i] == player) add(now.type[i]);
+        if (now.alive[i] && now.owner[i] == player) add(now.type[i]), card.sheltering += now.match.task[i] == Task::SHELTER;
     for (const Sea::Cargo &load : now.sea.cargo)
         if (now.owner[size_t(load.transport)] == player) std::for_each(load.kinds.begin(), load.kinds.end(), add);
     const Buildings &b = now.buildings;
     for (int32_t slot = 0; slot < b.count(); ++slot) {
         const size_t i = size_t(slot);
         if (!b.working(slot) || b.owner[i] != player) continue;
-        card.moved_in += b.moved_in[i], card.sheltering += b.sheltering[i];
+        card.moved_in += b.moved_in[i];
         if (content.buildings().row(b.type[i])["trains"].list().empty()) continue;
         ++card.producers;
         int32_t queued = 0;
