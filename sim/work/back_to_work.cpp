@@ -79,6 +79,41 @@ bool drop_help(World &w, int32_t slot, int32_t building) {
     return told;
 }
 
+bool farm_at(World &w, int32_t slot, int32_t granary) {
+    Command farm;
+    farm.type = Action::FARM;
+    farm.building = Ref{granary, w.building_state.generation[granary]};
+    // At once, not by an order for the next step: of those who finish together, each sees what room and wood the ones
+    // before him left. Who gets no field keeps the work that he came from.
+    CitizenTasks &tasks = w.structures.tasks;
+    if (!accepted(w, slot, farm) || !tasks.farm.request(w, tasks, slot, granary)) return false;
+    w.order_queue.clear(slot);
+    return true;
+}
+
+bool gather_near(World &w, int32_t slot, int32_t building, OrderedMap<int32_t, int32_t> &picks) {
+    for (const Source &source : sources_near(w, building, picks)) {
+        const Command job = job_at(source);
+        if (!accepted(w, slot, job) || !issue(w, slot, job)) continue;
+        ++picks[Economy::key(source.kind, source.id)];
+        return true;
+    }
+    return false;
+}
+
+// What his side has paid for near it and left unfinished.
+void build_near(World &w, int32_t slot, int32_t building) {
+    const Buildings &b = w.building_state;
+    int32_t nearest = -1;
+    float least = float(BackToWork::REACH_M);
+    for (int32_t i = 0; i < b.count(); ++i) {
+        if (!b.alive[i] || b.finished(i) || b.owner[i] != w.owner[slot]) continue;
+        const float distance = b.position[i].distance_to(b.position[building]);
+        if (distance < least) nearest = i, least = distance;
+    }
+    if (nearest >= 0) w.structures.tasks.assign(w, slot, nearest);
+}
+
 }  // namespace
 
 void BackToWork::after_build(World &w, int32_t slot, int32_t building, OrderedMap<int32_t, int32_t> &picks) {
@@ -92,21 +127,6 @@ void BackToWork::after_build(World &w, int32_t slot, int32_t building, OrderedMa
         if (!w.order_queue.only_resume(w, slot)) return;
         if (resumes_near(w, slot, w.building_state.position[building])) return;
     }
-    if (granary) {
-        Command farm;
-        farm.type = Action::FARM;
-        farm.building = Ref{building, w.building_state.generation[building]};
-        // At once, not by an order for the next step: of those who finish together, each sees what room and wood the ones
-        // before him left. Who gets no field keeps the work that he came from.
-        CitizenTasks &tasks = w.structures.tasks;
-        if (accepted(w, slot, farm) && tasks.farm.request(w, tasks, slot, building)) w.order_queue.clear(slot);
-        return;
-    }
-    if (w.economy.drop_mask[w.building_state.type[building]] == 0) return;
-    for (const Source &source : sources_near(w, building, picks)) {
-        const Command job = job_at(source);
-        if (!accepted(w, slot, job)) continue;
-        if (issue(w, slot, job)) ++picks[Economy::key(source.kind, source.id)];
-        return;
-    }
+    const bool works = granary ? farm_at(w, slot, building) : gather_near(w, slot, building, picks);
+    if (!works && !w.order_queue.has_waiting(w, slot)) build_near(w, slot, building);
 }

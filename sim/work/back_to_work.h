@@ -6,7 +6,7 @@
 class World;
 
 // What a player's citizen does when the building that he has just built is finished and none follows: he goes to work
-// near it. A computer rival finds work for its people itself.
+// near it, or builds what his side has left unfinished there. A computer rival finds work for its people itself.
 namespace BackToWork {
 inline constexpr double REACH_M = 20.0;
 inline constexpr int32_t TRIES = 6;

@@ -285,6 +285,41 @@ TEST(CitizenTasks, builders_find_work_beside_what_they_built) {
     }
 }
 
+// Called off a half-built wall to its gate and then to a tower, they come back to the wall; so does who has built a house.
+TEST(CitizenTasks, builders_go_on_with_what_was_left_beside_them) {
+    Town match;
+    const std::vector<int32_t> units = match.citizens(8, {80, 88});
+    ASSERT_EQ(match.send(units, {{"type", "wall"}, {"from", int64_t(match.cell(34, 46))}, {"to", int64_t(match.cell(54, 46))}}), "");
+    match.steps(60);
+    ASSERT_EQ(match.send(units, {{"type", "build"}, {"id", "gate"}, {"cell", int64_t(match.cell(43, 46))}}), "");
+    ASSERT_EQ(match.send(units, {{"type", "build"}, {"id", "tower"}, {"cell", int64_t(match.cell(45, 49))}, {"queue", true}}), "");
+    match.steps(2);
+    ASSERT_EQ(match.w.building_state.count(), 24);
+    const auto all_built = [&] {
+        for (int32_t i = 0; i < match.w.building_state.count(); ++i)
+            if (match.w.building_state.alive[i] && !match.w.building_state.finished(i)) return false;
+        return true;
+    };
+    EXPECT_LT(match.until(6000, all_built), 6000);
+
+    // Three begin a house each, and two of them are called away.
+    const auto build = [&](int32_t unit, int column, const char *id) {
+        ASSERT_EQ(match.send({unit}, {{"type", "build"}, {"id", id}, {"cell", int64_t(match.cell(column, 54))}}), "");
+    };
+    build(units[0], 40, "house");
+    build(units[1], 44, "house");
+    build(units[2], 62, "house");
+    match.steps(3);
+    for (const int32_t unit : {units[1], units[2]})
+        ASSERT_EQ(match.send({unit}, {{"type", "move"}, {"position", Vec2{20, 20}}}), "");
+    const int32_t far = match.last_building();
+    const auto near_built = [&] { return match.w.building_state.finished(far - 1); };
+    EXPECT_LT(match.until(3000, near_built), 3000);
+    match.steps(30);
+    EXPECT_EQ(match.task(units[0]), Task::IDLE) << "the third lies too far away to be meant";
+    EXPECT_EQ(match.w.building_state.progress[far], 0.0f);
+}
+
 TEST(CitizenTasks, builders_without_a_field_go_back_to_their_work) {
     for (const auto &[wood, farmers] : {std::pair{10000, 8}, {180, 2}}) {  // the granary takes 100, each field 40
         SCOPED_TRACE(std::to_string(wood) + " wood");
