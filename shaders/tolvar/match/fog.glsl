@@ -22,8 +22,8 @@ vec2 edge_at(vec2 place) {
 }
 // Where the land's pictures show a place. Outside the map its ground goes on as in a mirror, three times as wide.
 vec2 on_land(vec2 place) {
-    vec2 past = place - clamp(place, 0.0, map_size);
-    return (past == vec2(0.0) ? place : edge_at(place) - past / 3.0) / map_size;
+    vec2 inside = clamp(place, vec2(0.0), vec2(map_size));
+    return (edge_fade_m == 0.0 ? inside : edge_at(place) - (place - inside) / 3.0) / map_size;
 }
 vec2 outside(vec2 place) { return abs(place - clamp(place, vec2(0.0), vec2(map_size))); }  // how far, in metres
 

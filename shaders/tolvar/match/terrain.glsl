@@ -72,6 +72,10 @@ vec4 rock_side(vec3 p, float shift, vec3 facing, vec3 across, vec3 upward) {
 
 void main() {
     vec2 place = at.xz;
+    if (edge_fade_m > 0.0 && length(outside(place)) > edge_fade_m) {  // nothing is left of it
+        result = vec4(mist(at), 1.0);
+        return;
+    }
     // We look down at a slant: small copies are chosen for the ground's width, not for its depth.
     vec3 across = dFdx(at) / TILE * 0.7, upward = dFdy(at) / TILE * 0.7;
     dx = across.xz;
@@ -83,14 +87,15 @@ void main() {
     other = smoothstep(0.42, 0.58, close.a + (tiny.a - 0.5) * 0.4);
     // Borders between cells are bent, so that no square of 2 m shows.
     vec2 bent = place + (close.xy - 0.5) * 4.5 + (tiny.xy - 0.5) * 2.2;
-    vec4 cells = texture(ground_cells, on_land(bent), 0.8);  // softer than they are: wide borders leave room for a mixture
-    vec4 around = textureLod(ground_cells, on_land(bent), 2.7);  // what lies within some 12 m: ground tells what is near
+    vec2 on_picture = on_land(bent);
+    vec4 cells = texture(ground_cells, on_picture, 0.8);  // softer than they are: wide borders leave room for a mixture
+    vec4 around = textureLod(ground_cells, on_picture, 2.7);  // what lies within some 12 m: ground tells what is near
 #ifdef FRUGAL
     const vec4 region = vec4(0.5);
 #else
     vec4 region = textureLod(variety, place / 610.0, 0.0);
 #endif
-    float pad = pads_enabled ? texture(pads, on_land(bent)).r : 0.0, worn = wear_enabled ? texture(wear, on_land(bent), 1.2).r : 0.0;
+    float pad = pads_enabled ? texture(pads, on_picture).r : 0.0, worn = wear_enabled ? texture(wear, on_picture, 1.2).r : 0.0;
     // Metres to the shore and the beach, above 0 in water and on sand.
     float shore = -99.0, beach = -99.0, bare = 0.0;
     if (water_enabled) {
