@@ -173,7 +173,7 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
         return has_work();
     }
     if (kind == RallyKind::NONE) return;
-    // Who finds no work where he was called to waits at home, and says why.
+    // Who finds no work where he was called to says why.
     const auto told = [&](std::string_view reason) {
         if (reason.empty()) return has_work();
         w.raise({.kind = EventKind::REFUSED, .slot = unit, .player = player, .reason = std::string(reason)});
@@ -194,10 +194,10 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
         else job.building = Ref{aim, b.rally_generation[building]};
         const Verdict verdict = w.order(player, job);
         if (verdict.ok()) return has_work();
-        if (kind == RallyKind::SITE && w.economy.available(w, SourceKind::SITE, aim)) return told(verdict.reason);  // it is merely full
         OrderQueue::Entry near;
         near.job = job;
         if (job.type == Action::GATHER && w.order_queue.issue_job(w, unit, near)) return has_work();
+        if (kind == RallyKind::SITE && w.economy.available(w, SourceKind::SITE, aim)) told(verdict.reason);  // it is merely full
     }
 
     DomainSwitch in(w.topology, w.domain_of(unit));

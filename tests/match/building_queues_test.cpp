@@ -208,6 +208,28 @@ TEST(BuildingQueues, who_is_sent_to_an_empty_site_works_at_the_next_one) {
     EXPECT_EQ(w.economy.source[0], 1);
 }
 
+TEST(BuildingQueues, who_is_called_to_a_full_mine_works_at_the_next_one_or_waits_beside_it) {
+    for (const double next : {80, 100}) {
+        SCOPED_TRACE(next);
+        SmallMatch match({{"flat", 64}, {"sites", Value::List{Value::List{"iron", 61, 61, 900}, Value::List{"iron", next, 61, 900}}}});
+        World &w = match.w;
+        for (const Vec2 mine : w.match_state.site_position) w.topology.block_site(w, w.cell_at(mine), true);
+        const int32_t town = match.building(0, "town_centre", 10, 10);
+        match.set_stock(0, 5000);
+        for (int i = 0; i < 8; ++i) match.unit(0, "forager", {56.0f + float(i), 66});
+        match.steps(1);
+        EXPECT_EQ(match.order(0, {{"type", "gather"}, {"units", match.refs({0, 1, 2, 3, 4, 5, 6, 7})}, {"site", 0}}), "");
+        EXPECT_EQ(match.order(0, {{"type", "rally"}, {"building", SmallMatch::building_ref(town)}, {"site", 0}}), "");
+        EXPECT_EQ(match.order(0, {{"type", "train"}, {"building", SmallMatch::building_ref(town)}, {"id", "forager"}, {"count", 1}}), "");
+        match.steps(800);
+        ASSERT_EQ(w.alive_count(), 9);
+        EXPECT_EQ(w.economy.source[8], next == 80 ? 1 : -1);
+        if (next == 100) {
+            EXPECT_LT(w.position(8).distance_to({61, 61}), 6.0f);
+        }
+    }
+}
+
 // Who was called by a click on the crown of a tree was called to a place under the next one.
 TEST(BuildingQueues, who_is_sent_to_a_felled_tree_fells_the_next_one) {
     SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{3, 34, 20, 36, 24}}}});
