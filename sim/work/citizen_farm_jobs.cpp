@@ -39,17 +39,18 @@ int32_t FarmJobs::free_plot(const World &w, const CitizenTasks &tasks, int32_t p
     return -1;
 }
 
-int32_t FarmJobs::left_plot(const World &w, const CitizenTasks &tasks, int32_t player, int32_t granary) const {
+// An unfinished one that nobody else builds.
+int32_t FarmJobs::left_plot(const World &w, const CitizenTasks &tasks, int32_t player, int32_t granary, int32_t worker) const {
     for (int32_t plot = 0; plot < w.building_state.count(); ++plot) {
         if (!plot_of(w, player, granary, plot) || w.building_state.finished(plot)) continue;
         const int32_t builder = reserved.get(plot, -1);
-        if (builder < 0 || !tasks.current(w, builder) || tasks.target[builder] != plot) return plot;
+        if (builder < 0 || builder == worker || !tasks.current(w, builder) || tasks.target[builder] != plot) return plot;
     }
     return -1;
 }
 
 std::string_view FarmJobs::reason(const World &w, const CitizenTasks &tasks, int32_t player, int32_t granary, int32_t worker) const {
-    if (free_plot(w, tasks, player, granary, worker) >= 0 || left_plot(w, tasks, player, granary) >= 0) return "";
+    if (free_plot(w, tasks, player, granary, worker) >= 0 || left_plot(w, tasks, player, granary, worker) >= 0) return "";
     int32_t plots = 0;
     for (int32_t i = 0; i < w.building_state.count(); ++i)
         plots += w.building_state.alive[i] && w.building_state.plot_granary[i] == granary;
@@ -68,7 +69,7 @@ bool FarmJobs::request(World &w, CitizenTasks &tasks, int32_t slot, int32_t gran
         finish(w, tasks, slot, plot, granary);
         return true;
     }
-    int32_t plot = left_plot(w, tasks, player, granary);
+    int32_t plot = left_plot(w, tasks, player, granary, slot);
     if (plot < 0) plot = w.structures.place_plot(w, granary);
     if (plot < 0) {
         // The order was sound, so what is in the way are people on the only free place.

@@ -17,7 +17,7 @@ public:
     static bool is_granary(const World &w, int32_t player, int32_t building);  // a finished one of this side
     static bool valid(const World &w, const CitizenTasks &tasks, int32_t slot);
     int32_t free_plot(const World &w, const CitizenTasks &tasks, int32_t player, int32_t granary, int32_t worker = -1) const;
-    int32_t left_plot(const World &w, const CitizenTasks &tasks, int32_t player, int32_t granary) const;
+    int32_t left_plot(const World &w, const CitizenTasks &tasks, int32_t player, int32_t granary, int32_t worker = -1) const;
     std::string_view reason(const World &w, const CitizenTasks &tasks, int32_t player, int32_t granary, int32_t worker = -1) const;
     bool request(World &w, CitizenTasks &tasks, int32_t slot, int32_t granary);
     void finish(World &w, CitizenTasks &tasks, int32_t slot, int32_t plot, int32_t granary);

@@ -83,7 +83,8 @@ void CitizenTasks::commands_for(const World &w, int32_t player, const Command &s
             row.time = kinds.number("build_time", w.building_state.type[building]) * left;
         }
         if (building >= 0 && action == Action::FARM && FarmJobs::is_granary(w, player, building) &&
-            farm.free_plot(w, *this, player, building, units.front().slot) < 0 && farm.left_plot(w, *this, player, building) < 0) {
+            farm.free_plot(w, *this, player, building, units.front().slot) < 0 &&
+            farm.left_plot(w, *this, player, building, units.front().slot) < 0) {
             row.cost = BuildingPopulation::price(w, "buildings", w.economy.rules.farm_plot);
             row.time = kinds.number("build_time", w.economy.rules.farm_plot);
         }

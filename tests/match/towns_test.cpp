@@ -143,8 +143,10 @@ TEST(Towns, two_farmers_get_two_fields_beside_their_granary) {
     const std::vector<int32_t> people = match.citizens(2, {20, 36});
     match.steps(1);
     match.set_stock(0, FOOD, 0);
-    EXPECT_EQ(match.order(0, {{"type", "farm"}, {"units", match.all(people)}, {"building", Town::building_ref(granary)}}), "");
-    match.steps(900);
+    for (const int steps : {60, 900}) {  // told again while they lay them out, they go on with the same
+        EXPECT_EQ(match.order(0, {{"type", "farm"}, {"units", match.all(people)}, {"building", Town::building_ref(granary)}}), "");
+        match.steps(steps);
+    }
     const Buildings &b = match.w.building_state;
     EXPECT_EQ(std::count(b.plot_granary.begin(), b.plot_granary.end(), granary), 2);
     EXPECT_NE(match.w.economy.source[people[0]], match.w.economy.source[people[1]]);
