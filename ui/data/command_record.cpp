@@ -64,6 +64,7 @@ HudCommand CommandRecord::made(const WarInput::Request &request, const Content &
         const Value &row = content.units().row(kind);
         record.unit_stats = {row["hit_points"].number(), row["attack"].number(), row["armour"].number(), row["range"].number(),
                              content.units().number("speed", kind)};
+        record.places = int32_t(row["population"].number(1));
     }
     return record;
 }

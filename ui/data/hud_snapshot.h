@@ -51,6 +51,7 @@ struct HudCommand {
     std::string upgrade_to;           // the unit that a line becomes
     // Of a unit to train: hit points, attack, armour, range, speed (metres a second, as it walks in this match).
     std::optional<std::array<double, 5>> unit_stats;
+    int32_t places = 1;               // of the population that it takes
     std::string beats_text;
     // Of the next age alone.
     std::string next_age;             // empty when there is none

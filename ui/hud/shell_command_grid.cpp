@@ -303,14 +303,15 @@ void ShellHud::build_tooltip(Panel &tip) {
     if (key) label(tip, {{WIDTH - 62, 10}, {50, 18}}, "[" + command->key_text + "]", 12, DIM).set_align(Align::END);
 
     float at = 12;
-    for (int32_t i = 0; i < RESOURCES; ++i) {
-        const double cost = command->cost[size_t(i)];
-        if (cost <= 0.0) continue;
-        glyph(tip, {{at, 35}, {16, 16}}, RESOURCE_NAMES[i], RESOURCE_COLOURS[i]);
-        Label &amount = strong(tip, {{at + 19, 34}, {60, 18}}, whole(cost), 13, snapshot->resources[size_t(i)].amount < cost ? SHORT : BRIGHT);
-        at += 19 + text_width(amount) + 10;
-    }
+    const auto price = [&](const char *id, Colour colour, double cost, bool is_short) {
+        glyph(tip, {{at, 35}, {16, 16}}, id, colour);
+        at += 19;
+        at += text_width(strong(tip, {{at, 34}, {60, 18}}, whole(cost), 13, is_short ? SHORT : BRIGHT)) + 10;
+    };
+    for (size_t i = 0; i < RESOURCES; ++i)
+        if (const double cost = command->cost[i]; cost > 0.0) price(RESOURCE_NAMES[i], RESOURCE_COLOURS[i], cost, snapshot->resources[i].amount < cost);
     if (at == 12) label(tip, {{12, 34}, {160, 18}}, words("free"), 13);
+    if (command->places > 1) price("citizen", DIM, command->places, false);
     if (command->time > 0.0) {
         Label &time = label(tip, {{WIDTH - 72, 34}, {60, 18}}, Strings::format_text("time_short", int64_t(std::round(command->time))), 13, DIM);
         time.set_align(Align::END);
