@@ -17,6 +17,17 @@ int32_t attribute_of(std::string_view name) {
     return -1;
 }
 
+// What an attribute of a kind becomes with so many points.
+float improved(const World &w, int32_t kind, int32_t attribute, int32_t points) {
+    const CombatTables &t = w.combat_tables;
+    const std::vector<float> *base[] = {&t.damage, &t.hp, &t.armour, &t.speed, &t.reach};
+    const double value = (*base[attribute])[kind];
+    if (points == 0) return float(value);
+    const Value &effect = rules(w)["effects_per_point"][UnitImprovements::NAMES[attribute]];
+    const double gain = effect["value"].number() * points;
+    return float(effect["operation"].text() == "base_fraction_add" ? value * (1.0 + gain) : value + gain);
+}
+
 // Who was unhurt stays so when his kind can take more, also aboard a ship.
 void keep_shares(World &w, int32_t player, int32_t kind, double before) {
     const double now = w.unit_improvements.hp_for(player, kind);
@@ -49,18 +60,9 @@ void UnitImprovements::setup(World &w) {
 }
 
 void UnitImprovements::recompute(const World &w, int32_t player, int32_t kind) {
-    const CombatTables &t = w.combat_tables;
-    const std::vector<float> *base[ATTRIBUTES] = {&t.damage, &t.hp, &t.armour, &t.speed, &t.reach};
     for (int32_t a = 0; a < ATTRIBUTES; ++a) {
         const size_t at = size_t((player * unit_count + kind) * ATTRIBUTES + a);
-        const double value = (*base[a])[kind];
-        if (points[at] == 0) {
-            (*effective)[at] = float(value);
-            continue;
-        }
-        const Value &effect = rules(w)["effects_per_point"][NAMES[a]];
-        const double gain = effect["value"].number() * points[at];
-        (*effective)[at] = float(effect["operation"].text() == "base_fraction_add" ? value * (1.0 + gain) : value + gain);
+        (*effective)[at] = improved(w, kind, a, points[at]);
     }
 }
 
@@ -202,7 +204,9 @@ UnitImprovements::Stats UnitImprovements::effective_stats(const World &w, int32_
         stats.base[size_t(a)] = w.content().units().number(NAMES[a], kind);
         stats.effective[size_t(a)] = value(player, kind, Attribute(a));
         const size_t at = size_t((player * unit_count + kind) * ATTRIBUTES + a);
-        if (player >= 0 && kind < unit_count && at < points.size()) stats.points[size_t(a)] = points[at];
+        if (player < 0 || kind >= unit_count || at >= points.size()) continue;
+        stats.points[size_t(a)] = points[at];
+        stats.next[size_t(a)] = improved(w, kind, a, points[at] + 1);
     }
     return stats;
 }

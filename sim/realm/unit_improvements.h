@@ -46,6 +46,7 @@ public:
     struct Stats {
         bool known = false;  // the unit's id
         std::array<double, ATTRIBUTES> base{}, effective{};
+        std::array<double, ATTRIBUTES> next{};  // each with one more point
         std::array<int32_t, ATTRIBUTES> points{};
     };
     struct Queued {

@@ -465,9 +465,12 @@ TEST_F(ProviderTest, shift_trains_five_and_a_refusal_shows_its_reason) {
     EXPECT_EQ(data->snapshot()->selection.queue.size(), 3u);
 
     choose(barracks);
+    EXPECT_EQ(data->snapshot()->tab, "train");
     EXPECT_TRUE(data->dispatch({.action = HudIntent::TAB, .id = "improve"}));
-    EXPECT_TRUE(data->snapshot()->commands[0].ready());   // attack
-    EXPECT_FALSE(data->snapshot()->commands[4].ready());  // range: nobody here shoots
+    EXPECT_TRUE(data->snapshot()->commands[0].ready());
+    EXPECT_EQ(data->snapshot()->commands[0].gain_text, "Attack 11.1>11.5");
+    EXPECT_FALSE(data->snapshot()->commands[4].ready()) << "nobody here shoots";
+    EXPECT_EQ(data->snapshot()->commands[4].gain_text, "");
     EXPECT_TRUE(data->dispatch({.action = HudIntent::TAB, .id = "train"}));
     match->world->match_state.resources[FOOD] = 0;
     steps(1);

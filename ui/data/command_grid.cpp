@@ -40,6 +40,16 @@ static bool all_hold(std::string_view stance, const std::vector<Ref> &units, con
                        [&](Ref unit) { return CombatState::STANCES[size_t(now.match.stance[size_t(unit.slot)])] == stance; });
 }
 
+// "Attack 6.0>6.2"; "" for what the unit can't have, or no more.
+static std::string improvement(const CommandGrid::Subject &subject, const WarInput::Request &request) {
+    const std::string_view reason = request.entry.reason;
+    if (reason.starts_with("improvement_") && reason != "improvement_already_queued") return "";
+    const UnitImprovements::Stats stats = subject.world.unit_improvements.effective_stats(subject.world, subject.player, request.entry.id);
+    const auto &names = UnitImprovements::NAMES;
+    const size_t at = size_t(std::find(std::begin(names), std::end(names), request.attribute) - std::begin(names));
+    return Strings::text("attribute_" + request.attribute) + " " + Strings::change(stats.effective[at], stats.next[at]);
+}
+
 void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, Groups &groups, Slots &slots) {
     CommandEntry entry = offered;
     const std::string_view tab_id = tab_of(entry);
@@ -78,8 +88,9 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
             if (entry.type == Action::TRAIN) {
                 const int32_t age = subject.now.match.age[size_t(subject.player)];
                 const std::string beats = Strings::counter_text(content.units().row(entry.id), content, age, true);
-                if (!beats.ends_with(Strings::text("no_counter"))) record.beats_text = beats;
+                if (!beats.ends_with(Strings::text("no_counter"))) record.gain_text = beats;
             }
+            if (entry.type == Action::IMPROVE) record.gain_text = improvement(subject, request);
             groups[tab_id].push_back(std::move(record));
             continue;
         }

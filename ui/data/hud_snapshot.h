@@ -52,7 +52,7 @@ struct HudCommand {
     // Of a unit to train: hit points, attack, armour, range, speed (metres a second, as it walks in this match).
     std::optional<std::array<double, 5>> unit_stats;
     int32_t places = 1;               // of the population that it takes
-    std::string beats_text;
+    std::string gain_text;            // whom a unit to train beats; what an improvement changes, and to what
     // Of the next age alone.
     std::string next_age;             // empty when there is none
     int32_t buildings_need = 0, buildings_have = 0;

@@ -330,7 +330,7 @@ void ShellHud::build_tooltip(Panel &tip) {
         y += 21;
     }
     if (command->glyph_group == "improve") line(words(command->id), 16, accent_text());
-    if (!command->beats_text.empty()) line(command->beats_text, 16, accent_text());
+    if (!command->gain_text.empty()) line(command->gain_text, 16, accent_text());
     if (!command->description.empty() && !command->unit_stats) line(live() ? command->description : words(command->description), 30).set_wrap(true);
     if (const int32_t need = command->buildings_need, have = command->buildings_have; need > 0) {
         line(Strings::format_text("advance_buildings", have, need), 15, have < need ? SHORT : accent_text());

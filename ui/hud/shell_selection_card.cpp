@@ -325,15 +325,11 @@ void ShellHud::build_improvements(Panel &card) {
     const HudImprovements::Type &type = all.types[0];
     const float left = card.size().x - 182, width = 172;
     const auto points = [](const HudImprovements::Type &of) { return std::to_string(of.spent) + "/" + std::to_string(of.max_points); };
-    const auto change = [&](const HudImprovements::Type &of, size_t i) {
-        const int places = Strings::decimal(of.base[i], 1) == Strings::decimal(of.effective[i], 1) ? 2 : 1;  // "3.3>3.3" tells nothing
-        return Strings::decimal(of.base[i], places) + ">" + Strings::decimal(of.effective[i], places);
-    };
     const auto changes = [&](const HudImprovements::Type &of) {
         std::string list;
         for (size_t i = 0; i < all.attributes.size(); ++i)
             if (of.base[i] != of.effective[i])
-                list += (list.empty() ? "" : "  ") + words("attribute_" + all.attributes[i]) + " " + change(of, i);
+                list += (list.empty() ? "" : "  ") + words("attribute_" + all.attributes[i]) + " " + Strings::change(of.base[i], of.effective[i]);
         return list;
     };
     // The card has room for one kind; hovering tells of all that were improved.
@@ -357,7 +353,7 @@ void ShellHud::build_improvements(Panel &card) {
         if (type.base[i] == type.effective[i]) continue;
         const Point at{left + width / 2 * float(shown % 2), 24 + 14 * float(shown / 2)};
         const float beside = icon(all.attributes[i], at);
-        with_tip(fit(label(card, {at + Point{beside, -1}, {width / 2 - beside - 4, 16}}, change(type, i), 12, BRIGHT), 9),
+        with_tip(fit(label(card, {at + Point{beside, -1}, {width / 2 - beside - 4, 16}}, Strings::change(type.base[i], type.effective[i]), 12, BRIGHT), 9),
                  words("attribute_" + all.attributes[i]));
         ++shown;
     }

@@ -55,6 +55,11 @@ std::string Strings::decimal(double value, int places) {
     return value < 0.0 && tenths > 0.0 ? "-" + digits : digits;
 }
 
+std::string Strings::change(double from, double to) {
+    const int places = decimal(from, 1) == decimal(to, 1) ? 2 : 1;
+    return decimal(from, places) + ">" + decimal(to, places);
+}
+
 std::string Strings::Filling::shown(int decimals) const {
     if (const std::string *text = std::get_if<std::string>(&value)) return *text;
     const int64_t *whole = std::get_if<int64_t>(&value);

@@ -45,6 +45,7 @@ template <class... T> std::string format_text(std::string_view id, const T &...v
 }
 
 std::string decimal(double value, int places);  // rounded with halves away from zero: 1.25 gives 1.3
+std::string change(double from, double to);     // 3.3>3.4, or 3.30>3.34 where one decimal tells nothing
 std::string thousands(int64_t value);           // 1,234,567
 std::string lowered(std::string text);          // for a name inside a sentence
 
