@@ -152,7 +152,7 @@ PlacementPreview SimAdapter::placement_display() const {
     PlacementPreview shown = placement_preview;
     if (shown.cost != Price{}) return shown;
     Command build;
-    build.type = Action::BUILD;
+    build.type = shown.id == Placement::WALL ? Action::WALL : Action::BUILD;  // of a wall not yet begun: one piece
     build.id = shown.id;
     build.cell = int64_t(shown.cell);
     shown.cost = match.orders->entry(build).cost;
