@@ -481,6 +481,9 @@ TEST_F(FingerTest, who_loads_a_save_is_asked_too) {
     run(20);
     follow({{"menu", MenuCard::NONE}, {"save_game", MenuCard::SAVE}, {"slot_1", MenuCard::SAVE}, {"overlay_back", MenuCard::NONE}, {"resume", MenuCard::NONE}});
     run(40);
+    match->parameters["online"] = "1";
+    follow({{"menu", MenuCard::NONE}, {"load_game", MenuCard::LOAD}, {"slot_1", MenuCard::LOAD}, {"overlay_back", MenuCard::NONE}, {"resume", MenuCard::NONE}});
+    match->parameters.erase("online");
     const FullDisk full;
     follow({{"menu", MenuCard::NONE}, {"load_game", MenuCard::LOAD}, {"slot_1", MenuCard::UNSAVED}, {"overlay_back", MenuCard::NONE}});
     ASSERT_EQ(stage.root().find<Match>(), match);

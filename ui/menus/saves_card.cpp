@@ -11,11 +11,13 @@ Point ShellOverlays::saves_size() const {
 
 void ShellOverlays::build_saves(Panel &card) {
     const bool saving = overlay == MenuCard::SAVE;
+    MatchDriver *match = provider->driver();
+    const bool with_friends = match && !match->parameter("online").empty();  // nobody comes back into their match
     title(card, saving ? "save_title" : "load_title");
     float y = 46;
     for (const Saves::Entry &save : Saves::entries(!saving)) {
         const std::string id = "slot_" + save.slot;
-        const std::string name = saving && confirm_pending == id ? words("slot_overwrite") : save_name(save);
+        const std::string name = confirm_pending == id ? words(saving ? "slot_overwrite" : "slot_leave_friends") : save_name(save);
         Button &row = target(id, button(card, {{EDGE, y}, {428, 46}}, name + "\n" + (save.exists() ? save_line(save) : words("slot_empty"))));
         row.set_align(Align::START);
         row.focusable = false;
@@ -25,8 +27,10 @@ void ShellOverlays::build_saves(Panel &card) {
             continue;
         }
         row.set_disabled(!save.loads());
-        row.clicked.connect([this, path = save.path] {
-            if (MatchDriver *match = provider->driver()) match->load_game(path);
+        row.clicked.connect([this, match, with_friends, id, path = save.path] {
+            const auto load = [match, path] { match->load_game(path); };
+            if (with_friends) press_confirmed(id, load);
+            else if (match) load();
         });
     }
     if (saving && !saves_card.note.empty()) label(card, {{EDGE, y - 6}, {428, 18}}, saves_card.note, 12, accent_text());

@@ -778,6 +778,7 @@ static constexpr Strings::Row TABLE[] = {
     {"slot_n", "Slot %s"},
     {"slot_empty", "Empty"},
     {"slot_overwrite", "Press again to save over this slot"},
+    {"slot_leave_friends", "Press again: your friends play on without you"},
     {"slot_saved", "Saved in slot %s"},
     {"save_game", "Save"},
     {"load_game", "Load"},
