@@ -10,6 +10,9 @@
 #include "view/landscape/tree_assets.h"
 #include "view/shape_random.h"
 
+// A bush is drawn round: on its lowest leaves alone it would hover over its shadow.
+static constexpr double BUSH_SUNK = 0.07;
+
 // An uneven ball, cut flat on some sides.
 std::shared_ptr<Mesh> GroundDecor::rock_mesh(uint32_t seed, bool slab) {
     const double t = (1 + std::sqrt(5.0)) / 2;
@@ -63,14 +66,14 @@ std::shared_ptr<Mesh> GroundDecor::rock_mesh(uint32_t seed, bool slab) {
 }
 
 // Three upright pictures, the nearest first: the eye always looks north.
-std::shared_ptr<Mesh> GroundDecor::card_mesh() {
+std::shared_ptr<Mesh> GroundDecor::card_mesh(double sunk) {
     MeshBuilder to;
     to.has_uvs = to.has_colours = true;
     struct Card {
         double x, z, size;
     };
     for (const Card &card : {Card{-0.24, 0.24, -0.62}, Card{0.27, 0.02, 0.80}, Card{-0.10, -0.16, 1.0}}) {  // below 0: mirrored
-        const Vec3 side = Vec3{0.5, 0, 0} * card.size, up{0, std::abs(card.size), 0}, foot{card.x, 0, card.z};
+        const Vec3 side = Vec3{0.5, 0, 0} * card.size, up{0, std::abs(card.size), 0}, foot{card.x, -sunk * std::abs(card.size), card.z};
         const auto corner = [&](Vec3 p, Point uv) {
             to.uv = uv;
             to.colour = {float(1 - uv.y), card.size == 1 ? 1.0f : 0.0f, 0, 1};
@@ -117,7 +120,7 @@ void GroundDecor::setup(const MapData &map, std::string_view landscape, const Ma
 
     const std::shared_ptr<Mesh> stump = TreeAssets::shape("stump");
     const DecorSites decor(map, Landscape::cover_visible(landscape, Landscape::FLOWER), stump != nullptr);
-    const std::shared_ptr<Mesh> meshes[] = {rock_mesh(11, false), rock_mesh(23, true), stump, card_mesh(), card_mesh()};
+    const std::shared_ptr<Mesh> meshes[] = {rock_mesh(11, false), rock_mesh(23, true), stump, card_mesh(), card_mesh(BUSH_SUNK)};
     const std::shared_ptr<Material> materials[] = {rock, rock, wood, cards, bushes};
     for (size_t kind = 0; kind < decor.sites.size(); ++kind) {
         std::map<std::pair<int, int>, Batch *> blocks;

@@ -21,7 +21,7 @@ public:
     Value::Dict metrics() const;
 
     static std::shared_ptr<Mesh> rock_mesh(uint32_t seed, bool slab);
-    static std::shared_ptr<Mesh> card_mesh();
+    static std::shared_ptr<Mesh> card_mesh(double sunk = 0.0);  // this share of its height lies under the ground
 
 private:
     struct Entry {

@@ -15,6 +15,7 @@ between vec2 rise;           // x: 0 at the foot, 1 at the top; y: how much of t
 flat between vec2 own;       // its own number; and 1 for what has its foot in the meadow
 between vec3 soil;           // the ground's colour there
 flat between vec3 facing;    // as the ground there
+const float CLOSER = 0.5;    // metres to the sun that a bush stands for its shadow, which else began some way behind it
 #ifdef VERTEX
 uniform float map_size, sight_size, sight_mix;
 uniform sampler2D sight, variety, ground_cells, hydrology;
@@ -36,11 +37,12 @@ void main() {
         vec2 known = textureLod(sight, vec2(row0.w, row2.w) / sight_size, 0.0).rg;
         stands *= smoothstep(0.1, 0.4, mix(known.g, known.r, sight_mix));
     }
-    if (own.y == 0.0) stands *= mix(1.0, colour.g > 0.5 ? 1.45 : 0.0, smoothstep(55.0, 130.0, eye.y));  // from afar one round bush instead of three
+    if (own.y == 0.0) stands *= mix(1.0, colour.g > 0.5 ? 1.45 : 0.0, smoothstep(50.0, 85.0, eye.y));  // from afar one round bush instead of three
     at = placed(point * stands);
     at.z -= clamp((0.82 + look.z) / max(-look.y, 0.3), 0.0, 0.4) * (at.y - row1.w);  // the steeper the look, the more it leans back
     float turn = own.x * 6.283, gust = 0.6 + 0.4 * sin(dot(at.xz, vec2(0.045, 0.03)) - seconds * 0.7);  // as in the trees
     at.xz += vec2(sin(seconds * 1.4 + turn + at.x * 0.08), 0.5 * sin(seconds * 1.1 + turn)) * (0.05 + 0.11 * own.y) * gust * rise.x * rise.x;
+    if (own.y == 0.0) at += to_sun.w * CLOSER * to_sun.xyz;
     vec2 cell = vec2(mod(instance_custom.x, 8.0), floor(instance_custom.x / 8.0));
     in_picture = (cell + 0.02 + 0.96 * uv) / vec2(8.0, 4.0);
     soil = ground_at(at.xz);
@@ -66,7 +68,7 @@ void main() {
         paint = mix(mix(paint, vec3(grey), 0.6) * vec3(0.82, 0.74, 0.72), vec3(0.74, 0.80, 0.90), white);
     }
     paint = mix(soil, paint, mix(1.0, smoothstep(0.0, 0.6, rise.x), own.y));
-    result = vec4(seen(paint, daylight(at, facing), at), cover);
+    result = vec4(seen(paint, daylight(at + (own.y == 0.0 ? 2.0 * CLOSER : 0.0) * to_sun.xyz, facing), at), cover);
 }
 #endif
 #ifdef SHADOW_PASS
