@@ -59,7 +59,7 @@ void MatchView::build_layers(int32_t player) {
     }
     if (preview.building_preview) {
         BuildingsLayer &buildings = make<BuildingsLayer>();
-        if (terrain) buildings.pads_to = [terrain](const std::vector<Rect> &yards) { terrain->set_building_pads(yards); };
+        if (terrain) buildings.pads_to = [terrain](const auto &yards, const auto &fields) { terrain->set_building_pads(yards, fields); };
         set_up(buildings);
     }
     SitesLayer &sites = make<SitesLayer>();

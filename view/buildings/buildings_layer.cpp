@@ -80,7 +80,7 @@ void BuildingsLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     batches.begin();
     next_boxes.entries.clear();
     standing.clear();
-    next_pads.clear();
+    next_pads.clear(), next_fields.clear();
     drawn = skipped = unfinished = 0;
     std::fill_n(stages, 4, 0), std::fill_n(damages, 3, 0);
 
@@ -117,9 +117,12 @@ void BuildingsLayer::consume_snapshot(const SnapshotPtr &snapshot) {
     const auto lies_alike = [](const Rect &a, const Rect &b) {
         return a.position.x == b.position.x && a.position.y == b.position.y && a.size.x == b.size.x && a.size.y == b.size.y;
     };
-    if (pads_to && !std::equal(pads.begin(), pads.end(), next_pads.begin(), next_pads.end(), lies_alike)) {
-        pads.swap(next_pads);
-        pads_to(pads);
+    const auto lie_alike = [&](const std::vector<Rect> &a, const std::vector<Rect> &b) {
+        return std::equal(a.begin(), a.end(), b.begin(), b.end(), lies_alike);
+    };
+    if (pads_to && !(lie_alike(pads, next_pads) && lie_alike(fields, next_fields))) {
+        pads.swap(next_pads), fields.swap(next_fields);
+        pads_to(pads, fields);
     }
 }
 
@@ -153,7 +156,7 @@ void BuildingsLayer::draw(const Snapshot &s, const Known &b) {
     batches.add(choice.shape.number(), place, foot_of(id), custom);
 
     if (model.has_roof && choice.stage == 3) life->add_signs_of_life(batches, id, model, place, owner);
-    if (!grows && !is_wall(id)) next_pads.push_back({{b.position.x - size.x / 2, b.position.z - size.z / 2}, {size.x, size.z}});
+    if (!is_wall(id)) (grows ? next_fields : next_pads).push_back({{b.position.x - size.x / 2, b.position.z - size.z / 2}, {size.x, size.z}});
     if (b.remembered) return;
 
     memory.note(b.slot, {choice.shape, turn.basis, turn.offset});

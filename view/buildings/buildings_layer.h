@@ -21,7 +21,7 @@ public:
     std::vector<ShaderWarmup::Entry> warmup_entries() override;  // fire, dust and ruins: none of them is there at first
 
     // Who paints worn earth around buildings is told where they stand, whenever that changes.
-    std::function<void(const std::vector<Rect> &)> pads_to;
+    std::function<void(const std::vector<Rect> &yards, const std::vector<Rect> &fields)> pads_to;
 
 private:
     // A building as the player knows it, now or from memory.
@@ -68,7 +68,7 @@ private:
         Transform place;
     };
     std::vector<Stands> standing;      // in each box
-    std::vector<Rect> pads, next_pads;
+    std::vector<Rect> pads, next_pads, fields, next_fields;
     int drawn = 0, skipped = 0, unfinished = 0;
     int stages[4] = {}, damages[3] = {};
 };

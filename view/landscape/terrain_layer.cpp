@@ -78,7 +78,7 @@ void TerrainLayer::setup(const MapData &given, std::shared_ptr<const Content>, i
     player = seat;
     last_step = -1;
     pads = nullptr;
-    painted.clear();
+    covered.clear();
     wear.emplace(map->size_m);
     wood = {};
     gone.clear();
@@ -211,9 +211,11 @@ static Rect changed(std::vector<Rect> before, std::vector<Rect> now) {
     return {low, high - low};
 }
 
-void TerrainLayer::set_building_pads(const std::vector<Rect> &yards) {
-    if (!ground || yards == painted) return;
-    const Rect area = changed(std::exchange(painted, yards), yards);
+void TerrainLayer::set_building_pads(const std::vector<Rect> &yards, const std::vector<Rect> &fields) {
+    std::vector<Rect> all = yards;
+    all.insert(all.end(), fields.begin(), fields.end());
+    if (!ground || all == covered) return;
+    const Rect area = changed(std::exchange(covered, all), all);
     const int side = std::max(1, map->size_m);
     if (!pads) pads = std::make_shared<Texture>(Image(side, side, Image::Format::R8));
     const auto texel = [&](float metres) { return int(std::clamp(metres, 0.0f, float(side))); };
@@ -233,7 +235,7 @@ void TerrainLayer::set_building_pads(const std::vector<Rect> &yards) {
         stage->renderer.shared.set("pads", pads);
         stage->renderer.shared.set("pads_enabled", !yards.empty());
     }
-    if (decor) decor->hide_under(yards, area);
+    if (decor) decor->hide_under(all, area);
 }
 
 void TerrainLayer::consume_snapshot(const SnapshotPtr &snapshot) {

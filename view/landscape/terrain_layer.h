@@ -22,8 +22,8 @@ public:
     void render(double seconds, Camera *camera) override;
     Value::Dict metrics() const override;
 
-    // Where buildings have their yards: rectangles on the ground, in metres. Grass doesn't grow there.
-    void set_building_pads(const std::vector<Rect> &yards);
+    // Where buildings have their yards: rectangles on the ground, in metres. Grass doesn't grow there, bushes neither on fields.
+    void set_building_pads(const std::vector<Rect> &yards, const std::vector<Rect> &fields);
 
 private:
     Batch &lay(const std::shared_ptr<Mesh> &mesh, const std::shared_ptr<Material> &material);
@@ -38,7 +38,7 @@ private:
     int64_t last_step = -1;
 
     std::shared_ptr<Texture> pads;
-    std::vector<Rect> painted;
+    std::vector<Rect> covered;  // the yards, and the fields
     std::optional<GroundWear> wear;
 
     // From near the ground is drawn in pieces, the nearest first. From afar there are many: so whole rows are drawn at once.
