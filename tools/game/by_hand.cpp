@@ -16,7 +16,7 @@
 //   list                               what may be read and pressed, with its place
 //   around                             who and what of the match may be pressed now, with its place
 //   thumbs                             the buttons that a finger misses which comes down a little beside their middle
-//   lead LEVEL                         a rival of this level leads your side, too; "lead none" takes it back
+//   lead LEVEL                         a rival of this level, say "hard", leads your side, too; "lead none" takes it back
 //   turbo STEPS                        so many steps of the match in each frame; 0 is the usual pace
 // Each line is answered by one that begins with "done" or "fault". With --live the game goes on between the lines by the
 // clock on the wall: for matches with friends, who wouldn't wait. With --phone the window is that of a phone, say
@@ -30,6 +30,7 @@
 #include <iostream>
 #include <sstream>
 
+#include "ai/rival_tables.h"
 #include "boot/boot.h"
 #include "engine/core/files.h"
 #include "engine/platform/clock.h"
@@ -185,6 +186,8 @@ public:
     bool lead(const std::string &level) {
         Match *match = stage.root().find<Match>();
         if (!match) return false;
+        // "Hard" would lead without any of its level's numbers.
+        if (level != "none" && RivalTables::levels()[level].is_null()) return false;
         match->end_running_step();
         std::erase_if(match->rivals.seats, [&](const RivalTurn::Seat &seat) { return seat.player == match->local_player; });
         if (level == "none") return true;
