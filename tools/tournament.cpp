@@ -86,13 +86,13 @@ public:
     void look(const Snapshot &s, const RivalEconomy &rival) {
         const int32_t player = rival.player;
         const Content::Table &units = rival.content().units();
-        int32_t citizens = 0, idle_citizens = 0, soldiers = 0, idle_soldiers = 0, ships = 0;
+        int32_t citizens = 0, idle_citizens = 0, hidden = 0, soldiers = 0, idle_soldiers = 0, ships = 0;
         Vec2 ship_places;
         for (int32_t slot = 0; slot < s.unit_count(); ++slot) {
             if (!s.alive[slot] || s.owner[slot] != player) continue;
             const std::string &role = units.text(s.type[slot], "role");
             const bool idle = s.idle[slot];  // soldiers keep the task of their last order
-            if (role == "citizen") ++citizens, idle_citizens += idle;
+            if (role == "citizen") ++citizens, idle_citizens += idle, hidden += s.match.task[slot] == Task::SHELTER;
             else if (role == "transport" || role == "warship") ++ships, ship_places += s.position(slot);
             else if (role != "scout" && role != "fishing_boat") ++soldiers, idle_soldiers += idle;
         }
@@ -112,6 +112,7 @@ public:
         count(s, still_ships, ships > 0 && ship_places == last_places, STILL_SHIP_MINUTES, "ships lie still");
         count(s, idle_people, citizens >= 6 && idle_citizens * 3 >= citizens, IDLE_CITIZEN_MINUTES, "idle citizens");
         last_places = ship_places;
+        hiding += citizens > 0 && hidden * 2 >= citizens;
         by_sea += rival.sea_invasion;
         turtles += rival.controller.turtle.active;
     }
@@ -130,7 +131,7 @@ public:
                 {"age", rival.content().ages().ids[size_t(reached)]}, {"ages_at", reached_at}, {"growth", growth}, {"people", int64_t(s.match.population[size_t(rival.player)])},
                 {"most_soldiers", int64_t(most_soldiers)}, {"waves", waves}, {"gathered", gathered}, {"turned_home", int64_t(plans.waves.retreats.size())},
                 {"raids", int64_t(plans.raids.sent)}, {"bells", int64_t(plans.defence.bells)}, {"all_clears", int64_t(plans.defence.all_clears)},
-                {"minutes_by_sea", by_sea}, {"minutes_turtling", turtles},
+                {"minutes_by_sea", by_sea}, {"minutes_turtling", turtles}, {"minutes_hiding", hiding},
                 {"landings", int64_t(plans.naval.invasion.landings)}, {"left", left}, {"stuck", notes}};
     }
 
@@ -146,7 +147,7 @@ private:
     Value::List growth;  // citizens and soldiers, every five minutes
     std::vector<std::string> stuck;
     int32_t reached = -1, most_soldiers = 0;
-    int64_t by_sea = 0, turtles = 0, idle_army = 0, still_ships = 0, idle_people = 0;
+    int64_t by_sea = 0, turtles = 0, hiding = 0, idle_army = 0, still_ships = 0, idle_people = 0;
     Vec2 last_places;
 };
 

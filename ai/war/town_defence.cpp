@@ -10,9 +10,10 @@ using Unit = RivalView::Unit;
 using Building = RivalView::Building;
 using Enemy = RivalView::Enemy;
 
-static constexpr double HOME_THREAT_METRES = 40.0, ENGAGE_METRES = 30.0, GUARD_METRES = 60.0, GUARD_RATIO = 0.75;
+static constexpr double HOME_THREAT_METRES = 40.0, ENGAGE_METRES = 30.0, GUARD_METRES = 60.0, GUARD_RATIO = 0.75, PERIL_METRES = 20.0;
 static constexpr size_t CITIZEN_DEATH_THRESHOLD = 3;
-static constexpr int64_t THREAT_WINDOW_STEPS = 300, BELL_CLEAR_STEPS = 100;
+static constexpr int64_t THREAT_WINDOW_STEPS = 300;
+static constexpr double SOLDIER_PRICE = 50.0;  // of food or of wood, about
 // Neither citizens nor scouts are a danger; nor are boats and carts, which often pass by where two sides share a lake.
 static constexpr std::string_view HARMLESS_ROLES[] = {"citizen", "scout", "fishing_boat", "transport", "trader"};
 static constexpr std::string_view GUARD_ROLES_SKIPPED[] = {"citizen", "scout", "fishing_boat", "transport", "warship", "trader"};
@@ -75,23 +76,9 @@ void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value 
     else if (calm_from() >= 0 && now - calm_from() >= host.steps_of("re_attack_seconds", 20)) recalled.clear();
 
     const int64_t cooldown = host.steps_of("defence_cooldown_seconds", 3);
-    // Blows count here too, not who is in sight: a beaten army's last few may stay beside the town for as long as they live.
-    if (disciplined && std::any_of(view.events.begin(), view.events.end(), [&](const Heard &event) {
-            return event.kind == EventKind::ATTACKED && double(event.position.distance_to(town.centre->position)) <= HOME_THREAT_METRES;
-        }))
-        centre_raid_step = now;
-    if (now - threat_step <= cooldown && now - last_bell_step >= cooldown) raise_alarm(host, town, cooldown);
+    shelter(host, town, cooldown, RivalEconomy::steps(age_row["recovery_seconds"].number()));
+    if (now - threat_step <= cooldown && now - recall_step >= cooldown) recall(host, town);
     if (raid.count > 0) send_guard(host, town, raid);
-
-    const int64_t recovery = RivalEconomy::steps(age_row["recovery_seconds"].number());
-    const int64_t quiet = std::max(BELL_CLEAR_STEPS, recovery);
-    const bool calm = disciplined ? now - centre_raid_step >= quiet && now - bell_step >= quiet : now - threat_step >= recovery;
-    if (bell_slot < 0 || clear_sent || !calm) return;
-    for (const Building &building : view.buildings)  // it may have rung in several
-        if (building.id == "town_centre" && building.finished()) clear_sent = ring(host, building, true) || clear_sent;
-    if (!clear_sent) return;
-    bell_slot = -1;
-    ++all_clears;
 }
 
 // Whoever strikes is a danger, whatever he came for: a lone scout would kill a whole town, one citizen after the other.
@@ -165,24 +152,42 @@ void TownDefence::note_raid(const RivalView &view, const Raid &raid) {
     raid_size = 0;
 }
 
-// A level that guards its town spares its citizens the shelter while the danger is at the outskirts.
-void TownDefence::raise_alarm(RivalEconomy &host, const Town &town, int64_t cooldown) {
-    if (host.level_row["guard_town"].boolean()) {
-        const auto sheltering =
-            std::count_if(town.view.units.begin(), town.view.units.end(), [](const Unit &citizen) { return citizen.task == Task::SHELTER; });
-        const double room = host.content().buildings().row(town.centre->type)["shelter_capacity"].number();
-        const bool full = bell_slot >= 0 && !clear_sent && double(sheltering) >= room;
-        if (town.view.step - centre_raid_step > cooldown || full) {
-            last_bell_step = town.view.step;
-            return recall(host, town);
-        }
+// A level that guards its town lets citizens hide from who strikes near them, as many as the town centre holds, and calls them
+// out when nobody does so near their work any more, whatever is fought over elsewhere, or when the town has nothing left: then it
+// is lost unless it works. The others are timid: they hide from any threat to the town, for as long as it lasts.
+void TownDefence::shelter(RivalEconomy &host, const Town &town, int64_t cooldown, int64_t recovery) {
+    const int64_t now = town.view.step;
+    const bool guarded = host.level_row["guard_town"].boolean();
+    std::vector<Vec2> strikes;
+    for (const Enemy *enemy : town.fighters)
+        if (strikers.contains(key_of(enemy->ref))) strikes.push_back(enemy->position);
+    const auto in_peril = [&](Vec2 at) { return Town::close(at, strikes, PERIL_METRES); };
+
+    const Value &centre = host.content().buildings().row(town.centre->type);
+    std::vector<Vec2> outside;              // who would hear the bell
+    int32_t hiding = 0;
+    for (const Unit &citizen : town.view.units) {
+        if (citizen.task == Task::SHELTER) ++hiding;
+        else if (double(citizen.position.distance_to(town.centre->position)) <= centre["bell_radius"].number()) outside.push_back(citizen.position);
     }
+    if (hiding == 0) workplaces.clear();
+    const bool flee = guarded ? std::any_of(outside.begin(), outside.end(), in_peril) : threat_step == now;
+    if (flee || (guarded && std::any_of(workplaces.begin(), workplaces.end(), in_peril))) peril_step = now;
+
+    const bool poor = guarded && std::max(town.view.resources[FOOD], town.view.resources[WOOD]) < SOLDIER_PRICE;
+    if (hiding > 0 && (poor || now - peril_step >= recovery)) {
+        bool heard = false;
+        for (const Building &each : town.view.buildings)  // it may have rung in several
+            if (each.id == "town_centre" && each.finished()) heard = ring(host, each, true) || heard;
+        all_clears += heard;
+        return;
+    }
+    const bool full = guarded && double(hiding) >= centre["shelter_capacity"].number();
+    if (poor || full || now - peril_step > cooldown || now - threat_step > cooldown || now - bell_step < cooldown) return;
     if (!ring(host, *town.centre, false)) return;
-    bell_step = last_bell_step = town.view.step;
-    bell_slot = town.centre->ref.slot;
-    clear_sent = false;
+    bell_step = now;
+    workplaces.insert(workplaces.end(), outside.begin(), outside.end());
     ++bells;
-    recall(host, town);
 }
 
 bool TownDefence::ring(RivalEconomy &host, const Building &centre, bool clear) {
@@ -195,6 +200,7 @@ bool TownDefence::ring(RivalEconomy &host, const Building &centre, bool clear) {
 // Everybody comes who can walk home, but for a wave in the middle of its fight, which is worth more than a few huts, and for
 // those who fight at home and are no fewer than their enemies.
 void TownDefence::recall(RivalEconomy &host, const Town &town) {
+    recall_step = town.view.step;
     const Waves &waves = host.controller.waves;
     const Soldiers wave = Troops::living(town.view, waves.committed);
     const bool engaged = waves.phase == Waves::Phase::ATTACK && std::any_of(wave.begin(), wave.end(), [&](const Unit *unit) {
@@ -244,7 +250,7 @@ void TownDefence::send_guard(RivalEconomy &host, const Town &town, const Raid &r
     }
     // Who fights already goes on, unless he was just called home: a new order would make him drop his weapon and look round.
     Soldiers free = guards;
-    if (last_bell_step != town.view.step) std::erase_if(free, [](const Unit *unit) { return unit->aim >= 0; });
+    if (recall_step != town.view.step) std::erase_if(free, [](const Unit *unit) { return unit->aim >= 0; });
     if (!free.empty() && !Troops::send_near(host, units_order(Action::ATTACK_MOVE, Troops::refs_of(free)), goal, OFFSETS)) return;
     for (const Unit *unit : guards) recalled[key_of(unit->ref)] = town.view.step;
 }

@@ -187,6 +187,7 @@ TEST(RivalWar, the_town_rings_its_bell_and_gives_the_all_clear) {
     for (const bool disciplined : {false, true}) {
         WarRival match;
         match.town();
+        match.set_stock(0, 500);
         match.army(0, 4, {60, 30}, "gatherer");
         match.set("guard_town", disciplined);
         match.play(40);
@@ -205,6 +206,7 @@ TEST(RivalWar, the_town_rings_its_bell_and_gives_the_all_clear) {
 TEST(RivalWar, the_all_clear_reaches_the_town_whose_bell_has_rung) {
     WarRival match;
     match.town();
+    match.set_stock(0, 500);
     const int32_t second = match.building(0, "town_centre", 90, 90);
     match.army(0, 4, {190, 176}, "gatherer");
     match.play(40);
@@ -220,6 +222,7 @@ TEST(RivalWar, the_all_clear_reaches_the_town_whose_bell_has_rung) {
 TEST(RivalWar, a_town_goes_back_to_work_beside_raiders_who_only_stand_there) {
     WarRival match;
     match.town();
+    match.set_stock(0, 500);
     match.building(0, "house", 24, 36);  // from there they are seen
     match.set("guard_town", true);
     match.army(0, 4, {42, 76}, "gatherer");
@@ -232,6 +235,40 @@ TEST(RivalWar, a_town_goes_back_to_work_beside_raiders_who_only_stand_there) {
     EXPECT_EQ(match.order(1, {{"type", "move"}, {"units", raiders}, {"position", Vec2{42, 78}}}), "");
     EXPECT_TRUE(match.play_until(700, [&] { return defence.all_clears == 1; }));
     EXPECT_FALSE(match.rival.view().enemies.empty());
+}
+
+// A fight at a fortress or a wall keeps nobody from his work, nor does a siege a town that would starve.
+TEST(RivalWar, citizens_hide_from_who_strikes_near_them_while_there_is_something_left) {
+    struct Case {
+        const char *name;
+        int64_t house;  // its row of cells
+        double wood;
+        bool hide;
+    };
+    for (const Case &c : {Case{"beside their work", 36, 500, true}, Case{"on the far side of the town", 6, 500, false},
+                          Case{"beside their work, with an empty store", 36, 0, false}}) {
+        SCOPED_TRACE(c.name);
+        WarRival match;
+        match.town();
+        match.set("guard_town", true);
+        const int32_t house = match.building(0, "house", 20, c.house);
+        match.army(0, 4, {42, 66}, "gatherer");
+        match.set_stock(0, WOOD, c.wood);
+        const std::vector<int32_t> raiders = match.army(1, 4, {46, float(c.house * 2 + 2)});
+        ASSERT_EQ(match.order(1, {{"type", "attack"}, {"units", match.refs({raiders[0], raiders[1], raiders[2], raiders[3]})}, {"target", match.target("building", match.building_ref(house))}}), "");
+        EXPECT_EQ(match.play_until(100, [&] { return match.rival.controller.defence.bells > 0; }), c.hide);
+        EXPECT_LT(match.rival.view().step - match.rival.controller.defence.calm_from(), 40);
+    }
+}
+
+// Somebody else may have rung: a friend who led this side, or the rival itself before its match was saved.
+TEST(RivalWar, whoever_hides_without_need_is_called_out) {
+    WarRival match;
+    const int32_t town = match.town();
+    match.set_stock(0, 500);
+    match.army(0, 4, {42, 66}, "gatherer");
+    ASSERT_EQ(match.order(0, {{"type", "bell"}, {"building", match.building_ref(town)}, {"id", "bell"}, {"clear", false}}), "");
+    EXPECT_TRUE(match.play_until(100, [&] { return match.rival.controller.defence.all_clears > 0; }));
 }
 
 // They stay there for a whole match, and the town would never come out of its shelter again.
