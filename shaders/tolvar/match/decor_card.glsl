@@ -45,8 +45,7 @@ void main() {
     if (own.y == 0.0) at += to_sun.w * CLOSER * to_sun.xyz;
     vec2 cell = vec2(mod(instance_custom.x, 8.0), floor(instance_custom.x / 8.0));
     in_picture = (cell + 0.02 + 0.96 * uv) / vec2(8.0, 4.0);
-    soil = vec3(0.0);
-    if (own.y > 0.0 && stands > 0.0) soil = ground_at(at.xz);  // five reads, for those alone that show it
+    soil = ground_at(at.xz);
     facing = relief(vec3(-instance_colour.r * own.y, 1.0, -instance_colour.g * own.y));
     gl_Position = screen_from_world * vec4(at, 1.0);
 }

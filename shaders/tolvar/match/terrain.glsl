@@ -72,10 +72,6 @@ vec4 rock_side(vec3 p, float shift, vec3 facing, vec3 across, vec3 upward) {
 
 void main() {
     vec2 place = at.xz;
-    if (edge_fade_m > 0.0 && length(outside(place)) > edge_fade_m) {  // nothing is left of it
-        result = vec4(mist(at), 1.0);
-        return;
-    }
     // We look down at a slant: small copies are chosen for the ground's width, not for its depth.
     vec3 across = dFdx(at) / TILE * 0.7, upward = dFdy(at) / TILE * 0.7;
     dx = across.xz;
