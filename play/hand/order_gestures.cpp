@@ -213,9 +213,15 @@ void Orders::select_all_soldiers() {
     select(std::move(next));
 }
 
+// On whoever stands nearest to their middle: where a few are far from the others, nobody stands in the middle itself.
 void Orders::focus(const Selection &selection) {
-    Vec3 sum;
-    for (const Ref unit : selection.units) sum += on_ground(snapshot->position(unit.slot));
-    if (!selection.units.empty()) camera->focus_position(sum / double(selection.units.size()));
-    else if (lives(selection.building)) camera->focus_position(on_ground(snapshot->buildings.position[size_t(selection.building.slot)]));
+    if (selection.units.empty()) {
+        if (lives(selection.building)) camera->focus_position(on_ground(snapshot->buildings.position[size_t(selection.building.slot)]));
+        return;
+    }
+    Vec2 middle;
+    for (const Ref unit : selection.units) middle += snapshot->position(unit.slot) / double(selection.units.size());
+    const auto away = [&](Ref unit) { return snapshot->position(unit.slot).distance_squared_to(middle); };
+    const Ref nearest = *std::min_element(selection.units.begin(), selection.units.end(), [&](Ref a, Ref b) { return away(a) < away(b); });
+    camera->focus_position(on_ground(snapshot->position(nearest.slot)));
 }

@@ -440,6 +440,14 @@ TEST_F(PlayTest, groups_are_kept_and_called) {
     key('3');
     key('7');
     EXPECT_EQ(chosen(), Slots{axeman});
+
+    const int32_t ahead = match->world->spawn(0, "axeman", {110, 64});
+    match->took_network_state();
+    Selection spread;
+    for (const int32_t slot : {axeman, spearman, ahead}) spread.units.push_back(match->world->ref(slot));
+    match->orders->select(spread);
+    key('4', true), key('4'), key('4');
+    EXPECT_NEAR(match->camera->target.x, 66.0, 1e-6);  // the spearman's place: in the middle of all three stands nobody
 }
 
 TEST_F(PlayTest, points_on_the_minimap_are_queued_with_shift) {
