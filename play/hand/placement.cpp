@@ -116,7 +116,7 @@ int32_t Placement::anchor_at(Point screen) {
     const Vec2 at{float(ground->x / MapData::CELL_METRES), float(ground->z / MapData::CELL_METRES)};
     const int32_t under = map->cell({int32_t(at.x), int32_t(at.z)});
     if (!active() || current.id == WALL) return under;
-    const Asked now{int32_t(at.x * 2), int32_t(at.z * 2), snapshot ? snapshot->step : -1, centred, current.id};
+    const Asked now{int32_t(at.x * 2), int32_t(at.z * 2), snapshot ? snapshot->step : -1, centred, !pointer, current.id};
     if (asked != now) {
         asked = now;
         answer = fitted(at, under);
@@ -146,8 +146,7 @@ int32_t Placement::fitted(Vec2 at, int32_t under) {
     const GridPoint corner{along(at.x, shape.x), along(at.z, shape.z)};
     if (centred) return map->cell(corner);
     const int32_t beside = against_own(corner, shape);
-    const bool at_sea = content->buildings().row(current.id)["placement"].text() == "shore";
-    return at_sea && !holds(beside) ? along_shore(corner, shape) : beside;
+    return holds(beside) ? beside : nearest_place(corner, shape);
 }
 
 bool Placement::holds(int32_t cell) const {
@@ -155,14 +154,16 @@ bool Placement::holds(int32_t cell) const {
     return fits(said.verdicts) && said.reason != "need_shore";
 }
 
-// The nearest place at the shore where it can stand. On a slanting shore, which is a stair of cells, few places fit; they are
-// some cells away, or farther where woods or rock line the water.
-int32_t Placement::along_shore(GridPoint corner, GridPoint shape) {
-    constexpr int32_t REACH = 12;
+// Where it can stand near by. On a slanting shore, which is a stair of cells, few places fit; they are some cells away, or
+// farther where woods or rock line the water. A finger can't aim at one cell. A mouse can: what it points at stays as it is.
+int32_t Placement::nearest_place(GridPoint corner, GridPoint shape) {
+    constexpr int32_t ALONG_SHORE = 12, BESIDE_FINGER = 2;
+    const bool at_sea = content->buildings().row(current.id)["placement"].text() == "shore";
+    const int32_t reach = at_sea ? ALONG_SHORE : pointer ? 0 : BESIDE_FINGER;
     std::vector<std::pair<int32_t, int32_t>> places;  // how far, and where
-    for (int32_t z = std::max(0, corner.z - REACH); z <= std::min(map->width - shape.z, corner.z + REACH); ++z)
-        for (int32_t x = std::max(0, corner.x - REACH); x <= std::min(map->width - shape.x, corner.x + REACH); ++x)
-            if (map->shore_side({x, z}, shape) >= 0)  // else the match needn't be asked
+    for (int32_t z = std::max(0, corner.z - reach); z <= std::min(map->width - shape.z, corner.z + reach); ++z)
+        for (int32_t x = std::max(0, corner.x - reach); x <= std::min(map->width - shape.x, corner.x + reach); ++x)
+            if (!at_sea || map->shore_side({x, z}, shape) >= 0)  // else the match needn't be asked
                 places.push_back({(x - corner.x) * (x - corner.x) + (z - corner.z) * (z - corner.z), map->cell({x, z})});
     std::sort(places.begin(), places.end());
     const auto found = std::find_if(places.begin(), places.end(), [&](const auto &place) { return holds(place.second); });

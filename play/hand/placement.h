@@ -49,7 +49,7 @@ private:
     GridPoint shape_at(int32_t cell) const;
     int32_t in_wall(int32_t under);
     int32_t against_own(GridPoint corner, GridPoint shape);
-    int32_t along_shore(GridPoint corner, GridPoint shape);
+    int32_t nearest_place(GridPoint corner, GridPoint shape);
     bool holds(int32_t cell) const;  // the ground there, whatever it costs
     void find_own_cells();
     void send(Command command, const InputEvent &event);
@@ -68,11 +68,11 @@ private:
     PlacementPreview current;
     std::optional<Point> pointer;       // none until it was seen
     bool centred = false;               // Alt is held: no sliding
-    // The last answer, for as long as the question stays the same: the pointer's half cell, the step, and Alt.
+    // The last answer, for as long as the question stays the same: the pointer's half cell, the step, and who asks how.
     struct Asked {
         int32_t x = 0, z = 0;
         int64_t step = 0;
-        bool centred = false;
+        bool centred = false, by_finger = false;
         std::string id;
         bool operator==(const Asked &) const = default;
     };

@@ -175,7 +175,7 @@ TEST_F(TouchTest, building_goes_on_in_sight_until_the_plus_is_off) {
 
 TEST_F(TouchTest, a_building_stands_where_a_finger_has_put_it) {
     tap(body(citizen));
-    match->placement->choose("house");
+    match->placement->choose("barracks");
     EXPECT_EQ(match->placement->preview().cell, -1) << "the last tap meant the citizen";
     tap(on_screen(on_ground(match->current->buildings.position[size_t(town)])));
     const int32_t refused = match->placement->preview().cell;
@@ -183,6 +183,16 @@ TEST_F(TouchTest, a_building_stands_where_a_finger_has_put_it) {
     down({900, 300}), draw({700, 300}), up({700, 300});
     stage.frame(0.0);
     EXPECT_EQ(match->placement->preview().cell, refused) << "it moves with the land";
+}
+
+TEST_F(TouchTest, a_building_finds_its_place_beside_the_finger) {
+    const Point on_barracks = on_screen(on_ground(match->current->buildings.position[size_t(barracks)]));
+    click(body(citizen));
+    match->placement->choose("house");
+    click(on_barracks);
+    EXPECT_EQ(ordered(), Texts{"build refused"}) << "a mouse means the very place";
+    tap(on_barracks);
+    EXPECT_EQ(ordered(), Texts{"build"});
 }
 
 TEST_F(TouchTest, a_finger_finds_one_idle_soldier_or_all_of_them) {
