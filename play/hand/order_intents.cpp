@@ -53,6 +53,9 @@ Command Orders::rally_intent(Command command, const PickResult &picked) const {
     command.type = Action::RALLY;
     const Buildings &b = snapshot->buildings;
     const Ref building{picked.slot, picked.generation};
+    const bool of_ships = chosen.has_building() && content->buildings().row(b.type[size_t(chosen.building.slot)])["placement"].text() == "shore";
+    const bool fish = picked.kind == Kind::SITE && snapshot->match.site_kind[size_t(picked.slot)] == MapData::FISH;
+    if (of_ships && !fish) return command;  // on land there is nothing to do for them
     if (picked.kind == Kind::SITE) command.site = int64_t(picked.slot);
     else if (picked.kind == Kind::FOREST) command.forest_cell = int64_t(picked.cell);
     else if (const Ref granary = granary_of(picked); granary.slot >= 0) command.granary = granary;

@@ -303,7 +303,7 @@ void BuildingCore::complete_step(World &w) {
     std::erase_if(w.pending_events, at_once);
 }
 
-// Who finds no room outside stays inside until the next order.
+// They go where those go who are trained there. Who finds no room outside stays inside until the next order.
 void BuildingCore::move_out(World &w) {
     Buildings &b = w.building_state;
     for (const int32_t building : releases) {
@@ -311,27 +311,29 @@ void BuildingCore::move_out(World &w) {
         while (b.moved_in[building] > 0) {
             const Vec2 at = Reach::birth(w, building);
             if (!at.is_finite()) break;
-            come_out(w, building, at);
+            queues.apply_rally(w, building, come_out(w, building, at));
             --b.moved_in[building];
         }
     }
     releases.clear();
 }
 
-void BuildingCore::come_out(World &w, int32_t building, Vec2 at) {
+int32_t BuildingCore::come_out(World &w, int32_t building, Vec2 at) {
     const int32_t player = w.building_state.owner[building], kind = w.progression.current_member(w, player, "gatherer");
+    int32_t slot;
     if (std::vector<int32_t> *people = inside.find(building)) {
-        const int32_t slot = people->front();
+        slot = people->front();
         people->erase(people->begin());
         if (people->empty()) inside.erase(building);
         w.type[slot] = kind;  // what his side's citizens have become meanwhile
         w.bring_back(slot, at);
     } else {
-        w.spawn(player, kind, at);
+        slot = w.spawn(player, kind, at);
         --w.match_state.population[player];  // spawn() counts him as new, but he was counted while inside
     }
     w.pending_events.back().building = building;
     w.move_last_spawn();
+    return slot;
 }
 
 // Who was in a building that is gone doesn't come back.

@@ -66,7 +66,7 @@ private:
     void cancel(World &w, int32_t player, const Command &command);
     void rally(World &w, const Command &command);
     void move_out(World &w);
-    void come_out(World &w, int32_t building, Vec2 at);
+    int32_t come_out(World &w, int32_t building, Vec2 at);  // answers who does
     void forget_buried(World &w);
 
     std::vector<int32_t> releases;  // whose people leave at the end of this step

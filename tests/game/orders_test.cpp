@@ -252,6 +252,18 @@ TEST_F(PlayTest, who_is_called_to_a_field_farms_for_its_granary) {
     EXPECT_EQ(match->orders->intent(corn)->type, Action::MOVE);
 }
 
+TEST_F(PlayTest, a_dock_sends_its_ships_to_no_work_on_land) {
+    const Point gold = on_screen({70, 0, 60});
+    for (const auto &[kind, at] : {std::pair{"barracks", Vec2{50, 80}}, {"dock", Vec2{66, 80}}}) {
+        Selection home;
+        home.building.slot = match->world->add_content_building(0, kind, match->map.cell_at(at));
+        match->took_network_state();
+        home.building.generation = match->current->buildings.generation[size_t(home.building.slot)];
+        match->orders->select(home);
+        EXPECT_EQ(match->orders->intent(gold)->site.given(), kind != std::string_view("dock"));
+    }
+}
+
 TEST_F(PlayTest, a_town_sends_its_people_to_the_wood_behind_woodcutters) {
     match->world->spawn(0, "gatherer", {52, 97});
     match->world->fog.refresh(*match->world);

@@ -67,6 +67,20 @@ TEST(Towns, a_settlement_with_five_inside_becomes_a_town_centre) {
     for (const StepEvent &event : step_events(match.w)) EXPECT_NE(event.kind, EventKind::UNIT_TRAINED) << "nobody was";
 }
 
+TEST(Towns, who_comes_out_goes_where_the_trained_go) {
+    Town match(Value::List{Value::List{"stone", 90, 70, 800}});
+    const std::vector<int32_t> people = match.citizens(3, {60, 76});
+    const Value town = Town::building_ref(match.town);
+    EXPECT_EQ(match.order(0, {{"type", "rally"}, {"building", town}, {"site", 0}}), "");
+    EXPECT_EQ(match.order(0, {{"type", "move_in"}, {"units", match.all(people)}, {"building", town}}), "");
+    match.steps(200);
+    EXPECT_EQ(match.w.building_state.moved_in[match.town], 3);
+    EXPECT_EQ(match.order(0, {{"type", "move_out"}, {"building", town}}), "");
+    match.steps(3);
+    EXPECT_EQ(match.w.match_state.idle_citizens[0], 0);
+    for (const int32_t man : people) EXPECT_EQ(match.w.match_state.task[man], Task::GATHER);
+}
+
 TEST(Towns, who_is_buried_in_a_building_leaves_his_place_to_others) {
     Town match;
     const int32_t settlement = match.building(0, "settlement", 10, 10);
