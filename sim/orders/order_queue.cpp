@@ -24,7 +24,7 @@ Ref first_unfinished(const World &w, Ref named) {
     return named;
 }
 
-// The work that a citizen leaves when he is sent to build.
+// The work that a citizen leaves when he is sent to build, or that he has left before for another building.
 std::optional<OrderQueue::Entry> left_work(const World &w, int32_t slot) {
     const Economy &e = w.economy;
     const int32_t source = e.source[slot];
@@ -39,7 +39,10 @@ std::optional<OrderQueue::Entry> left_work(const World &w, int32_t slot) {
         entry.job.type = Action::FARM;
         entry.job.building = Ref{w.building_state.plot_granary[source], w.building_state.plot_granary_generation[source]};
     } else {
-        return std::nullopt;
+        if (!w.order_queue.has_waiting(w, slot)) return std::nullopt;
+        const std::vector<OrderQueue::Entry> &entries = w.order_queue.waiting.find(slot)->entries;
+        const auto earlier = std::find_if(entries.begin(), entries.end(), [](const OrderQueue::Entry &other) { return other.resume; });
+        return earlier == entries.end() ? std::nullopt : std::optional(*earlier);
     }
     return entry;
 }

@@ -101,17 +101,21 @@ bool gather_near(World &w, int32_t slot, int32_t building, OrderedMap<int32_t, i
     return false;
 }
 
-// What his side has paid for near it and left unfinished.
+// What his side has paid for near it and nobody builds.
 void build_near(World &w, int32_t slot, int32_t building) {
     const Buildings &b = w.building_state;
+    CitizenTasks &tasks = w.structures.tasks;
+    const auto is_built = [&](int32_t site) {
+        return std::any_of(tasks.active.begin(), tasks.active.end(), [&](int32_t i) { return i != slot && tasks.target[i] == site; });
+    };
     int32_t nearest = -1;
     float least = float(BackToWork::REACH_M);
     for (int32_t i = 0; i < b.count(); ++i) {
         if (!b.alive[i] || b.finished(i) || b.owner[i] != w.owner[slot]) continue;
         const float distance = b.position[i].distance_to(b.position[building]);
-        if (distance < least) nearest = i, least = distance;
+        if (distance < least && !is_built(i)) nearest = i, least = distance;
     }
-    if (nearest >= 0) w.structures.tasks.assign(w, slot, nearest);
+    if (nearest >= 0) tasks.assign(w, slot, nearest);
 }
 
 }  // namespace
@@ -123,10 +127,9 @@ void BackToWork::after_build(World &w, int32_t slot, int32_t building, OrderedMa
     w.economy.hand_in(w, slot, building);
     const bool granary = w.building_state.type[building] == w.economy.rules.granary;
     if (drop_help(w, slot, building) && granary && w.order_queue.farms_later(w, slot, building)) return;
-    if (w.order_queue.has_waiting(w, slot)) {
-        if (!w.order_queue.only_resume(w, slot)) return;
-        if (resumes_near(w, slot, w.building_state.position[building])) return;
-    }
-    const bool works = granary ? farm_at(w, slot, building) : gather_near(w, slot, building, picks);
-    if (!works && !w.order_queue.has_waiting(w, slot)) build_near(w, slot, building);
+    const bool left_work = w.order_queue.has_waiting(w, slot);
+    if (left_work && !w.order_queue.only_resume(w, slot)) return;
+    const bool goes_back = left_work && resumes_near(w, slot, w.building_state.position[building]);
+    const bool works = !goes_back && (granary ? farm_at(w, slot, building) : gather_near(w, slot, building, picks));
+    if (!works) build_near(w, slot, building);  // before he goes back
 }

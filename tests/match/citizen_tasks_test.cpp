@@ -320,6 +320,18 @@ TEST(CitizenTasks, builders_go_on_with_what_was_left_beside_them) {
     EXPECT_EQ(match.w.building_state.progress[far], 0.0f);
 }
 
+TEST(CitizenTasks, a_miner_called_from_house_to_house_goes_back_to_his_mine) {
+    Town match({site("stone", 90, 90)});
+    const std::vector<int32_t> units = match.citizens(1, {80, 88});
+    ASSERT_EQ(match.send(units, {{"type", "gather"}, {"site", 0}}), "");
+    for (const int column : {40, 44}) {
+        match.steps(20);
+        ASSERT_EQ(match.send(units, {{"type", "build"}, {"id", "house"}, {"cell", int64_t(match.cell(column, 54))}}), "");
+    }
+    EXPECT_LT(match.until(3000, [&] { return match.task(units[0]) == Task::GATHER; }), 3000);
+    for (const int32_t house : {1, 2}) EXPECT_TRUE(match.w.building_state.finished(match.last_building() + house - 2));
+}
+
 TEST(CitizenTasks, builders_without_a_field_go_back_to_their_work) {
     for (const auto &[wood, farmers] : {std::pair{10000, 8}, {180, 2}}) {  // the granary takes 100, each field 40
         SCOPED_TRACE(std::to_string(wood) + " wood");
