@@ -5,7 +5,6 @@
 
 #include "play/match.h"
 #include "sim/buildings/standing.h"
-#include "view/buildings/building_table.h"
 #include "view/fog_policy.h"
 #include "view/match_view.h"
 
@@ -88,8 +87,9 @@ void ViewBridge::record_order(int32_t player, const Command &command, Verdict ve
     if (!at && cell >= 0 && cell < match.map.cell_count()) {
         at = match.map.position(int32_t(cell));
         // A building is ordered by the first cell of its ground, but people look at its middle.
-        constexpr float CELL = MapData::CELL_METRES;
-        if (command.type == Action::BUILD) at = *at + (BuildingTable::footprint(command.id.or_else("")) - Vec2{CELL, CELL}) * 0.5f;
+        if (command.type == Action::BUILD)
+            if (const auto ground = match.world->can_place(player, command.id.or_else(""), int32_t(cell)).cells; !ground.empty())
+                at = (match.map.position(ground.front()) + match.map.position(ground.back())) * 0.5f;
     }
     if (!at || !at->is_finite()) return;
     // Units turn to their new goal at once, but not to one that is queued.
