@@ -45,6 +45,8 @@ struct NoticesTest : testing::Test {
         now.type = {content.units().index_of("axeman"), content.units().index_of("gatherer")};
         now.buildings.type = {content.buildings().index_of("town_centre")};
         now.buildings.alive = {1};
+        now.buildings.owner = now.buildings.sheltering = {0};
+        now.buildings.position = {{30, 30}};
     }
     StepEvent event(EventKind kind, int32_t player, Vec2 at = {}, TargetCode target = -1) {
         StepEvent made;
@@ -121,6 +123,17 @@ TEST_F(NoticesTest, idle_citizens_are_told_as_long_as_there_are_any) {
         EXPECT_EQ(place == all.size() ? 9 : place, c.place) << c.idle;
         EXPECT_EQ(std::count(all.begin(), all.end(), "notice_idle"), c.idle > 0);
     }
+}
+
+TEST_F(NoticesTest, who_hides_is_told_of_until_the_all_clear) {
+    for (const int32_t inside : {0, 15, 15, 4, 0}) {
+        now.buildings.sheltering = {inside};
+        step({});
+        EXPECT_EQ(texts(), inside > 0 ? std::vector<std::string>{"notice_in_shelter"} : std::vector<std::string>()) << inside;
+    }
+    now.buildings.sheltering = {15}, now.buildings.owner = {1};
+    step({});
+    EXPECT_TRUE(texts().empty()) << "others' people";
 }
 
 TEST_F(NoticesTest, a_step_is_told_once_and_the_oldest_notice_goes) {

@@ -5,7 +5,7 @@
 #include "engine/platform/clock.h"
 #include "ui/texts/strings.h"
 
-constexpr const char *IDLE = "notice_idle", *ATTACKED = "notice_attacked";
+constexpr const char *IDLE = "notice_idle", *ATTACKED = "notice_attacked", *IN_SHELTER = "notice_in_shelter";
 
 // The worst that was hit names the notice.
 static int32_t rank(std::string_view subject) {
@@ -44,6 +44,16 @@ void Notices::count_idle(const Snapshot &now, int32_t player, Vec2 home) {
     last_idle = idle;
 }
 
+// As long as the bell's all clear is awaited: from outside nobody sees who hides.
+void Notices::tell_shelter(const Buildings &b, int32_t player) {
+    size_t shelter = 0;
+    const size_t count = size_t(b.count());
+    while (shelter < count && !(b.alive[shelter] && b.owner[shelter] == player && b.sheltering[shelter] > 0)) ++shelter;
+    const auto told = std::find_if(list.begin(), list.end(), [](const HudNotice &notice) { return notice.text == IN_SHELTER; });
+    if (shelter == count && told != list.end()) list.erase(told);
+    if (shelter < count && told == list.end()) push({IN_SHELTER, b.position[shelter], {}, -1, ""});
+}
+
 // One notice a fight. It moves with the fight, and two that have met are one from then on: else a siege would fill the
 // list with the name of one house.
 void Notices::attacked(const StepEvent &event, std::string subject) {
@@ -80,6 +90,7 @@ std::string Notices::consume(const Snapshot &now, int32_t player, Vec2 home, con
     step = now.step;
     std::erase_if(list, [&](const HudNotice &notice) { return notice.until >= 0 && notice.until <= step; });
 
+    tell_shelter(now.buildings, player);
     std::string refused;
     for (const StepEvent &event : now.events) {
         const int64_t until = step + NOTICE_STEPS;

@@ -27,6 +27,7 @@ public:
 private:
     void push(HudNotice notice);
     void count_idle(const Snapshot &now, int32_t player, Vec2 home);
+    void tell_shelter(const Buildings &buildings, int32_t player);
     void attacked(const StepEvent &event, std::string subject);
     void ping(Vec2 position);
 

@@ -7,7 +7,8 @@ static constexpr double FADE_STEPS = 20;
 
 static const char *glyph_of(const HudNotice &notice) {
     constexpr const char *GLYPHS[][2] = {{"notice_attacked", "attack"},      {"notice_age_reached", "upgrade"}, {"notice_rival_age", "upgrade"},
-                                         {"notice_research_done", "repair"}, {"notice_idle", "citizen"}};
+                                         {"notice_research_done", "repair"}, {"notice_idle", "citizen"},
+                                         {"notice_in_shelter", "bell"}};
     for (const auto &row : GLYPHS)
         if (notice.text == row[0]) return row[1];
     return "flag";

@@ -488,6 +488,7 @@ static constexpr Strings::Row TABLE[] = {
     {"notice_rival_age", "%s advanced to %s"},
     {"notice_research_done", "Research completed"},
     {"notice_idle", "Citizens await orders"},
+    {"notice_in_shelter", "Citizens await the all clear"},
     {"notice_site_empty", "Resource site exhausted"},
     {"notice_attacked", "Under attack"},
     {"notice_under_attack", "%s under attack"},
