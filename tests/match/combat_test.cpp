@@ -274,6 +274,21 @@ TEST(Combat, twenty_stand_all_round_a_house) {
     EXPECT_GE(striking, 12);
 }
 
+// Between the houses there is a single lane, and those who come first strike in its mouth.
+TEST(Combat, who_storms_a_town_gets_past_those_who_strike_already) {
+    SmallMatch match;
+    const int32_t town = match.building(1, "town_centre", 30, 30);
+    match.w.building_state.health[town] = 100000;
+    match.building(1, "settlement", 24, 30);
+    match.building(1, "barracks", 31, 26);
+    match.building(1, "house", 28, 27);
+    std::vector<int32_t> clubmen;
+    for (int i = 0; i < 21; ++i) clubmen.push_back(match.unit(0, "clubman", {54 + float(i % 5) * 1.5f, 40 + float(i / 5) * 1.5f}));
+    match.w.command(0, clubmen, Action::ATTACK, {}, building_target(town));
+    match.steps(300);
+    EXPECT_GE(std::count_if(clubmen.begin(), clubmen.end(), [&](int32_t unit) { return match.w.combat_state.strikes(match.w, unit); }), 19);
+}
+
 // Before a fortress nobody would see a second shot.
 TEST(Combat, guns_shoot_at_walls_from_afar) {
     SmallMatch match;
