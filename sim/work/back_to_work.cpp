@@ -49,10 +49,10 @@ std::vector<Source> sources_near(const World &w, int32_t building, const Ordered
     return found;
 }
 
-// Where the work lies that he left to build, if it is a site or a wood.
+// Whether the work that he left to build lies near by: a wood, or a site that hasn't run out meanwhile.
 bool resumes_near(const World &w, int32_t slot, Vec2 centre) {
     const Command &job = w.order_queue.waiting.find(slot)->entries.front().job;
-    if (job.type != Action::GATHER) return false;
+    if (job.type != Action::GATHER || (job.site.right() && !w.economy.available(w, SourceKind::SITE, int32_t(*job.site)))) return false;
     const Vec2 at = job.site.right() ? w.match_state.site_position[*job.site] : w.centre(int32_t(*job.forest_cell));
     return double(at.distance_to(centre)) <= BackToWork::REACH_M;
 }

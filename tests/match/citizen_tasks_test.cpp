@@ -332,6 +332,23 @@ TEST(CitizenTasks, a_miner_called_from_house_to_house_goes_back_to_his_mine) {
     for (const int32_t house : {1, 2}) EXPECT_TRUE(match.w.building_state.finished(match.last_building() + house - 2));
 }
 
+TEST(CitizenTasks, who_builds_a_granary_at_his_bush_farms_when_that_is_empty) {
+    for (const double left : {5000.0, 0.0}) {
+        Town match({site("forage", 90, 90)});
+        const std::vector<int32_t> units = match.citizens(1, {80, 88});
+        ASSERT_EQ(match.send(units, {{"type", "gather"}, {"site", 0}}), "");
+        match.steps(20);
+        ASSERT_EQ(match.send(units, {{"type", "build"}, {"id", "granary"}, {"cell", int64_t(match.cell(40, 50))}}), "");
+        match.steps(5);
+        match.w.match_state.site_amount[0] = left;
+        const int32_t granary = match.last_building();
+        EXPECT_LT(match.until(3000, [&] { return match.w.building_state.finished(granary); }), 3000);
+        match.steps(10);
+        EXPECT_EQ(match.task(units[0]) == Task::GATHER, left > 0.0) << left;
+        EXPECT_NE(match.task(units[0]), Task::IDLE) << left;
+    }
+}
+
 TEST(CitizenTasks, builders_without_a_field_go_back_to_their_work) {
     for (const auto &[wood, farmers] : {std::pair{10000, 8}, {180, 2}}) {  // the granary takes 100, each field 40
         SCOPED_TRACE(std::to_string(wood) + " wood");
