@@ -29,6 +29,10 @@ constexpr Look LOOKS[] = {{"tolvar/match/contact", PLAIN, Material::Blend::MULTI
                           {"tolvar/match/building_flag", SHADOW | TWO_SIDED},
                           {"tolvar/unit_match_skin", SHADOW | HELD},
                           {"tolvar/match/water", NO_UVS, Material::Blend::MIX},
+                          {"tolvar/match/terrain_outside", LATER},
+                          {"tolvar/match/tree_outside", SHADOW | LEAVES | LATER},
+                          {"tolvar/match/tree_impostor_outside", SHADOW | LEAVES | LATER},
+                          {"tolvar/match/water_outside", NO_UVS | LATER, Material::Blend::MIX},
                           {"tolvar/unit_overlay", OFFSET | LATER, Material::Blend::MIX},
                           {"tolvar/match/building_smoke", TWO_SIDED | LATER, Material::Blend::LAID},
                           {"tolvar/unit_match_skin_xray", BEHIND | HELD | LATER, Material::Blend::MIX}};

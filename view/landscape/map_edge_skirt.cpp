@@ -102,6 +102,7 @@ std::shared_ptr<Material> MapEdgeSkirt::material() {
 
 std::shared_ptr<Material> MapEdgeSkirt::faded(const Material &material) {
     auto made = std::make_shared<Material>(material);
+    made->shader = Shader::load(material.shader->path() + "_outside");
     made->set("edge_fade_m", FADE_M);
     return made;
 }

@@ -23,7 +23,7 @@ std::shared_ptr<Mesh> mesh(const MapData &map);
 std::shared_ptr<Mesh> water_mesh(const MapData &map);  // none when no water touches the edge
 
 std::shared_ptr<Material> material();
-std::shared_ptr<Material> faded(const Material &material);
+std::shared_ptr<Material> faded(const Material &material);  // its shader has a second one beside it, named "..._outside"
 
 Batch &attach(Node &parent, const MapData &map, const Material *ground = nullptr, const Material *water = nullptr);
 // The part of it that carries the sea, when there is some.

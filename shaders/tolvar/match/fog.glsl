@@ -7,12 +7,13 @@ uniform float sight_size;  // the metres it spans; 0: everything is in sight
 uniform float sight_mix;   // from a moment ago to now
 uniform bool dark_unknown; // land never seen: dark, else a model in its grey primer
 uniform float map_size;    // metres a side
-uniform vec4 edge_lean, edge_widening;
-uniform float edge_fade_m; // outside the map a material fades away over so many metres; 0: it has nothing there
-uniform vec4 beyond;       // what is there then
+uniform vec4 beyond;       // what is outside where the land has faded away
 uniform sampler2D variety; // noise without seams, four kinds
 uniform float snowed;      // 1 in winter: snow lies on all that stays where it is
 
+#ifdef OUTSIDE  // what runs on outside the map has programs of its own: no pixel inside pays for that
+uniform vec4 edge_lean, edge_widening;
+uniform float edge_fade_m; // it fades away over so many metres
 // Which place of the edge runs on to a place outside, see EdgeWays.
 vec2 edge_at(vec2 place) {
     float side_half = 0.5 * map_size;
@@ -22,10 +23,12 @@ vec2 edge_at(vec2 place) {
 }
 // Where the land's pictures show a place. Outside the map its ground goes on as in a mirror, three times as wide.
 vec2 on_land(vec2 place) {
-    vec2 inside = clamp(place, vec2(0.0), vec2(map_size));
-    return (edge_fade_m == 0.0 ? inside : edge_at(place) - (place - inside) / 3.0) / map_size;
+    return (edge_at(place) - (place - clamp(place, vec2(0.0), vec2(map_size))) / 3.0) / map_size;
 }
 vec2 outside(vec2 place) { return abs(place - clamp(place, vec2(0.0), vec2(map_size))); }  // how far, in metres
+#else
+vec2 on_land(vec2 place) { return place / map_size; }
+#endif
 
 float known_at(vec2 place) {
     if (sight_size == 0.0) return 1.0;
@@ -75,9 +78,11 @@ vec3 seen(vec3 paint, vec3 light, vec3 at) {
     colour = mix(colour, vec3(dot(colour, vec3(0.3, 0.55, 0.15))) * vec3(0.92, 1.0, 1.1), 0.35 * shade) * (1.0 - 0.45 * shade);
     if (dark_unknown) colour *= 1.0 - 0.97 * unknown;
     colour = finish(colour, at);
-    if (edge_fade_m == 0.0) return colour;
+#ifdef OUTSIDE
     float away = length(outside(at.xz));
     // The first thin haze tells where the map ends.
-    return mix(colour, mist(at), max(0.14 * smoothstep(0.0, 9.0, away), smoothstep(0.0, edge_fade_m, away)));
+    colour = mix(colour, mist(at), max(0.14 * smoothstep(0.0, 9.0, away), smoothstep(0.0, edge_fade_m, away)));
+#endif
+    return colour;
 }
 #endif

@@ -1,0 +1,3 @@
+// The ground outside the map, where all runs on and fades away.
+#define OUTSIDE
+#include "tolvar/match/terrain"
