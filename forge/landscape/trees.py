@@ -565,6 +565,12 @@ def photograph(plant, turn, middle, sheet):
     return np.dstack([out[0], cover[..., 0] / FINE ** 2]), out[1], [*centre, *size]
 
 
+def upper_first(p, t):
+    """Squares by their height. The eye and the sun look down: what is drawn first spares the card what it hides."""
+    squares = t.reshape(-1, 6)
+    return squares[np.argsort(-p[squares, 1].mean(1), kind='stable')].reshape(-1, 3)
+
+
 def far_trees(plants, sheet):
     paint, form = (np.zeros((DOWN * HIGH, ACROSS * WIDE, 4)) for _ in range(2))
     places = []
@@ -590,7 +596,7 @@ if __name__ == '__main__':
     sheet = picture()
     save(f'{out}/atlas.webp', sheet, quality=86, alpha_quality=60)
     plants = {name: grow().arrays() for name, grow in PLANTS.items()}
-    stored.write_mesh(f'{out}/plants.res', [dict(name=name, indices=t, position=p, normal=n, uv=u, colour=c) for name, (p, n, u, c, t) in plants.items()])
+    stored.write_mesh(f'{out}/plants.res', [dict(name=name, indices=upper_first(p, t), position=p, normal=n, uv=u, colour=c) for name, (p, n, u, c, t) in plants.items()])
     for name, (p, _, _, _, t) in plants.items():
         print(f'{name}: {len(t)} triangles, {np.ptp(p, 0).round(1)} m')
     paint, form, places = far_trees(plants, sheet)
