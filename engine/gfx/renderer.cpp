@@ -52,7 +52,7 @@ void Renderer::gather_items(Camera &camera, std::span<const Plane> lit) {
     blended.clear();
     casters.clear();
     const std::array<Plane, 6> planes = camera.planes();
-    const Vec3 eye = camera.world_position();
+    const Vec3 eye = camera.world_position(), to_sun = sun ? sun->world_transform().z : Vec3();
     if (!plain) plain = std::make_shared<Material>("shaders/engine/plain");
     for (Batch *batch : batches) {
         if (!batch->mesh || !batch->visible) continue;
@@ -74,7 +74,7 @@ void Renderer::gather_items(Camera &camera, std::span<const Plane> lit) {
             const auto &own = batch->mesh->surfaces()[i].material;
             Material *first = batch->material ? batch->material.get() : own ? own.get() : plain.get();
             if (throws && first->blend == Material::Blend::OPAQUE)
-                casters.push_back({batch, i, first, depth});
+                casters.push_back({batch, i, first, -to_sun.dot(bounds.centre())});
             for (Material *m = first; m && seen; m = m->next.get()) {
                 if (m->shader->waits) continue;
                 (m->blend == Material::Blend::OPAQUE || m->behind ? opaque : blended).push_back({batch, i, m, depth});
@@ -267,7 +267,7 @@ static void set_block(CardObject &buffer, const FrameBlock &block) {
 struct SunMap {
     Matrix screen, map;
     double texel;  // metres
-    std::array<Plane, 4> sides;
+    std::array<Plane, 10> sides;  // what lies outside throws no shadow into the picture
 };
 
 // One square over the land in view, at every distance. Its size changes in steps and it moves by whole texels, so that
@@ -294,8 +294,12 @@ static SunMap fitted(Camera &camera, Vec3 to_sun, int texels) {
                      float(-x / half), float(-y / half), float(target.dot(back) / reach), 1};
     constexpr Matrix HALF{0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1};
     const Matrix screen = box * matrix_of(Transform{right, up, back, {}}.inverse());
-    return {screen, HALF * screen, texel,
-            {Plane{right, x + half}, Plane{-right, half - x}, Plane{up, y + half}, Plane{-up, half - y}}};
+    SunMap made{screen, HALF * screen, texel, {Plane{right, x + half}, Plane{-right, half - x}, Plane{up, y + half}, Plane{-up, half - y}}};
+    // The square holds much that the eye doesn't see: of that, only what stands toward the sun is drawn.
+    constexpr double LONGEST = 60, SOFT = 2;  // metres that a shadow falls, and that its edge is wide
+    size_t i = 4;
+    for (const Plane &p : camera.planes()) made.sides[i++] = {p.normal, p.distance + LONGEST * std::max(p.normal.dot(to_sun), 0.0) + SOFT};
+    return made;
 }
 
 // What the shaders know of the eye and the air.

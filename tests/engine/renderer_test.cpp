@@ -72,6 +72,18 @@ TEST_F(RendererTest, the_sun_throws_shadows) {
     EXPECT_LT(at(image, {0, 0, -2}).g, at(image, {3, 0, -2}).g * 0.7f);
 }
 
+TEST_F(RendererTest, what_stands_outside_the_picture_throws_its_shadow_into_it) {
+    stage.root().make<Sun>().transform = Transform::turned_x(radians(-45));
+    air.ambient_energy = 0.1;
+    stage.root().make<Model>(Shapes::plane(20, 20));
+    Model &high = stage.root().make<Model>(Shapes::box({1, 1, 1}));
+    for (const double away : {12.0, 30.0}) {
+        high.transform = Transform::at({0, away, away});
+        const Image image = stage.picture();
+        EXPECT_LT(at(image, {0, 0, 0}).g, at(image, {3, 0, 0}).g * 0.7f) << away;
+    }
+}
+
 TEST_F(RendererTest, blended_things_follow_their_priority) {
     for (const int order : {2, 1}) {
         const auto material = flat(Colour::hex(order == 2 ? "ff0000" : "0000ff"));

@@ -155,18 +155,20 @@ void Forest::make_block(const MapData &land, GridPoint corner) {
         const std::shared_ptr<Material> &paint = margin > 0 ? cards_outside : cards;
         Batch &far = make_batch(card, paint, block), &shadow = make_batch(card, paint, block);
         pictures.push_back(&far);
-        std::vector<float> all(here.size() * InstanceStream::FLOATS);
-        for (size_t i = 0; i < here.size(); ++i) {
+        // The sun stands in the north: for its map of shadows the northern trees come first.
+        std::vector<float> all(here.size() * InstanceStream::FLOATS), for_sun(all.size());
+        for (size_t i = 0, last = here.size() - 1; i <= last; ++i) {
             Tree &tree = trees[size_t(here[i].tree)];
             const TreeAssets::Impostor *picture = TreeAssets::impostor(here[i].variant);
             const float custom[4] = {float(picture ? picture->first_tile + here[i].stand.turn : 0),
                                      float(picture ? picture->middle * here[i].stand.scale : 0), 0, 0};
             InstanceStream::write(&all[i * InstanceStream::FLOATS], picture ? placed(tree.transform) : nothing_at(tree.transform.origin), middle, custom);
-            if (picture) tree.drawn.push_back({&far, i});
+            std::copy_n(&all[i * InstanceStream::FLOATS], InstanceStream::FLOATS, &for_sun[(last - i) * InstanceStream::FLOATS]);
+            if (picture) tree.drawn.push_back({&far, i}), tree.drawn.push_back({&shadow, last - i});
         }
         far.stream->set(std::move(all));
+        shadow.stream->set(std::move(for_sun));
         block.cards = &far;
-        shadow.stream = far.stream;
         shadow.shadow = Batch::Shadow::ONLY;
         shadows.push_back(&shadow);
     }

@@ -12,6 +12,15 @@ float as_picture(vec3 middle, float hue) {
     float from = pictures_from - 7.0 - 8.0 * hue;
     return pictures_from == 0.0 ? 0.0 : clamp((distance(eye.xyz, middle) - from) / 7.0, 0.0, 1.0);
 }
+// The map of shadows is wider than the picture. A tree that throws none into it needs no leaves there.
+bool shades_picture(vec3 foot) {
+    const float TALL = 14.0, WIDE = 7.0, LONGEST = 45.0;  // metres; the last of its shadow, down a slope
+    for (int i = 0; i < 4; ++i) {
+        vec3 side = (i < 2 ? across.xyz : upward.xyz) * (i % 2 == 0 ? 1.0 : -1.0), outward = normalize(side - dot(side, side) * look.xyz);
+        if (dot(outward, foot - eye.xyz) + min(TALL * outward.y, 0.0) - LONGEST * max(dot(outward, to_sun.xyz), 0.0) > WIDE) return false;
+    }
+    return true;
+}
 float own_hue(vec3 foot) { return fract(sin(dot(foot.xz, vec2(12.9898, 78.233))) * 4375.85); }
 #else
 // Each tree has its own green; snow and white bark keep their colour. `open` is 0 inside a crown and 1 outside.

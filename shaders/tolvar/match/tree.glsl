@@ -18,7 +18,7 @@ void main() {
     hue = own_hue(foot);
     bool gone = as_picture(instance_colour.rgb, hue) >= 1.0;
     float size = seen_below == 0.0 ? 1.0 : smoothstep(seen_below, 0.8 * seen_below, eye.y);
-    if (to_sun.w > 0.0) size *= min(2.0 - 2.0 * card_share(hue), 1.0);  // its shadow goes when the card's has grown
+    if (to_sun.w > 0.0) size *= shades_picture(foot) ? min(2.0 - 2.0 * card_share(hue), 1.0) : 0.0;  // its shadow goes when the card's has grown
     at = gone ? foot : placed(point * size);
     // Gusts cross the land; each tree nods in its own time.
     float gust = 0.6 + 0.4 * sin(dot(foot.xz, vec2(0.045, 0.03)) - seconds * 0.7), own = dot(foot.xz, vec2(1.7, 2.3));

@@ -19,7 +19,7 @@ void main() {
     hue = own_hue(foot);
     vec3 to_eye = normalize(eye.xyz - foot), right = normalize(cross(vec3(0.0, 1.0, 0.0), to_eye)), up = cross(to_eye, right), back = vec3(0.0);
     if (to_sun.w > 0.0) {
-        float grown = min(2.0 * card_share(hue), 1.0);
+        float grown = shades_picture(foot) ? min(2.0 * card_share(hue), 1.0) : 0.0;
         right = normalize(cross(axis, to_sun.xyz));
         up = cross(to_sun.xyz, right) * grown;
         right *= grown;
