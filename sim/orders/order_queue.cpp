@@ -199,7 +199,7 @@ static bool ends(const OrderQueue::Entry &entry) { return !is_endless(kind_of(en
 
 // Gathering and farming never end: what a citizen goes back to, or was told to live on, stays behind all that can be done first.
 void OrderQueue::add_job(World &w, int32_t slot, const Entry &entry) {
-    if (!ends(entry)) drop_resume(w, slot);
+    if (entry.job.type == Action::GATHER) drop_resume(w, slot);  // a field may be refused: he goes back then
     add(w, slot, entry);
     std::vector<Entry> &entries = waiting[slot].entries;
     const auto can_wait = [&](const Entry &other) { return other.resume || (!ends(other) && ends(entry)); };

@@ -86,9 +86,7 @@ bool farm_at(World &w, int32_t slot, int32_t granary) {
     // At once, not by an order for the next step: of those who finish together, each sees what room and wood the ones
     // before him left. Who gets no field keeps the work that he came from.
     CitizenTasks &tasks = w.structures.tasks;
-    if (!accepted(w, slot, farm) || !tasks.farm.request(w, tasks, slot, granary)) return false;
-    w.order_queue.clear(slot);
-    return true;
+    return accepted(w, slot, farm) && tasks.farm.request(w, tasks, slot, granary);
 }
 
 bool gather_near(World &w, int32_t slot, int32_t building, OrderedMap<int32_t, int32_t> &picks) {

@@ -95,6 +95,7 @@ void FarmJobs::forget(int32_t plot, int32_t slot) {
 void FarmJobs::finish(World &w, CitizenTasks &tasks, int32_t slot, int32_t plot, int32_t granary) {
     if (w.order_queue.farms_later(w, slot, granary)) return leave(w, tasks, slot);
     if (!w.economy.assign_plot(w, slot, plot)) return;
+    w.order_queue.drop_resume(w, slot);  // he lives on his field now
     tasks.granary[slot] = granary;
     tasks.generation[slot] = w.generation[slot];
     // His load was full already: it goes to his own granary too.

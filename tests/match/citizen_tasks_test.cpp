@@ -370,6 +370,24 @@ TEST(CitizenTasks, builders_without_a_field_go_back_to_their_work) {
     }
 }
 
+TEST(CitizenTasks, who_was_to_farm_after_building_and_gets_no_field_goes_back_to_his_work) {
+    Town match({site("gold", 20, 84)}, {}, Town::people());
+    const int32_t granary = match.building(0, "granary", 45, 45);
+    const std::vector<int32_t> units = match.citizens(3, {30, 84});
+    ASSERT_EQ(match.send(units, {{"type", "gather"}, {"site", 0}}), "");
+    match.steps(5);
+    ASSERT_EQ(match.send(units, {{"type", "build"}, {"id", "house"}, {"cell", int64_t(match.cell(20, 40))}}), "");
+    match.steps(1);
+    const int32_t house = match.last_building();
+    ASSERT_EQ(match.send(units, {{"type", "farm"}, {"building", match.building_ref(granary)}, {"queue", true}}), "");
+    match.set_stock(0, 40);  // one field
+    ASSERT_LT(match.until(900, [&] { return match.w.building_state.finished(house); }), 900);
+    match.steps(400);
+    EXPECT_EQ(match.task(units[0]), Task::FARM);
+    EXPECT_FALSE(match.w.order_queue.has_waiting(match.w, units[0])) << "he would be too busy for what is queued next";
+    for (const int32_t unit : {units[1], units[2]}) EXPECT_EQ(match.w.economy.source_kind[unit], SourceKind::SITE);
+}
+
 TEST(CitizenTasks, who_is_sent_on_to_the_granary_that_he_builds_farms_there) {
     for (const bool house_between : {false, true}) {
         Town match({}, {}, Town::people());
