@@ -10,6 +10,7 @@
 
 static constexpr Colour OUTLINE = Colour::hex("f0f5e8"), ALARM{0.96f, 0.26f, 0.2f, 1};
 static constexpr float PI = 3.14159265f;
+static constexpr float FRAME = 5;  // at each edge: what the panel's frame covers, and half the outline's width
 
 Minimap::Minimap() {
     overlay = &make<Overlay>(*this);
@@ -120,7 +121,8 @@ void Minimap::draw_overlay(Drawing &to) {
     }
     if (outline.empty()) return;
     Point corners[4];
-    for (int i = 0; i < 4; ++i) corners[i] = Point{outline[size_t(i)].x, outline[size_t(i)].z} * size();
+    const auto inside = [](float at, float side) { return std::max(FRAME, std::min(at, side - FRAME)); };
+    for (size_t i = 0; i < 4; ++i) corners[i] = {inside(outline[i].x * size().x, size().x), inside(outline[i].z * size().y, size().y)};
     to.lines(corners, OUTLINE, 1.5f, true);
 }
 
