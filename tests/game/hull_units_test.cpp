@@ -203,6 +203,14 @@ TEST_F(HullUnitsTest, a_horse_hides_nobody_close_behind_it) {
     EXPECT_GT(behind, beside + 0.2f);
 }
 
+TEST_F(HullUnitsTest, catapults_that_crowd_in_a_fight_are_drawn_beside_each_other) {
+    constexpr float WIDE_M = 1.9f, TOUCHING_M = 0.4f;
+    for (int i = 0; i < 6; ++i) add("catapult", {50 + 0.6f * float(i), 30});
+    for (int i = 0; i < 120; ++i) show();
+    for (int32_t slot = 1; slot < 6; ++slot)
+        EXPECT_GT(0.6f + layer.drawn_spread(slot).x - layer.drawn_spread(slot - 1).x, WIDE_M - TOUCHING_M) << slot;
+}
+
 TEST_F(HullUnitsTest, machines_come_to_rest_and_planes_fly_on_apart) {
     Buildings &b = next.buildings;
     b.alive = {1}, b.type = {content->buildings().index_of("wall")}, b.position = {{53, 20}}, b.look = {4};

@@ -48,13 +48,16 @@ void UnitSpread::setup(const std::vector<DrawEntry> &table, const MapData *groun
             const Hulls::Item &hull = *Hulls::item(entry.hull);
             const double size = DrawScale::DRAW_SCALE * Hulls::hull_scale(entry.hull) / 2;
             kind.half_length = hull.long_side() * size, kind.half_width = hull.short_side() * size;
+            kind.farthest = kind.half_length;
             kind.sails = entry.lift == Hulls::ON_WATER, kind.flies = entry.lift == Hulls::IN_AIR, kind.keeps = true;
             kind.broadside = entry.broadside;
         }
         if (const Standin::Machine *machine = entry.kind == DrawEntry::MACHINE ? Standin::machine(entry.machine_id) : nullptr) {
             constexpr double WITH_HORSES_M = 4.7;  // chariots and carts, which state no length
             kind.half_length = (machine->drawn_length_m > 0.0 ? machine->drawn_length_m * DrawScale::SHRINK : WITH_HORSES_M) / 2;
-            kind.half_width = kind.half_length * 0.4;
+            kind.half_width = 1.0;
+            const bool shoots = machine->arm_swing != 0.0 || machine->kick != Vec3();
+            kind.farthest = kind.half_length * (shoots ? 2 : 1);
         }
         kind.aims = entry.aims_whole();
         kinds.push_back(kind);
@@ -245,7 +248,7 @@ void UnitSpread::find_neighbours() {
     }
 }
 
-void UnitSpread::push_apart(double lengths) {
+void UnitSpread::push_apart(double times) {
     bool moved = !neighbours.empty();
     for (int round = 0; round < ROUNDS && moved; ++round) {
         moved = false;
@@ -263,7 +266,7 @@ void UnitSpread::push_apart(double lengths) {
         }
         if (moved)
             for (Hull &hull : hulls) {
-                hull.print.middle = hull.base + limited(hull.print.middle - hull.base, lengths * hull.print.half_length);
+                hull.print.middle = hull.base + limited(hull.print.middle - hull.base, times * hull.kind->farthest);
             }
     }
 }
@@ -307,7 +310,7 @@ void UnitSpread::keep_off_walls(const Snapshot &latest) {
         const Vec2 along = print.along, beside = along.perpendicular();
         const Vec2 reach{float(std::abs(along.x) * print.half_length + std::abs(beside.x) * print.half_width),
                          float(std::abs(along.z) * print.half_length + std::abs(beside.z) * print.half_width)};
-        const double near = 2 * print.half_length + WIDEST_M;
+        const double near = hull.kind->farthest + print.half_length + WIDEST_M;
         for (size_t i = 0; i < size_t(b.count()); ++i) {
             if (!b.alive[i] || b.type[i] < 0 || b.position[i].distance_squared_to(hull.base) > near * near) continue;
             const Vec2 house = house_sizes[size_t(b.type[i])] / 2, touches = house + reach, place = hull.base - b.position[i],

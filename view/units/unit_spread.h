@@ -50,6 +50,7 @@ public:
 private:
     struct Kind {
         double half_length = 0.0, half_width = 0.0;  // of a hull or machine
+        double farthest = 0.0;                       // from its place, when others push it; what shoots needn't touch its target
         double radius = 0.0, horse = 0.0;            // of a person or rider; half the length of his horse
         float reach = 0.0f;                          // of what he strikes with, hand to hand
         bool keeps = false;     // where others have pushed it, also when they are gone
@@ -83,7 +84,7 @@ private:
     Vec2 circled(const Snapshot &latest, size_t plane);
     void sort_by_x();
     void find_neighbours();
-    void push_apart(double lengths);  // nobody farther than so many half lengths
+    void push_apart(double times);  // nobody farther than so many times `farthest`
     void keep_ashore(const Snapshot &latest);
     Vec2 way_ashore(Vec2 from, double wet) const;  // nothing when that is far
     void keep_off_walls(const Snapshot &latest);
