@@ -179,7 +179,7 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
         w.raise({.kind = EventKind::REFUSED, .slot = unit, .player = player, .reason = std::string(reason)});
     };
     // Who was called to build a granary farms there when it stands.
-    if (kind == RallyKind::GRANARY || (kind == RallyKind::FOUNDATION && FarmJobs::is_granary(w, player, aim))) {
+    if (kind == RallyKind::GRANARY || (citizen && kind == RallyKind::FOUNDATION && FarmJobs::is_granary(w, player, aim))) {
         if (citizen) told(w.structures.tasks.request_farm(w, unit, aim));
         return;
     }

@@ -384,6 +384,27 @@ TEST_F(ProviderTest, a_building_tells_who_is_inside_and_what_it_is_good_for) {
     EXPECT_EQ(card.queue[0].name, "Improve speed · Gatherer");
 }
 
+TEST_F(ProviderTest, a_building_tells_where_its_people_are_called_to) {
+    Snapshot now = *match->current;
+    Buildings &b = now.buildings;
+    const CardWriter writer(now, *match->content, 0, 9);
+    Selection chosen;
+    chosen.building = {barracks, 1};
+    b.rally_target[size_t(barracks)] = market, b.rally_generation[size_t(barracks)] = 1;
+    struct Case { RallyKind kind; const char *target; float progress; bool stands; const char *told; };
+    for (const Case &c : {Case{RallyKind::NONE, "house", 1, true, "No rally point"},
+                          Case{RallyKind::FOUNDATION, "granary", 0.5f, true, "Rally point: building site"},
+                          Case{RallyKind::FOUNDATION, "granary", 1, true, "Rally point: farms"},
+                          Case{RallyKind::FOUNDATION, "house", 1, true, "Rally point: set"},
+                          Case{RallyKind::FOUNDATION, "house", 0.5f, false, "Rally point: set"}}) {
+        b.rally_kind[size_t(barracks)] = c.kind;
+        b.type[size_t(market)] = match->content->buildings().index_of(c.target);
+        b.progress[size_t(market)] = c.progress;
+        b.alive[size_t(market)] = c.stands;
+        EXPECT_EQ(writer.card(chosen).rally_text, c.told) << c.target << " " << c.progress;
+    }
+}
+
 // Whoever plays online reads all that the interface is given, not only what a card shows.
 TEST_F(ProviderTest, others_tell_no_more_than_one_sees_of_them) {
     World &w = *match->world;

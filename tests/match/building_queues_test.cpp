@@ -123,14 +123,18 @@ TEST(BuildingQueues, soldiers_who_are_called_to_work_for_citizens_wait_beside_it
     World &w = match.w;
     const int32_t barracks = match.building(0, "barracks", 20, 20), house = match.building(0, "house", 20, 40);
     const int32_t tree = 22 * w.width + 35;
-    w.building_state.progress[house] = 0.5f;
+    const int32_t granary = match.building(0, "granary", 28, 36);
+    w.building_state.progress[house] = w.building_state.progress[granary] = 0.5f;
     w.topology.block_site(w, w.cell_at(Vec2{61, 61}), true);  // as on every map that is made for a match
     match.building(0, "town_centre", 4, 4);
     match.set_stock(0, 5000);
     match.steps(1);
     for (const auto &[key, aim, at] : {std::tuple<const char *, Value, Vec2>{"site", 0, {61, 61}}, {"forest_cell", tree, w.centre(tree)},
-                                       {"foundation", SmallMatch::building_ref(house), w.building_state.position[house]}}) {
+                                       {"foundation", SmallMatch::building_ref(house), w.building_state.position[house]},
+                                       {"foundation", SmallMatch::building_ref(granary), w.building_state.position[granary]}}) {
         EXPECT_EQ(match.order(0, {{"type", "rally"}, {"building", SmallMatch::building_ref(barracks)}, {key, aim}}), "") << key;
+        match.steps(1);
+        if (at == w.building_state.position[granary]) w.building_state.progress[granary] = 1.0f;  // before anybody is trained
         EXPECT_EQ(match.order(0, {{"type", "train"}, {"building", SmallMatch::building_ref(barracks)}, {"id", "clubman"}, {"count", 2}}), "");
         const int32_t before = w.alive_count();
         match.steps(800);

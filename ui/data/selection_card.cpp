@@ -164,16 +164,22 @@ std::string CardWriter::queue_name(size_t entry) const {
 }
 
 std::string CardWriter::rally_text(int32_t slot) const {
-    switch (now.buildings.rally_kind[size_t(slot)]) {
+    const Buildings &b = now.buildings;
+    switch (b.rally_kind[size_t(slot)]) {
     case RallyKind::NONE: return Strings::text("rally_none");
     case RallyKind::SITE: {
-        const int32_t site = now.buildings.rally_target[size_t(slot)];
+        const int32_t site = b.rally_target[size_t(slot)];
         const bool known = site >= 0 && size_t(site) < now.match.site_kind.size() && now.match.site_kind[size_t(site)] < std::size(SITE_NAMES);
         return format_text("rally_site", Strings::lowered(Strings::text(known ? SITE_NAMES[now.match.site_kind[size_t(site)]] : "target_site")));
     }
     case RallyKind::GRANARY: return Strings::text("rally_granary");
     case RallyKind::FOREST: return Strings::text("rally_forest");
-    case RallyKind::FOUNDATION: return Strings::text("rally_foundation");
+    case RallyKind::FOUNDATION: {
+        const Ref called{b.rally_target[size_t(slot)], b.rally_generation[size_t(slot)]};
+        const bool there = lives(called);
+        if (there && !b.finished(called.slot)) return Strings::text("rally_foundation");
+        return Strings::text(there && building_id(called.slot) == "granary" ? "rally_granary" : "rally_position");
+    }
     default: return Strings::text("rally_position");
     }
 }
