@@ -403,6 +403,9 @@ TEST_F(ProviderTest, a_building_tells_where_its_people_are_called_to) {
         b.alive[size_t(market)] = c.stands;
         EXPECT_EQ(writer.card(chosen).rally_text, c.told) << c.target << " " << c.progress;
     }
+    b.rally_kind[size_t(barracks)] = RallyKind::NONE;
+    b.type[size_t(barracks)] = match->content->buildings().index_of("house");
+    EXPECT_EQ(writer.card(chosen).rally_text, "") << "nobody is trained there";
 }
 
 // Whoever plays online reads all that the interface is given, not only what a card shows.

@@ -166,7 +166,8 @@ std::string CardWriter::queue_name(size_t entry) const {
 std::string CardWriter::rally_text(int32_t slot) const {
     const Buildings &b = now.buildings;
     switch (b.rally_kind[size_t(slot)]) {
-    case RallyKind::NONE: return Strings::text("rally_none");
+    case RallyKind::NONE:  // a house calls nobody anywhere
+        return content.buildings().row(b.type[size_t(slot)])["trains"].list().empty() ? "" : Strings::text("rally_none");
     case RallyKind::SITE: {
         const int32_t site = b.rally_target[size_t(slot)];
         const bool known = site >= 0 && size_t(site) < now.match.site_kind.size() && now.match.site_kind[size_t(site)] < std::size(SITE_NAMES);

@@ -181,16 +181,16 @@ void ShellHud::build_building(Panel &card) {
     keep_bar(progress(card, {{x, 50}, {std::min(BAR_MAX, width), 7}}, 0, accent),
              [](const HudSnapshot &s) { return s.selection.hp / std::max(1.0, s.selection.max_hp); });
 
-    const bool makes = !snapshot->tabs.empty();  // a house has neither a queue nor anybody to send to a place
+    const bool makes = !snapshot->tabs.empty();  // a house has no queue
     if (!chosen.queue.empty()) build_queue(card, beside ? Point{x + COLUMN + 24, 12} : Point{x, 60}, queue, beside ? 1.5f : 1.0f);
     else if (makes) label(card, {{x, 64}, {width, 18}}, Strings::format_text("real_queue", 0), 14, DIM);
 
     Label &inside = label(card, {{x, 94}, {all - x - 10, 18}}, "", beside ? 14 : 12);
     inside.set_shortened(true);
     inside.pointer = Pointer::PASSES;
-    keep([&inside, makes](const HudSnapshot &s) {
+    keep([&inside](const HudSnapshot &s) {
         const SelectionCard &now = s.selection;
-        const std::string &line = now.inside_text.empty() && makes ? now.rally_text : now.inside_text,
+        const std::string &line = now.inside_text.empty() ? now.rally_text : now.inside_text,
                           &tip = now.inside_tip.empty() ? line : now.inside_tip;
         if (inside.text() != line) inside.set_text(line);
         if (inside.tooltip != tip) inside.tooltip = tip;
