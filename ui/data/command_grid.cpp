@@ -76,8 +76,8 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
             Command order = WarInput::command(requests.back());
             order.building = subject.chosen.building;
             std::string_view reason = subject.world.check_order(subject.player, order).reason;
-            if (reason == "improvement_unknown")  // the unit lacks this attribute: a club has no range, a cart no attack
-                reason = order.attribute.value == "range" ? "improvement_other_weapon" : "improvement_weapon";
+            const bool armed = content.units().row(entry.id)["attack"].number() > 0.0;
+            if (reason == "improvement_unknown" && armed) reason = "improvement_other_weapon";  // a club has no range
             requests.back().entry.reason = reason;
         }
     }

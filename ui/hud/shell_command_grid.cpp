@@ -341,8 +341,10 @@ void ShellHud::build_tooltip(Panel &tip) {
 
     const std::string &reason = command->requirement;
     const bool dear = command->availability == Availability::UNAFFORDABLE;
+    const bool never = reason == "improvement_unknown";  // the attack of a trawler
     const std::string last = command->ready() ? words("ready")
                              : dear           ? words(reason.empty() || reason == "empty" ? "missing_funds" : reason)
+                             : never          ? words("disabled")
                                               : Strings::format_text("required", words(reason));
     const float height = std::max(HEIGHT, y + 38);  // the next age has the most to say
     Label &state = label(tip, {{12, height - 40}, {ROOM, 30}}, last, 11, command->ready() ? accent_text() : dear ? SHORT : Colour::hex("c5cec9"));

@@ -562,7 +562,6 @@ static constexpr Strings::Row TABLE[] = {
     {"upgrade_queued", "This upgrade is already being researched"},
     {"improvement_unknown", "Unknown improvement"},
     {"improvement_other_weapon", "Another weapon"},
-    {"improvement_weapon", "A weapon"},
     {"improvement_max_points", "This line is fully improved"},
     {"improvement_needs_points", "An earlier improvement point is required"},
     {"improvement_needs_building", "The right production building is required"},
