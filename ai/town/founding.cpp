@@ -20,26 +20,46 @@ static const Value &settlement_row(const RivalEconomy &host) {
     return host.content().buildings().row("settlement");
 }
 
+// Those on the island where most of them are.
+static std::vector<Unit> together(RivalEconomy &host, const RivalView &view) {
+    const Islands &land = host.controller.naval.land(host);
+    OrderedMap<int32_t, std::vector<Unit>> islands;
+    for (const Unit &citizen : view.units) islands[land.at(citizen.position)].push_back(citizen);
+    std::vector<Unit> most;
+    for (const auto &island : islands)
+        if (island.value.size() > most.size()) most = island.value;
+    return most;
+}
+
 void Founding::decide(RivalEconomy &host, const RivalView &view, const Value &) {
-    if (done) return;
-    const Building *settlement = nullptr;
-    for (const Building &building : view.buildings) {
-        if (building.id == "town_centre") {
-            done = true;
-            return;
-        }
-        if (building.id != "settlement") continue;
-        if (!settlement ||
-            (has_spot && building.position.distance_squared_to(spot) < settlement->position.distance_squared_to(spot)))
-            settlement = &building;
-    }
-    if (!settlement) return found(host, view);
-    if (!settlement->finished()) {
-        if (!built) help(host, view, *settlement);
+    const People people = host.town() ? People() : together(host, view);
+    if (people.empty()) {
+        *this = {};
         return;
     }
-    built = true;
-    settle(host, view, *settlement);
+    double x = 0, z = 0;
+    for (const Unit &citizen : people) x += citizen.position.x, z += citizen.position.z;
+    const Vec2 middle{float(x / double(people.size())), float(z / double(people.size()))};
+
+    const Building *settlement = nullptr;  // a finished one before others, then the nearest
+    const auto rank = [&](const Building &each) {
+        return std::pair{!each.finished(), each.position.distance_squared_to(middle)};
+    };
+    for (const Building &each : view.buildings)
+        if (each.id == "settlement" && host.controller.naval.same_island(host, each.position, people.front().position) &&
+            (!settlement || rank(each) < rank(*settlement)))
+            settlement = &each;
+    lacks_wood = !settlement && host.budget[WOOD] < settlement_row(host)["cost"]["wood"].number();
+    if (lacks_wood) {
+        host.budget[WOOD] = 0;  // nobody else spends it
+        gather(host, people, middle, false);
+    } else if (!settlement) {
+        found(host, view, people, middle);
+    } else if (settlement->finished()) {
+        settle(host, people, *settlement);
+    } else {
+        help(host, people, *settlement);
+    }
 }
 
 void Founding::mark(RivalEconomy &host, const std::vector<Ref> &builders) {
@@ -51,16 +71,16 @@ void Founding::mark(RivalEconomy &host, const std::vector<Ref> &builders) {
     }
 }
 
-void Founding::found(RivalEconomy &host, const RivalView &view) {
+void Founding::found(RivalEconomy &host, const RivalView &view, const People &people, Vec2 middle) {
     if (order_step >= 0) {
         if (view.step - order_step < RETRY_STEPS && host.unfinished("settlement")) return;  // they are still on their way
         if (!contains(failed_cells, spot_cell)) failed_cells.push_back(spot_cell);
     }
     std::vector<Ref> builders;
-    for (const Unit &citizen : view.units)
-        if (citizen.task != Task::FARM && citizen.task != Task::ENTER) builders.push_back(citizen.ref);
+    for (const Unit &citizen : people)
+        if (citizen.task != Task::ENTER && citizen.task != Task::SHELTER) builders.push_back(citizen.ref);
     if (builders.empty()) return;
-    for (const Candidate &candidate : ranked_spots(host, view)) {
+    for (const Candidate &candidate : ranked_spots(host, view, middle)) {
         if (contains(failed_cells, candidate.cell)) continue;
         if (!host.asked->refusal_at("settlement", candidate.cell).empty()) {
             failed_cells.push_back(candidate.cell);
@@ -70,8 +90,6 @@ void Founding::found(RivalEconomy &host, const RivalView &view) {
         build.id = std::string("settlement");
         build.cell = int64_t(candidate.cell);
         if (!host.send(build)) return;
-        has_spot = true;
-        spot = candidate.position;
         spot_cell = candidate.cell;
         order_step = view.step;
         return mark(host, builders);
@@ -79,11 +97,7 @@ void Founding::found(RivalEconomy &host, const RivalView &view) {
 }
 
 // Near food and wood, with some room, away from enemies, and not far to walk.
-std::vector<Founding::Candidate> Founding::ranked_spots(const RivalEconomy &host, const RivalView &view) {
-    double x = 0, z = 0;
-    for (const Unit &citizen : view.units) x += citizen.position.x, z += citizen.position.z;
-    const double count = std::max(1.0, double(view.units.size()));
-    const Vec2 middle{float(x / count), float(z / count)};
+std::vector<Founding::Candidate> Founding::ranked_spots(const RivalEconomy &host, const RivalView &view, Vec2 middle) {
     const Value &cells = settlement_row(host)["cells"];
     const int32_t wide = int32_t(cells.at(0).number(5)), deep = int32_t(cells.at(1).number(5));
 
@@ -126,11 +140,11 @@ std::vector<Founding::Candidate> Founding::ranked_spots(const RivalEconomy &host
     return spots;
 }
 
-void Founding::help(RivalEconomy &host, const RivalView &view, const Building &settlement) {
+void Founding::help(RivalEconomy &host, const People &people, const Building &settlement) {
     std::vector<Ref> helpers;
-    for (const Unit &citizen : view.units) {
+    for (const Unit &citizen : people) {
         const bool builds = citizen.task == Task::BUILD && citizen.target == settlement.ref.slot;
-        if (!builds && citizen.task != Task::FARM && citizen.task != Task::ENTER) helpers.push_back(citizen.ref);
+        if (!builds && citizen.task != Task::ENTER && citizen.task != Task::SHELTER) helpers.push_back(citizen.ref);
     }
     if (helpers.empty()) return;
     Command order = units_order(Action::HELP, helpers);
@@ -138,33 +152,39 @@ void Founding::help(RivalEconomy &host, const RivalView &view, const Building &s
     if (host.send(order)) mark(host, helpers);
 }
 
-void Founding::settle(RivalEconomy &host, const RivalView &view, const Building &settlement) {
-    int32_t need = int32_t(settlement_row(host)["promotion"]["citizens"].number(5)) - settlement.moved_in;
-    std::vector<std::tuple<int32_t, float, int32_t, const Unit *>> free;
-    for (const Unit &citizen : view.units) {
-        need -= citizen.task == Task::ENTER && citizen.target == settlement.ref.slot;
-        if (citizen.busy() && citizen.task != Task::BUILD) continue;
+void Founding::settle(RivalEconomy &host, People people, const Building &settlement) {
+    const auto turn = [&](const Unit &citizen) {
         const bool at_hand = citizen.task == Task::IDLE || citizen.task == Task::BUILD;
-        const int32_t rank = citizen.carried_amount > 0 ? 2 : at_hand ? 0 : 1;
-        free.push_back({rank, citizen.position.distance_squared_to(settlement.position), citizen.ref.slot, &citizen});
+        const int32_t rank = citizen.task == Task::FARM ? 3 : citizen.carried_amount > 0 ? 2 : at_hand ? 0 : 1;
+        return std::tuple{rank, citizen.position.distance_squared_to(settlement.position), citizen.ref.slot};
+    };
+    std::sort(people.begin(), people.end(), [&](const Unit &a, const Unit &b) { return turn(a) < turn(b); });
+    int32_t need = int32_t(settlement_row(host)["promotion"]["citizens"].number(5)) - settlement.moved_in;
+    for (const Unit &citizen : people) need -= citizen.task == Task::ENTER && citizen.target == settlement.ref.slot;
+    for (const Unit &citizen : people) {
+        if (need <= 0) break;
+        if (citizen.busy() && citizen.task != Task::BUILD && citizen.task != Task::FARM) continue;
+        Command enter = units_order(Action::MOVE_IN, {citizen.ref});
+        enter.building = settlement.ref;
+        if (!host.send(enter)) continue;
+        --need;
+        host.mark(citizen.ref);
     }
-    std::sort(free.begin(), free.end());
+    gather(host, people, settlement.position, true);
+}
+
+// Gives work to those who have none: three for food, two for wood.
+void Founding::gather(RivalEconomy &host, const People &people, Vec2 at, bool wood_too) {
     int32_t gatherers = 0;
-    for (const auto &entry : free) {
-        const Unit &citizen = *std::get<3>(entry);
-        if (need > 0) {
-            Command enter = units_order(Action::MOVE_IN, {citizen.ref});
-            enter.building = settlement.ref;
-            if (host.send(enter)) {
-                --need;
-                host.mark(citizen.ref);
-                continue;
-            }
+    for (const Unit &citizen : people) {
+        if (citizen.task != Task::IDLE || !host.free_hand(citizen)) continue;
+        const bool for_food = !wood_too || gatherers % 5 % 2 == 0;
+        if (for_food && host.farm_dispatch(citizen)) {
+            ++gatherers;
+            continue;
         }
-        if (citizen.task != Task::IDLE && citizen.task != Task::BUILD) continue;
-        const bool for_food = gatherers % 5 % 2 == 0;  // three for food, two for wood
-        RivalEconomy::Job work = host.target(for_food ? FOOD : WOOD, settlement.position);
-        if (!work) work = host.target(for_food ? WOOD : FOOD, settlement.position);
+        RivalEconomy::Job work = host.target(for_food ? FOOD : WOOD, at);
+        if (!work && wood_too) work = host.target(for_food ? WOOD : FOOD, at);
         if (!work || !host.send(RivalEconomy::gather_order(citizen, work))) continue;
         ++gatherers;
         host.mark(citizen.ref);

@@ -14,12 +14,15 @@ void Trading::decide(RivalEconomy &host, const RivalView &view, const Value &) {
     if (view.step < next_step || !host.first("market", true) || market.buy.size() < RESOURCES ||
         market.sell.size() < RESOURCES)
         return;
-    const int32_t shortage = host.shortage();
+    const bool homeless = host.controller.founding.lacks_wood;
+    const int32_t shortage = homeless ? int32_t(WOOD) : host.shortage();
     const double gold = view.resources[GOLD];
     const Price next_age = BuildingPopulation::price_of(host.advance_row_for_next_age()["cost"]);
     // What the next age costs isn't traded away: it would be bought back at twice the price. Under attack it may be, for arms.
     const bool keeps = host.advance_open && !host.controller.under_attack(host);
-    const auto kept = [&](int32_t each, double least) { return std::max(least, keeps ? double(next_age[size_t(each)]) : 0); };
+    const auto kept = [&](int32_t each, double least) {
+        return homeless ? 0.0 : std::max(least, keeps ? double(next_age[size_t(each)]) : 0);
+    };
 
     Command trade;
     trade.type = Action::TRADE;

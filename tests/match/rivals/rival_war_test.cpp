@@ -605,6 +605,23 @@ TEST(RivalWar, a_rival_resigns_when_nothing_is_left_to_go_on_with) {
     EXPECT_TRUE(match.w.match_state.out[0]);
 }
 
+// Wood can be brought to a town or a settlement only. Without either, it is bought.
+TEST(RivalWar, who_has_lost_his_last_town_founds_another_one) {
+    for (const std::string_view left : {"settlement", "market"}) {
+        WarRival match;
+        match.w.match_state.age[0] = 3;
+        const int32_t town = match.town();
+        match.building(0, "granary", 30, 40);
+        match.building(0, left, 40, 20);
+        match.army(0, 20, {50, 60}, "gatherer");
+        match.set_stock(0, 90);
+        match.set_stock(0, FOOD, 600);
+        match.play(100);
+        match.w.structures.retire(match.w, town, false);
+        EXPECT_TRUE(match.play_until(1500, [&] { return match.rival.first("town_centre", true) != nullptr; })) << left;
+    }
+}
+
 TEST(RivalWar, a_handful_of_people_who_cannot_get_back_on_their_feet_resign) {
     WarRival match;
     match.town();
