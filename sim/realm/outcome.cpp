@@ -5,7 +5,8 @@
 bool has_won(const World &world, const Snapshot &now, int32_t seat) {
     const MatchState &m = now.match;
     const bool out = size_t(seat) < m.out.size() && m.out[size_t(seat)];
-    return !out && m.winner >= 0 && !world.hostile(m.winner, seat);
+    // The winner may have fallen together with his last enemy.
+    return m.winner >= 0 && (seat == m.winner || (!out && !world.hostile(m.winner, seat)));
 }
 
 std::vector<Outcome> outcomes(const World &world, const Snapshot &now, int32_t local_player, const std::vector<std::string> &end_reasons) {

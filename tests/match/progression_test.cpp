@@ -1,5 +1,6 @@
 #include "sim/realm/age_rules.h"
 #include "sim/realm/match_stats.h"
+#include "sim/realm/outcome.h"
 #include "small_match.h"
 
 namespace {
@@ -183,6 +184,18 @@ TEST(Progression, who_loses_his_last_keep_is_out) {
         EXPECT_EQ(houses(), left.second);
     }
     EXPECT_TRUE(match.w.building_state.alive[enemy]);
+}
+
+TEST(Progression, when_the_last_two_towns_fall_together_one_side_has_won) {
+    Realm match;
+    match.w.progression.conquest_enabled = true;
+    const int32_t enemy = match.building(1, "town_centre", 60, 60);
+    match.steps(1);
+    for (const int32_t town : {match.town, enemy}) match.w.hurt(building_target(town), 1e9);
+    match.steps(1);
+    std::string told;
+    for (const Outcome &row : outcomes(match.w, *match.w.snapshot(), 1, {})) told += row.name + " " + row.reason + (row.winner ? "! " : " ");
+    EXPECT_EQ(told, "Rival 1 conquest You winner! ");
 }
 
 TEST(Progression, who_gives_up_has_lost_only_who_fell_before) {
