@@ -249,7 +249,8 @@ const std::vector<int32_t> &FogState::tiles_of(const World &w, int32_t building)
     return tiles;
 }
 
-// A building in sight is remembered as it stands. One that is gone is forgotten when its side sees the empty place.
+// A building in sight is remembered as it stands. One that is gone is forgotten when its side sees the empty place, one's
+// own and an ally's at once.
 void FogState::remember_buildings(const World &w, int32_t p, bool moved) {
     Workings &work = *workings;
     if (!moved && work.examined[p] == work.building_changes) return;
@@ -266,7 +267,8 @@ void FogState::remember_buildings(const World &w, int32_t p, bool moved) {
     // First the forgotten ones, in the order of their records: their places are taken again at once.
     std::vector<int32_t> gone;
     for (int32_t i = 0; i < b.count(); ++i)
-        if (records[i] >= 0 && !(b.alive[i] && b.health[i] > 0.0f) && in_sight(i)) gone.push_back(records[i]);
+        if (records[i] >= 0 && !(b.alive[i] && b.health[i] > 0.0f) && (!w.hostile(p, b.owner[i]) || in_sight(i)))
+            gone.push_back(records[i]);
     std::sort(gone.begin(), gone.end());
     for (const int32_t record : gone) {
         records[remembered[record].slot] = -1;

@@ -8,17 +8,6 @@
 
 namespace {
 
-// Sides 0 and 2 are allies.
-WorldSettings two_against_one() {
-    WorldSettings settings = bare_settings(3);
-    settings.players[0].team = settings.players[2].team = 0;
-    settings.players[1].team = 1;
-    return settings;
-}
-
-const Value::Dict THREE_STARTS{
-    {"flat", 64}, {"starts", Value::List{Value::List{20.0, 20.0}, Value::List{100.0, 20.0}, Value::List{20.0, 100.0}}}};
-
 // On how many of its four sides somebody stands.
 int sides_taken(const World &w, const std::vector<int32_t> &units, Vec2 centre) {
     std::set<int> taken;

@@ -1,3 +1,5 @@
+#include <array>
+
 #include "small_match.h"
 
 namespace {
@@ -79,14 +81,23 @@ TEST(Fog, a_side_remembers_what_it_last_saw) {
     EXPECT_EQ(w.fog.remembered.size(), records);
 }
 
+TEST(Fog, a_side_knows_which_houses_it_and_its_allies_lost) {
+    SmallMatch match(THREE_STARTS, two_against_one());
+    World &w = match.w;
+    std::array<int32_t, 3> houses;
+    for (int32_t side = 0; side < 3; ++side) houses[size_t(side)] = match.building(side, "house", 10 + 20 * side, 50);
+    const int32_t scout = match.unit(0, "runner", {64, 100});
+    w.fog.refresh(w);
+    w.x[scout] = 10, w.z[scout] = 10;
+    for (const int32_t house : houses) w.hurt(building_target(house), 1e9);
+    w.fog.refresh(w);
+    EXPECT_FALSE(remembered(w, houses[0]));
+    EXPECT_TRUE(remembered(w, houses[1])) << "nobody has told him";
+    EXPECT_FALSE(remembered(w, houses[2]));
+}
+
 TEST(Fog, allies_share_their_sight) {
-    WorldSettings settings = bare_settings(3);
-    settings.players[0].team = settings.players[2].team = 0;
-    settings.players[1].team = 1;
-    SmallMatch match(
-        {{"flat", 64},
-         {"starts", Value::List{Value::List{20.0, 20.0}, Value::List{100.0, 20.0}, Value::List{20.0, 100.0}}}},
-        settings);
+    SmallMatch match(THREE_STARTS, two_against_one());
     match.unit(2, "runner", {60, 60});
     const int32_t seen = match.unit(1, "runner", {64, 60}), hidden = match.unit(1, "runner", {110, 110});
     match.w.fog.refresh(match.w);

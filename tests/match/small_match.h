@@ -19,6 +19,17 @@ inline WorldSettings explored_settings(int32_t sides = 2) {
     return settings;
 }
 
+// Sides 0 and 2 are allies.
+inline WorldSettings two_against_one() {
+    WorldSettings settings = bare_settings(3);
+    settings.players[0].team = settings.players[2].team = 0;
+    settings.players[1].team = 1;
+    return settings;
+}
+
+inline const Value::Dict THREE_STARTS{
+    {"flat", 64}, {"starts", Value::List{Value::List{20.0, 20.0}, Value::List{100.0, 20.0}, Value::List{20.0, 100.0}}}};
+
 // A match of two sides on a level meadow, without towns or units until a test places them:
 //
 //     SmallMatch match;
