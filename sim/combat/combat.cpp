@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <limits>
+#include <numbers>
 
 #include "engine/core/contains.h"
 #include "sim/combat/combat_blows.h"
@@ -112,16 +113,18 @@ static auto strikes_from(const World &w, int32_t slot, TargetCode target) {
     };
 }
 
-int32_t Combat::striking_cell(const World &w, int32_t slot, TargetCode target) const {
+// The nearest such place of those that it can come to.
+template <class Reaches>
+static int32_t striking_cell_of(const World &w, int32_t slot, TargetCode target, const Reaches &reaches) {
     constexpr double BEYOND_M = 3.0;  // a long house reaches farther from its middle than it does toward the unit
-    const double farthest = attack_reach(w, slot, target) + contact(w, slot, target) + (target < 0 ? BEYOND_M : 1.5) + 1.5;
+    const Combat &combat = w.combat_runtime;
+    const double farthest = combat.attack_reach(w, slot, target) + combat.contact(w, slot, target) + (target < 0 ? BEYOND_M : 1.5) + 1.5;
     const auto strikes = strikes_from(w, slot, target);
-    const SinglePaths::Start start = w.single_paths.start_of(w, slot);
     const Vec2 here = w.position(slot);
     int32_t best = -1;
     float nearest = std::numeric_limits<float>::infinity();
     cells_near(w.width, w.cell_at(w.position_of(target)), farthest, [&](int32_t cell, int32_t) {
-        if (!start.reaches(cell)) return;
+        if (!reaches(cell)) return;
         const Vec2 spot = w.centre(cell);
         const float way = spot.distance_squared_to(here);
         if (way >= nearest || !strikes(spot)) return;
@@ -129,6 +132,11 @@ int32_t Combat::striking_cell(const World &w, int32_t slot, TargetCode target) c
         nearest = way;
     });
     return best;
+}
+
+int32_t Combat::striking_cell(const World &w, int32_t slot, TargetCode target) const {
+    const SinglePaths::Start start = w.single_paths.start_of(w, slot);
+    return striking_cell_of(w, slot, target, [&](int32_t cell) { return start.reaches(cell); });
 }
 
 int32_t Combat::nearest_by_way(World &w, int32_t slot, TargetCode target) const {
@@ -147,8 +155,26 @@ int32_t Combat::nearest_by_way(World &w, int32_t slot, TargetCode target) const 
     return comes_there ? there : striking_cell(w, slot, target);
 }
 
+bool Combat::far_round(const World &w, int32_t slot, TargetCode target) const {
+    const double leash = w.combat_state.roams(w, slot);
+    const Vec2 at = w.position_of(target);
+    const double gap = double(w.position(slot).distance_to(at)) - attack_reach(w, slot, target) - contact(w, slot, target);
+    const Domain domain = w.domain_of(slot);
+    const int32_t cell = w.cell_at(w.position(slot)), goal = w.cell_at(at);
+    if (gap <= 0.0 || gap > leash || w.topology.clear_between(w, domain, cell, goal)) return false;
+    const int32_t most = int32_t(leash / CELL_SIZE * std::numbers::sqrt2) + 2;  // over open ground it comes everywhere within its leash
+    const std::array<int32_t, 5> from{cell, domain, w.owner[slot], most, w.topology.revision};
+    if (*walks_from != from) {
+        *walks_from = from;
+        walks->flood(w.topology.mask_of(w, domain), w.width, w.owner[slot], cell, most);
+    }
+    const auto comes_to = [&](int32_t place) { return walks->came_to(place, most); };
+    return !(target >= 0 && comes_to(goal)) && striking_cell_of(w, slot, target, comes_to) < 0;
+}
+
 bool Combat::worth_a_look(const World &w, int32_t slot, TargetCode target) const {
-    return !(target >= 0 && hidden(w, slot, target)) && !too_near(w, slot, target) && gets_at(w, slot, target);
+    return !(target >= 0 && hidden(w, slot, target)) && !too_near(w, slot, target) && gets_at(w, slot, target) &&
+           !far_round(w, slot, target);
 }
 
 bool Combat::valid(const World &w, int32_t slot) const {

@@ -1,10 +1,12 @@
 #pragma once
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <vector>
 
 #include "sim/combat/projectile.h"
 #include "sim/types.h"
+#include "sim/ways/route_search.h"
 #include "sim/ways/spatial_grid.h"
 
 // Blows, shots and what they do where they land.
@@ -40,9 +42,11 @@ public:
     // shields nobody from those.
     void wound(World &w, TargetCode victim, double amount, TargetCode attacker = -1);
 
-    MEMBERS(buildings, filed_buildings, keeps, keeps_step, near, struck)
+    MEMBERS(buildings, filed_buildings, keeps, keeps_step, near, walks, walks_from, struck)
 
 private:
+    // Near, but only by such a way round that it would give him up before it came there, go back, and set out again.
+    bool far_round(const World &w, int32_t slot, TargetCode target) const;
     double range_bonus(const World &w, int32_t slot, TargetCode target) const;
     // One blow, with the points that both sides have bought; for a building at its owner's age.
     double damage_to(const World &w, int32_t side, int32_t kind, TargetCode target) const;
@@ -61,5 +65,8 @@ private:
     mutable Memo<std::vector<std::vector<Vec2>>> keeps;
     mutable Memo<std::optional<int64_t>> keeps_step;
     mutable Memo<std::vector<int32_t>> near;
+    // Where a unit comes by a short walk, and for which cell, domain, seat, number of moves and state of the ground.
+    mutable Memo<RouteSearch> walks;
+    mutable Memo<std::array<int32_t, 5>> walks_from;
     Memo<std::vector<int32_t>> struck;  // by a splash: their deaths may ask for neighbours
 };

@@ -79,6 +79,11 @@ double CombatState::leash(const World &w, int32_t i) const {
     return w.wild(i) ? WILD_LIMIT : defensive(w, i) ? DEFENSIVE_LIMIT : CHASE_LIMIT;
 }
 
+double CombatState::roams(const World &w, int32_t i) const {
+    if (w.guard.has(i)) return Guard::LEASH_M;
+    return w.unit_order[i] == ATTACK_MOVE && w.goal[i] >= 0 ? CHASE_LIMIT : leash(w, i);
+}
+
 double CombatState::sight_radius(const World &w, int32_t i) const {
     return std::max(LEAST_SIGHT, w.fog_sight_radius("units", w.type[i]));
 }

@@ -30,6 +30,7 @@ public:
     TargetCode pick(World &w, int32_t slot, double radius);
     bool lets_go(const World &w, int32_t slot) const;  // on an attack-move: its target keeps it from going on
     double sight_radius(const World &w, int32_t slot) const;
+    double roams(const World &w, int32_t slot) const;  // so many metres for an enemy whom it chose itself
     bool tension(const World &w, int32_t player) const;  // is anybody else there?
 
     bool set_stance(World &w, std::span<const int32_t> units, std::string_view stance);

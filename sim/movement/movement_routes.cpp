@@ -26,7 +26,7 @@ bool Movement::line_open(const World &w, Vec2 a, Vec2 b, int32_t player) const {
     bool free = open(tz * width + tx);
     // A long way over open ground is told by four numbers.
     if (free && std::abs(tx - cx) + std::abs(tz - cz) > 6 && w.on_map(a) &&
-        w.topology.clear_between(w, cz * width + cx, tz * width + tx))
+        w.topology.clear_between(w, w.topology.domain, cz * width + cx, tz * width + tx))
         return true;
     const Vec2 delta = b - a;
     const int32_t sx = (delta.x > 0.0f) - (delta.x < 0.0f), sz = (delta.z > 0.0f) - (delta.z < 0.0f);

@@ -6,7 +6,7 @@
 #include "sim/world.h"
 
 namespace {
-constexpr double SPOT_M = 2.0, SPREAD = 0.7, KEEP_M = 2.5, DEFEND_M = 10.0, LEASH_M = 16.0;
+constexpr double SPOT_M = 2.0, SPREAD = 0.7, KEEP_M = 2.5, DEFEND_M = 10.0;
 constexpr int32_t INTERVAL = 5;
 }  // namespace
 

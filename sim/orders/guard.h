@@ -13,6 +13,7 @@
 // Units that follow a friend in a fan behind him, strike what comes near him, and come back.
 class Guard {
 public:
+    static constexpr double LEASH_M = 16.0;  // from his ward he follows nobody farther
     struct Post {
         int32_t generation = 0;  // the guard's
         int32_t player = -1;     // who gave the order

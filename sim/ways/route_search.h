@@ -47,6 +47,11 @@ public:
         }
         return -1;
     }
+    // Goes everywhere in so many moves; `came_to` then tells where that is, until the next search.
+    void flood(const int32_t *mask, int32_t width, int32_t player, int32_t start, int32_t farthest) {
+        nearest(mask, width, player, start, size_t(2 * farthest * (farthest + 1) + 1), [](int32_t) { return false; });
+    }
+    bool came_to(int32_t cell, int32_t farthest) const { return moves[size_t(cell)] <= base + farthest; }
     void reserve(size_t cells);
     int64_t looked_at = 0;  // cells that the searches went on from
 

@@ -8,7 +8,7 @@ void SinglePaths::setup(World &w) {
     regions->assign(size_t(w.player_count) + 2, {});
     // What the first orders would otherwise build all in one step.
     regions_for(w, w.topology.mask_of(w, LAND), LAND, -1);
-    w.topology.clear_between(w, 0, 0);
+    w.topology.clear_between(w, LAND, 0, 0);
     search->reserve(size_t(w.cell_count()));
 }
 

@@ -181,12 +181,12 @@ const int32_t *Topology::mask_of(const World &w, Domain domain) const {
     return mask.data();
 }
 
-bool Topology::clear_between(const World &w, int32_t a, int32_t b) const {
-    if (domain == AIR) return true;
-    ClosedCounts &known = domain == LAND ? *land_counts : *water_counts;
+bool Topology::clear_between(const World &w, Domain in, int32_t a, int32_t b) const {
+    if (in == AIR) return true;
+    ClosedCounts &known = in == LAND ? *land_counts : *water_counts;
     const int32_t width = w.width, side = width + 1;
     if (known.rows < width) {
-        const int32_t *mask = movement_mask(w);
+        const int32_t *mask = mask_of(w, in);
         if (known.rows == 0) known.counts.assign(size_t(side) * size_t(side), 0);
         for (int32_t z = known.rows; z < width; ++z) {
             const int32_t *above = &known.counts[size_t(z * side) + 1];

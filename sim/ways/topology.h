@@ -50,9 +50,9 @@ public:
     const int32_t *movement_mask(const World &w) const { return mask_of(w, domain); }  // of the domain switched on
     const int32_t *mask_of(const World &w, Domain domain) const;
 
-    // Whether every cell of the rectangle between these two is open to everybody in the domain switched on: then so is
-    // each straight line in it. A quick yes; a no says nothing.
-    bool clear_between(const World &w, int32_t a, int32_t b) const;
+    // Whether every cell of the rectangle between these two is open to everybody in the domain: then so is each straight
+    // line in it. A quick yes; a no says nothing.
+    bool clear_between(const World &w, Domain in, int32_t a, int32_t b) const;
 
     std::string fault(const World &w) const;
 

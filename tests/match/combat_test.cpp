@@ -136,6 +136,26 @@ TEST(Combat, orders_are_carried_out_past_the_enemy) {
     }
 }
 
+// On a long way round he would give him up, go back, and set out again, for ever.
+TEST(Combat, nobody_goes_a_long_way_round_to_an_enemy_whom_he_only_sees) {
+    for (const char *order : {"stop", "attack_move", "guard"})
+        for (const bool long_way : {true, false}) {
+            SCOPED_TRACE(std::string(order) + (long_way ? " beyond a river" : " beyond a pond"));
+            SmallMatch match({{"flat", 96}, {"cells", Value::List{long_way ? Value::List{5, 0, 50, 80, 51} : Value::List{5, 44, 50, 50, 51}}}});
+            World &w = match.w;
+            const int32_t soldier = match.unit(0, "swordsman", {95, 95}), ward = match.unit(0, "gatherer", {95, 98});
+            const int32_t foe = match.unit(1, "axeman", {95, 106});
+            w.match_state.stance[foe] = Stance::NO_ATTACK;
+            const float whole = w.health[foe];
+            const Value target = match.target("unit", match.ref(ward));
+            EXPECT_EQ(match.order(0, {{"type", order}, {"units", match.refs({soldier})}, {"position", Vec2{150, 95}}, {"target", target}}), "");
+            bool sets_out = false;
+            for (int i = 0; i < 300; ++i) match.steps(1), sets_out = sets_out || w.target[soldier] == foe;
+            EXPECT_EQ(sets_out, !long_way);
+            EXPECT_EQ(w.health[foe] < whole, !long_way);
+        }
+}
+
 // One who runs leads no army away.
 TEST(Combat, a_runner_is_let_go) {
     SmallMatch match({{"flat", 128}});

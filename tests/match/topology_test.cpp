@@ -106,7 +106,7 @@ TEST(Topology, ClearRectanglesAgreeWithTheMask) {
                 for (int32_t z = std::min(a / 40, b / 40); z <= std::max(a / 40, b / 40); ++z)
                     for (int32_t x = std::min(a % 40, b % 40); x <= std::max(a % 40, b % 40); ++x)
                         clear = clear && mask[z * 40 + x] == Topology::OPEN;
-                if (w.topology.clear_between(w, a, b) != clear) return false;
+                if (w.topology.clear_between(w, w.topology.domain, a, b) != clear) return false;
             }
         return true;
     };
