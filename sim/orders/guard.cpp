@@ -95,23 +95,30 @@ int32_t Guard::threat(const World &w, int32_t slot, int32_t ward) {
     return best;
 }
 
-void Guard::follow(World &w, int32_t slot, Post &post, bool now) {
-    const int32_t ward = post.ward.slot;
-    int32_t index = 0, count = 0;
+// Behind him, in a fan with his other guards. Where a wall or the water is in its way, the fan goes on round him.
+Vec2 Guard::place_at(World &w, int32_t slot, int32_t ward) const {
+    int32_t count = 0, before = 0;
     for (const auto &entry : posts) {
         if (entry.value.ward.slot != ward) continue;
         ++count;
-        index += entry.key < slot;
+        before += entry.key < slot;
     }
     const std::vector<float> &body = w.combat_tables.body;
     const double gap = SPOT_M + (body.empty() ? 1.0 : double(body[w.type[ward]]) + double(body[w.type[slot]]));
-    const Vec2 back = -DetMath::sin_cos(w.facing[ward]);
-    const double turn = (index - 0.5 * (std::max(1, count) - 1)) * SPREAD;
-    Vec2 place = w.position(ward) + DetMath::rotated(back, turn) * gap;
-    const Domain domain = w.domain_of(slot);
-    const bool open = domain == AIR ? w.on_map(place) : w.sea.open_at(w, domain, place, w.owner[slot]);
-    if (!open) place = w.position(ward);
+    const Vec2 centre = w.position(ward), back = -DetMath::sin_cos(w.facing[ward]);
+    double turn = -0.5 * (std::max(1, count) - 1) * SPREAD;
+    const DomainSwitch domain(w.topology, w.domain_of(slot));
+    for (double closed = 0.0; closed < DetMath::TAU; turn += SPREAD) {
+        const Vec2 place = centre + DetMath::rotated(back, turn) * gap;
+        if (!w.movement.line_open(w, centre, place, w.owner[slot])) closed += SPREAD;
+        else if (before-- == 0) return place;
+        else closed = 0.0;
+    }
+    return centre;
+}
 
+void Guard::follow(World &w, int32_t slot, Post &post, bool now) {
+    const Vec2 place = place_at(w, slot, post.ward.slot);
     const bool near_place = double(w.position(slot).distance_to(place)) < KEEP_M;
     if (near_place && w.unit_order[slot] != ATTACK) return;
     const bool on_its_way = post.at.is_finite() && double(post.at.distance_to(place)) < KEEP_M && w.unit_order[slot] == MOVE;

@@ -36,6 +36,7 @@ private:
     static bool can_guard(const World &w, int32_t slot);
     int32_t threat(const World &w, int32_t slot, int32_t ward);
     void act(World &w, int32_t slot, Post &post);
+    Vec2 place_at(World &w, int32_t slot, int32_t ward) const;
     void follow(World &w, int32_t slot, Post &post, bool now);
 
     OrderedMap<int32_t, Post> posts;  // by guard

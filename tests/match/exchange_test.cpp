@@ -114,3 +114,29 @@ TEST(Guard, keeps_station_and_strikes_what_comes_near) {
     match.steps(1);
     EXPECT_EQ(match.w.guard.links(match.w).size(), 1u) << "any other order ends it";
 }
+
+TEST(Guard, stands_on_the_side_of_his_ward) {
+    for (const char *behind : {"the open", "a river", "a wall"}) {
+        SCOPED_TRACE(behind);
+        const bool river = behind == std::string_view("a river"), wall = behind == std::string_view("a wall");
+        SmallMatch match({{"flat", 64}, {"cells", river ? Value::List{Value::List{5, 0, 30, 63, 30}} : Value::List{}}});
+        World &w = match.w;
+        for (int32_t column = 0; wall && column < 60; ++column) match.building(0, "wall", column, 30);
+        const int32_t ward = match.unit(0, "swordsman", {60, 63});
+        w.facing[ward] = 0;
+        std::vector<int32_t> guards;
+        Value::List group;
+        for (const float x : {90.0f, 94.0f, 98.0f}) {
+            guards.push_back(match.unit(0, "knight", {x, 80}));
+            group.push_back(match.ref(guards.back()));
+        }
+        EXPECT_EQ(match.order(0, {{"type", "guard"}, {"units", group}, {"target", match.target("unit", match.ref(ward))}}), "");
+        match.steps(300);
+        for (const int32_t guard : guards) {
+            EXPECT_EQ(w.z[guard] > 62.0f, river || wall);
+            EXPECT_LT(w.position(guard).distance_to(w.position(ward)), 6.0f);
+            for (const int32_t other : guards) EXPECT_TRUE(other == guard || w.position(other).distance_to(w.position(guard)) > 1.5f);
+        }
+        EXPECT_LT(w.position(ward).distance_to({60, 63}), 0.5f) << "nobody pushes him away";
+    }
+}
