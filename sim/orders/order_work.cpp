@@ -15,16 +15,16 @@ void gather(World &w, const CommandJob &job) {
     for (const Ref unit : job.units)
         if (MatchApi::valid_ref(w, unit)) units.push_back(unit.slot);
     make_distinct(units);
+    const auto assign = [&](int32_t unit, int32_t source) {
+        if (!w.economy.assign(w, unit, job.source_kind, source, job.forest_click)) w.economy.give_up(w, unit);
+    };
     if (job.source_kind == SourceKind::FOREST) {
-        for (const int32_t unit : units) w.economy.assign(w, unit, job.source_kind, job.source, job.forest_click);
+        for (const int32_t unit : units) assign(unit, job.source);
         return;
     }
     const SiteAdmission::Plan plan = SiteAdmission::plan(w, units, job.source);
     if (!plan.ok()) return w.emit({.kind = EventKind::REFUSED, .player = job.player, .reason = std::string(plan.reason)});
-    for (size_t i = 0; i < plan.ids.size(); ++i) {
-        if (!w.economy.assign(w, plan.ids[i], SourceKind::SITE, plan.sites[i], job.forest_click))
-            w.emit({.kind = EventKind::REFUSED, .slot = plan.ids[i], .player = job.player, .reason = "unreachable"});
-    }
+    for (size_t i = 0; i < plan.ids.size(); ++i) assign(plan.ids[i], plan.sites[i]);
 }
 
 bool target_is_gone(const World &w, const CommandJob &job) {

@@ -22,7 +22,10 @@ std::span<const EconomyReach::Option> EconomyReach::options(const World &w, int3
     e.spots.around(w, e.position(w, kind, id), mine ? SITE_NEAREST_M : 0.0, reach_of(w, kind, id), wanted, player, *keys);
 
     const int32_t avoided = e.spots.avoid[slot];
-    std::erase_if(*keys, [&](int32_t key) { return key == avoided || !e.spots.is_free(w, key, slot); });
+    const SinglePaths::Start start = w.single_paths.start_of(w, slot);
+    std::erase_if(*keys, [&](int32_t key) {
+        return key == avoided || !e.spots.is_free(w, key, slot) || !start.reaches(w.cell_at(WorkSpots::point(key)));
+    });
     if (kind == SourceKind::FOREST) {
         const auto in_lane = [&](int32_t key) { return WorkSpots::in_lane(w, key, player); };
         if (!std::all_of(keys->begin(), keys->end(), in_lane)) std::erase_if(*keys, in_lane);

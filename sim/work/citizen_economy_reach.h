@@ -13,7 +13,7 @@ class EconomyReach {
 public:
     static constexpr double SITE_NEAREST_M = 1.2, SITE_M = 2.9, FOREST_M = 1.6, FOREST_SEARCH_M = 16.0;
 
-    // A free spot at a source.
+    // A free spot at a source that the citizen can get to.
     struct Option {
         float distance_squared = 0;  // from the citizen
         int32_t cell = -1;

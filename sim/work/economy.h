@@ -96,10 +96,11 @@ public:
     bool assign(World &w, int32_t slot, SourceKind kind, int32_t source, int32_t forest_click = KEEP_ORIGIN);
     bool assign_plot(World &w, int32_t slot, int32_t building);
     void release(World &w, int32_t slot, bool drop_cargo = false);
+    void give_up(World &w, int32_t slot);  // he can't get to any work, and says so
     void discard(World &w, int32_t slot);
     bool full(const World &w, int32_t slot) const;
 
-    // Carrying. Up to three places at the buildings, none in a skipped cell.
+    // Carrying. Up to three places at the buildings that he can get to, none in a skipped cell.
     WorkPointChoice drop_options(const World &w, int32_t slot, std::span<const int32_t> buildings,
                                  std::span<const int32_t> skipped = {}) const;
     int32_t drop_route(World &w, int32_t slot, const WorkPointChoice &options);

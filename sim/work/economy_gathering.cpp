@@ -64,10 +64,7 @@ void Economy::update(World &w, int32_t slot) {
     // Can the place that he walks to be reached after all, and is it still free? If not, the next one; after the last
     // he gives up. Beside a building that has just fallen there is none, but there may be another building.
     const bool fallen = carrying && !takes(w, player, dropoff[slot], w.match_state.carried_kind[slot]);
-    if (!ready && !ended_short && !fallen && points.is_probing(slot) && !keep_probing(w, slot, carrying)) {
-        w.emit({.kind = EventKind::REFUSED, .slot = slot, .player = player, .reason = "unreachable"});
-        return release(w, slot);
-    }
+    if (!ready && !ended_short && !fallen && points.is_probing(slot) && !keep_probing(w, slot, carrying)) return give_up(w, slot);
 
     // Does he carry a load home?
     if (carrying) return update_carrier(w, slot);
@@ -236,7 +233,12 @@ bool Economy::assign_plot(World &w, int32_t slot, int32_t building) {
 
 void Economy::assign_elsewhere(World &w, int32_t slot) {
     spots.avoid[slot] = spots.of(slot, WorkSpots::WORK);
-    assign(w, slot, source_kind[slot], source[slot]);
+    if (!assign(w, slot, source_kind[slot], source[slot])) give_up(w, slot);
+}
+
+void Economy::give_up(World &w, int32_t slot) {
+    release(w, slot);
+    w.emit({.kind = EventKind::REFUSED, .slot = slot, .player = w.owner[slot], .reason = "unreachable"});
 }
 
 // Another source of the same kind near a full or exhausted one: the nearest to the citizen that has a spot for him.
@@ -300,7 +302,8 @@ bool Economy::carry(World &w, int32_t slot, bool rotate) {
     }
     const int32_t cell = drop_route(w, slot, options);
     if (cell < 0) {
-        release(w, slot);
+        if (takers->empty()) release(w, slot);
+        else give_up(w, slot);
         return false;
     }
     dropoff[slot] = points.selected_target(slot);
@@ -314,9 +317,8 @@ WorkPointChoice Economy::drop_options(const World &w, int32_t slot, std::span<co
                                       std::span<const int32_t> skipped) const {
     const Vec2 from = w.position(slot);
     const int32_t player = w.owner[slot];
-    const auto closed = [&](int32_t cell) {
-        return contains(skipped, cell) || !w.topology.is_open(w, cell, player);
-    };
+    const SinglePaths::Start start = w.single_paths.start_of(w, slot);
+    const auto closed = [&](int32_t cell) { return contains(skipped, cell) || !start.reaches(cell); };
     scored->clear();
     for (const int32_t building : buildings) {
         const CellRect *box = points.box(w, building);
@@ -389,7 +391,7 @@ void Economy::deliver(World &w, int32_t slot) {
     }
     show_work(w, slot);
     const int32_t cell = work_point(w, slot, kind, id, true);
-    if (cell < 0) return release(w, slot);
+    if (cell < 0) return give_up(w, slot);
     take_point(slot, cell);
     route(w, slot, cell, work_position[slot]);
 }

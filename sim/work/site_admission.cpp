@@ -37,6 +37,7 @@ SiteAdmission::Plan SiteAdmission::plan(const World &w, std::span<const int32_t>
             if (double(m.site_position[other].distance_squared_to(m.site_position[site])) > radius_squared) continue;
             const float distance = m.site_position[other].distance_squared_to(w.position(actor));
             if ((picked >= 0 && distance >= nearest) || !has_room(other)) continue;
+            if (e.reach.options(w, actor, SourceKind::SITE, other).empty()) continue;
             picked = other;
             nearest = distance;
         }

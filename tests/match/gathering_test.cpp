@@ -128,3 +128,34 @@ TEST(Gathering, who_carries_to_a_building_that_falls_goes_to_the_next) {
     match.steps(40);
     EXPECT_FALSE(doing(Task::IDLE));
 }
+
+// A river runs beside the town, and a wood encloses a glade at one side of the foundation.
+TEST(Gathering, nobody_stops_for_what_is_near_but_out_of_reach) {
+    Gathering match({site("gold", 84, 82), site("forage", 80, 30, 30), site("forage", 96, 30), site("forage", 62, 30)},
+                    {Value::List{5, 44, 0, 45, 63}, Value::List{3, 8, 6, 15, 9}, Value::List{0, 10, 8, 13, 9}});
+    match.building(0, "settlement", 46, 40);
+    const int32_t foundation = match.building(0, "barracks", 10, 10);
+    match.w.building_state.progress[foundation] = 0.1f;
+    const std::vector<int32_t> miners = match.citizens(4, {78, 76}), pickers = match.citizens(4, {76, 36});
+    match.gather(miners, "site", 0);
+    match.gather(pickers, "site", 1);
+    const int32_t builder = match.unit(0, "gatherer", {23, 10});
+    EXPECT_EQ(match.order(0, {{"type", "help"}, {"units", match.refs({builder})}, {"building", match.building_ref(foundation)}}), "");
+
+    const double gold = match.stock(GOLD);
+    for (int step = 0; step < 1000; ++step) {
+        match.steps(1);
+        ASSERT_EQ(match.count(EventKind::REFUSED), 0) << "step " << step;
+    }
+    EXPECT_GT(match.stock(GOLD), gold);
+    EXPECT_EQ(match.workers(3), 4) << "the next bush on this side";
+    EXPECT_TRUE(match.w.building_state.finished(foundation));
+
+    match.w.structures.retire(match.w, match.town, false);
+    int told = 0;
+    for (int step = 0; step < 300; ++step) {
+        match.steps(1);
+        told += match.count(EventKind::REFUSED);
+    }
+    EXPECT_EQ(told, 8) << "only the settlement beyond the river is left to bring anything to";
+}
