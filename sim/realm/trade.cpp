@@ -31,13 +31,20 @@ bool open_market(const World &w, int32_t player, int32_t slot, int32_t generatio
     return b.type[slot] >= 0 && b.type[slot] == market_kind(w) && !w.hostile(player, b.owner[slot]);
 }
 
-int32_t home_for(const World &w, int32_t player, Vec2 from, int32_t skip) {
+bool gets_to(const World &w, int32_t cart, int32_t market) {
+    const SinglePaths::Start start = w.single_paths.start_of(w, cart);
+    const std::span<const int32_t> beside = w.economy.points.beside(w, market);
+    return std::any_of(beside.begin(), beside.end(), [&](int32_t cell) { return start.reaches(cell); });
+}
+
+// The side's own market nearest to the cart.
+int32_t home_for(const World &w, int32_t player, int32_t cart, int32_t skip) {
     const Buildings &b = w.building_state;
     int32_t best = -1;
     float nearest = std::numeric_limits<float>::infinity();
     for (int32_t i = 0; i < b.count(); ++i) {
-        if (i == skip || b.owner[i] != player || !open_market(w, player, i)) continue;
-        const float distance = b.position[i].distance_squared_to(from);
+        if (i == skip || b.owner[i] != player || !open_market(w, player, i) || !gets_to(w, cart, i)) continue;
+        const float distance = b.position[i].distance_squared_to(w.position(cart));
         if (distance < nearest) best = i, nearest = distance;
     }
     return best;
@@ -68,7 +75,8 @@ std::string_view Trade::reason(const World &w, int32_t player, const Command &co
     if (!open_market(w, player, far.slot)) return "need_market";
     bool too_close = false;
     for (const Ref unit : units) {
-        const int32_t home = home_for(w, player, w.position(unit.slot), far.slot);
+        if (!gets_to(w, unit.slot, far.slot)) return "unreachable";
+        const int32_t home = home_for(w, player, unit.slot, far.slot);
         if (home < 0) return "need_second_market";
         too_close = too_close || gold_between(w, home, far.slot) < 1.0;
     }
@@ -78,7 +86,7 @@ std::string_view Trade::reason(const World &w, int32_t player, const Command &co
 void Trade::start(World &w, int32_t player, std::span<const int32_t> units, int32_t far) {
     for (const int32_t slot : units) {
         if (!is_trader(w, slot)) continue;
-        const int32_t home = home_for(w, player, w.position(slot), far);
+        const int32_t home = home_for(w, player, slot, far);
         if (home < 0 || gold_between(w, home, far) < 1.0) continue;
         w.order_queue.direct(w, slot);
         begin(w, slot, player, home, far);
@@ -93,7 +101,7 @@ bool Trade::born(World &w, int32_t building, int32_t unit) {
     int32_t best = -1;
     double most = 0.0;
     for (int32_t i = 0; i < b.count(); ++i) {
-        if (i == building || !open_market(w, player, i)) continue;
+        if (i == building || !open_market(w, player, i) || !gets_to(w, unit, i)) continue;
         const bool chosen = rallies ? double(b.position[i].distance_to(b.rally_position[building])) <= double(b.radius[i]) + RALLY_M
                                     : b.owner[i] == player;
         if (!chosen) continue;
@@ -124,7 +132,7 @@ void Trade::send(World &w, int32_t slot, const Route &route) {
     Vec2 place = b.position[to] + along * (double(b.radius[to]) + body(w, slot) + 1.0) + across * lane;
     const float edge = float(w.map_size - 0.5);
     place = {std::clamp(place.x, 0.5f, edge), std::clamp(place.z, 0.5f, edge)};
-    if (!w.passable(place, route.player)) place = w.centre(w.movement.nearest_open(w, place, route.player));
+    place = w.single_paths.nearest_reachable(w, std::vector{w.ref(slot)}, place);
     if (w.command(route.player, std::span(&slot, 1), Action::MOVE, place)) w.standstill.wake(slot);
 }
 

@@ -93,6 +93,25 @@ TEST(Trade, carts_earn_by_distance) {
     EXPECT_TRUE(match.w.trade.links(match.w).empty());
 }
 
+TEST(Trade, only_markets_on_the_same_shore_count) {
+    SmallMatch match({{"flat", 128}, {"cells", Value::List{Value::List{5, 60, 0, 70, 127}}}});
+    const int32_t home = match.building(0, "market", 20, 20), far = match.building(0, "market", 40, 70);
+    const int32_t overseas = match.building(0, "market", 72, 70);
+    const int32_t cart = match.unit(0, "trade_cart", {116, 146});
+    const auto trade_with = [&](int32_t market) {
+        return match.order(0, {{"type", "trade_route"}, {"units", match.refs({cart})}, {"target", match.target("building", match.building_ref(market))}});
+    };
+    EXPECT_EQ(trade_with(overseas), "unreachable");
+    EXPECT_EQ(trade_with(home), "");
+    match.steps(1);
+    const int32_t young = match.unit(0, "trade_cart", {43, 50});
+    EXPECT_TRUE(match.w.trade.born(match.w, home, young));
+    const std::vector<Trade::Link> links = match.w.trade.links(match.w);
+    ASSERT_EQ(links.size(), 2u);
+    EXPECT_EQ(links[0].home, far) << "the market overseas is nearer";
+    EXPECT_EQ(links[1].far, far) << "the market overseas would pay more";
+}
+
 TEST(Guard, keeps_station_and_strikes_what_comes_near) {
     SmallMatch match;
     const int32_t ward = match.unit(0, "gatherer", {60, 60});
