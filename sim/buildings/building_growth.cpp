@@ -59,7 +59,7 @@ void BuildingGrowth::promote(World &w, int32_t building) {
     const Content::Table &kinds = w.content().buildings();
     const double damage = double(b.max_health[building]) - double(b.health[building]);
     const int32_t kind = kinds.index_of(row_of(w, building)["promotion"]["to"].text());
-    const double whole = kinds.number("hit_points", kind);
+    const double whole = w.progression.effects.stat(b.owner[building], kind, "hit_points");
     b.type[building] = kind;
     b.max_health[building] = float(whole);
     b.health[building] = float(std::max(1.0, whole - damage));

@@ -67,6 +67,21 @@ TEST(Towns, a_settlement_with_five_inside_becomes_a_town_centre) {
     for (const StepEvent &event : step_events(match.w)) EXPECT_NE(event.kind, EventKind::UNIT_TRAINED) << "nobody was";
 }
 
+// Walls get stronger with the ages.
+TEST(Towns, a_settlement_grows_with_its_damage) {
+    Town match;
+    match.w.match_state.age.assign(2, match.w.content().ages().count() - 1);
+    const int32_t settlement = match.building(0, "settlement", 10, 10);
+    match.steps(1);
+    Buildings &b = match.w.building_state;
+    const float damage = b.max_health[settlement] - 20.0f;
+    b.health[settlement] = 20.0f;
+    ASSERT_TRUE(match.w.structures.growth.set_entered(match.w, settlement, 5));
+    match.steps(400);
+    EXPECT_EQ(match.w.content().buildings().ids[b.type[settlement]], "town_centre");
+    EXPECT_NEAR(b.max_health[settlement] - b.health[settlement], damage, 0.1);
+}
+
 TEST(Towns, who_comes_out_goes_where_the_trained_go) {
     Town match(Value::List{Value::List{"stone", 90, 70, 800}});
     const std::vector<int32_t> people = match.citizens(3, {60, 76});
