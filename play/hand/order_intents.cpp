@@ -61,6 +61,8 @@ Command Orders::rally_intent(Command command, const PickResult &picked) const {
     else if (const Ref granary = granary_of(picked); granary.slot >= 0) command.granary = granary;
     else if (picked.kind == Kind::BUILDING && b.owner[size_t(picked.slot)] == player && !b.finished(picked.slot)) command.foundation = building;
     else if (picked.kind == Kind::BUILDING && building_id(picked.slot) == "granary") command.granary = building;
+    else if (picked.kind == Kind::BUILDING && building_id(picked.slot) == "market" && building_id(chosen.building.slot) == "market")
+        command.position = b.position[size_t(picked.slot)];  // not the ground behind its roof: carts shall trade there
     return command;
 }
 

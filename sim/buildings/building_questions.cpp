@@ -66,7 +66,9 @@ std::string_view BuildingQuestions::rally_check(const World &w, int32_t player, 
         return b.finished(site.slot) ? "invalid_command" : "";
     }
     if (!command.position.right()) return "invalid_command";
-    return w.passable(*command.position, player) || rally_on_water(w, command) ? "" : "cannot_move_here";
+    const bool open = w.passable(*command.position, player) || rally_on_water(w, command) ||
+                      Trade::takes_rally(w, command.building->slot, *command.position);
+    return open ? "" : "cannot_move_here";
 }
 
 PlacementVerdict BuildingQuestions::granary_plots(const World &w, int32_t player, int32_t cell) {

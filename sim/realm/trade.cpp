@@ -31,6 +31,11 @@ bool open_market(const World &w, int32_t player, int32_t slot, int32_t generatio
     return b.type[slot] >= 0 && b.type[slot] == market_kind(w) && !w.hostile(player, b.owner[slot]);
 }
 
+bool means_market(const World &w, Vec2 rally, int32_t market) {
+    const Buildings &b = w.building_state;
+    return double(b.position[market].distance_to(rally)) <= double(b.radius[market]) + RALLY_M;
+}
+
 bool gets_to(const World &w, int32_t cart, int32_t market) {
     const SinglePaths::Start start = w.single_paths.start_of(w, cart);
     const std::span<const int32_t> beside = w.economy.points.beside(w, market);
@@ -93,6 +98,14 @@ void Trade::start(World &w, int32_t player, std::span<const int32_t> units, int3
     }
 }
 
+bool Trade::takes_rally(const World &w, int32_t building, Vec2 at) {
+    const int32_t player = w.building_state.owner[building];
+    if (!open_market(w, player, building)) return false;
+    for (int32_t i = 0; i < w.building_state.count(); ++i)
+        if (i != building && open_market(w, player, i) && means_market(w, at, i)) return true;
+    return false;
+}
+
 bool Trade::born(World &w, int32_t building, int32_t unit) {
     const int32_t player = w.owner[unit];
     const Buildings &b = w.building_state;
@@ -102,9 +115,7 @@ bool Trade::born(World &w, int32_t building, int32_t unit) {
     double most = 0.0;
     for (int32_t i = 0; i < b.count(); ++i) {
         if (i == building || !open_market(w, player, i) || !gets_to(w, unit, i)) continue;
-        const bool chosen = rallies ? double(b.position[i].distance_to(b.rally_position[building])) <= double(b.radius[i]) + RALLY_M
-                                    : b.owner[i] == player;
-        if (!chosen) continue;
+        if (rallies ? !means_market(w, b.rally_position[building], i) : b.owner[i] != player) continue;
         const double gold = gold_between(w, building, i);
         if (gold > most) best = i, most = gold;
     }

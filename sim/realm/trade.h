@@ -35,6 +35,8 @@ public:
     void stop(int32_t slot) { routes.erase(slot); }
     bool has(int32_t slot) const { return routes.contains(slot); }
     void tick(World &w);
+    // Whether a rally point there sends the carts of this market to another one.
+    static bool takes_rally(const World &w, int32_t building, Vec2 at);
     bool born(World &w, int32_t building, int32_t unit);  // true: the new cart has its route already
     std::vector<Link> links(const World &w) const;
     std::string fault(const World &w) const;

@@ -149,6 +149,24 @@ TEST_F(PlayTest, orders_go_out_as_mouse_and_keys_say) {
     EXPECT_TRUE(match->orders->selection().also.empty());
 }
 
+TEST_F(PlayTest, a_click_on_a_market_sends_the_carts_of_another_there) {
+    const auto market = [&](Vec2 at) { return match->world->add_content_building(0, "market", match->map.cell_at(at)); };
+    const int32_t home = market({76, 80}), near = market({50, 80});
+    market({10, 80});  // would pay more
+    match->took_network_state();
+    const Vec2 middle = match->current->buildings.position[size_t(near)];
+    Selection chosen;
+    chosen.building = {home, 1};
+    for (const float behind : {0.0f, 2.5f}) {
+        match->orders->select(chosen);
+        order(on_screen(on_ground(middle - Vec2{0, behind}, 2.5)));
+        match->world->step();
+        const int32_t cart = match->world->spawn(0, "trade_cart", {70, 90});
+        EXPECT_TRUE(match->world->trade.born(*match->world, home, cart));
+        EXPECT_EQ(match->world->trade.links(*match->world).back().far, near) << behind;
+    }
+}
+
 TEST_F(PlayTest, idle_people_are_shown_one_after_the_other) {
     Slots shown;
     for (int i = 0; i < 3; ++i) key(Key::COMMA), shown.push_back(chosen().at(0));
