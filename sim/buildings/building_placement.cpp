@@ -234,9 +234,8 @@ bool BuildingPlacement::clear(World &w, std::span<const int32_t> footprint, int3
     const std::vector<int32_t> nooks = host < 0 ? std::vector<int32_t>() : closes(w, host, footprint);
     for (int32_t i = 0; i < w.slot_count(); ++i) {
         if (!w.alive[i] || w.sky.is_plane(w, i)) continue;
-        const int32_t cell = w.cell_at(w.position(i));
-        const bool stays = w.movement.leaves(w, i) && !contains(footprint, w.cell_at(w.movement.foothold(w, i)));
-        if (stays || (!contains(footprint, cell) && (w.owner[i] != host || !contains(nooks, cell)))) continue;
+        const int32_t cell = w.cell_at(w.movement.foothold(w, i));
+        if (!contains(footprint, cell) && (w.owner[i] != host || !contains(nooks, cell))) continue;
         if (standing->empty()) {
             for (int32_t other = 0; other < w.slot_count(); ++other)
                 if (w.alive[other]) standing->push_back({w.cell_at(w.movement.foothold(w, other)), other});

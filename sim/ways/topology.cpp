@@ -64,7 +64,7 @@ int32_t Topology::land_code(const World &w, int32_t cell) const {
 bool Topology::occupied(const World &w, std::span<const int32_t> cells, int32_t friends) const {
     for (int32_t i = 0; i < w.slot_count(); ++i) {
         if (!w.alive[size_t(i)] || (friends >= 0 && w.owner[size_t(i)] == friends)) continue;
-        if (contains(cells, w.cell_at(w.position(i))) && !w.sky.is_plane(w, i) && !w.movement.leaves(w, i)) return true;
+        if (contains(cells, w.cell_at(w.movement.foothold(w, i))) && !w.sky.is_plane(w, i)) return true;
     }
     return false;
 }

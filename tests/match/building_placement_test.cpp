@@ -104,6 +104,19 @@ TEST(BuildingPlacement, people_walk_off_a_foundation) {
     }
 }
 
+TEST(BuildingPlacement, nobody_walks_off_one_foundation_into_the_next_house) {
+    Ground match;
+    World &w = match.w;
+    const int32_t man = match.unit(0, "gatherer", {23.5f, 21});
+    ASSERT_GE(match.place(0, "house", 10, 10), 0);
+    ASSERT_EQ(w.movement.foothold(w, man), (Vec2{25, 21}));
+    const int32_t next = match.place(0, "house", 12, 10);  // before he is there
+    w.structures.start_work(w, next);
+    match.steps(60);
+    EXPECT_TRUE(w.structures.start_work(w, next));
+    EXPECT_TRUE(w.passable(w.position(man), 0)) << "he is shut up in it for good";
+}
+
 // Rock lies north, east and south of the cell next to the man: put there, the house would wall him in for good.
 TEST(BuildingPlacement, nobody_is_pushed_into_a_hole) {
     SmallMatch match(Value::Dict{{"flat", 32}, {"cells", Value::List{Value::List{6, 12, 9, 13, 12}, Value::List{0, 12, 10, 12, 10}}}});
