@@ -263,6 +263,12 @@ void Sea::ordered(World &w, int32_t slot, Action action) {
     for (const int32_t passenger : waiting_for(slot)) boarding.erase(passenger);
 }
 
+bool Sea::ferries(int32_t slot) const {
+    for (const auto &entry : boarding)
+        if (entry.key == slot || entry.value.transport.slot == slot) return true;
+    return landing.contains(slot);
+}
+
 std::vector<int32_t> Sea::waiting_for(int32_t transport) const {
     std::vector<int32_t> passengers = boarding.sorted_keys();
     std::erase_if(passengers, [&](int32_t passenger) { return boarding.find(passenger)->transport.slot != transport; });

@@ -43,7 +43,8 @@ public:
     bool open_at(const World &w, Domain domain, Vec2 point, int32_t player) const;
     int32_t carried(int32_t transport) const;
     std::vector<int32_t> slots_aboard() const;
-    bool has_work(int32_t slot) const { return fishing.contains(slot) || boarding.contains(slot) || landing.contains(slot); }
+    bool ferries(int32_t slot) const;  // a passenger or a transport that isn't done with boarding or landing
+    bool has_work(int32_t slot) const { return fishing.contains(slot) || ferries(slot); }
     void count_aboard(const World &w, std::vector<int32_t> &population) const;  // added to each side's
 
     std::string_view reason(const World &w, int32_t player, const Command &command) const;

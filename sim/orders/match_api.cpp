@@ -156,12 +156,13 @@ void MatchApi::apply(World &w) {
         }
         std::vector<int32_t> slots;
         for (const Ref unit : command.unit_refs()) slots.push_back(unit.slot);
+        const bool waits = command.queue && kind_of(command.type).may_queue();
         if (command.type != Action::STANCE) {
             for (const int32_t slot : slots) {
                 w.explore.stop(slot);
                 w.guard.stop(slot);
                 w.trade.stop(slot);
-                w.sea.ordered(w, slot, command.type);
+                if (!waits) w.sea.ordered(w, slot, command.type);
             }
         }
         const Rules rules = kind_of(command.type).rules;

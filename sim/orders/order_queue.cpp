@@ -87,7 +87,7 @@ bool OrderQueue::full(const World &w, int32_t slot) const {
 }
 
 bool OrderQueue::idle(const World &w, int32_t slot) {
-    if (w.target[slot] != -1) return false;
+    if (w.target[slot] != -1 || w.sea.ferries(slot)) return false;
     return w.unit_order[slot] == NO_ORDER || (w.unit_order[slot] == ATTACK_MOVE && w.goal[slot] < 0);
 }
 
@@ -114,8 +114,8 @@ bool OrderQueue::busy(const World &w, int32_t slot) const {
 bool OrderQueue::citizen_busy(const World &w, int32_t slot) const {
     if (!w.economy.is_citizen(w, slot)) return false;
     const Task task = w.match_state.task[slot];
-    return has_waiting(w, slot) || issued_at.get(slot, -1) == w.step_index || task == Task::MOVE || task == Task::BUILD ||
-           task == Task::REPAIR;
+    return has_waiting(w, slot) || issued_at.get(slot, -1) == w.step_index || w.sea.ferries(slot) || task == Task::MOVE ||
+           task == Task::BUILD || task == Task::REPAIR;
 }
 
 OrderQueue::Entry OrderQueue::entry_for(const World &w, int32_t slot, const Command &command) const {

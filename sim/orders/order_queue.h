@@ -38,7 +38,7 @@ public:
     OrderedMap<int32_t, int64_t> issued_at;  // the step of a unit's latest order: what is queued in that step comes after it
 
     void tick(World &w);
-    static bool idle(const World &w, int32_t slot);  // no target, and no order or an attack-move that has arrived
+    static bool idle(const World &w, int32_t slot);  // no target, nobody to ferry, and no order or an attack-move that has arrived
     bool full(const World &w, int32_t slot) const;  // what a citizen goes back to needs no room
     bool busy(const World &w, int32_t slot) const;
     bool citizen_busy(const World &w, int32_t slot) const;  // false for others

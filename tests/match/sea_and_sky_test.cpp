@@ -321,6 +321,30 @@ TEST(Sea, a_ship_that_was_sent_away_stays_away) {
     }
 }
 
+// It takes everybody in first, and puts them ashore first.
+TEST(Sea, a_queued_order_waits_until_the_ship_has_loaded_or_landed) {
+    SmallMatch match = strait();
+    World &w = match.w;
+    const int32_t ship = match.unit(0, "transport_galley", {44, 60}), near = match.unit(0, "axeman", {36, 60});
+    const int32_t far = match.unit(0, "gatherer", {6, 60});
+    const auto send = [&](const char *order, Vec2 to, bool queue) {
+        return match.order(0, {{"type", order}, {"units", match.refs({ship})}, {"position", to}, {"queue", queue}});
+    };
+    EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({near, far})}, {"ship", match.ref(ship)}}), "");
+    match.steps(60);
+    ASSERT_EQ(w.sea.carried(ship), 1);
+    EXPECT_EQ(send("move", {66, 20}, true), "");
+    match.steps(500);
+    EXPECT_EQ(w.sea.carried(ship), 2);
+    EXPECT_LT(w.position(ship).distance_to({66, 20}), 3.0f);
+
+    EXPECT_EQ(send("unload", {92, 60}, false), "");
+    EXPECT_EQ(send("move", {66, 20}, true), "");
+    match.steps(500);
+    EXPECT_GT(std::min(w.x[near], w.x[far]), 80.0f);
+    EXPECT_LT(w.position(ship).distance_to({66, 20}), 3.0f);
+}
+
 // Whatever it does, it leaves that, comes to the shore and waits there.
 TEST(Sea, a_ship_that_is_called_stays_until_all_are_aboard) {
     for (const char *order : {"move", "two moves", "patrol", "guard"}) {
