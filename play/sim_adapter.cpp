@@ -198,6 +198,7 @@ HudSnapshotPtr SimAdapter::snapshot() {
 
     s.selection = card();
     if (grid.awaits_upgrade) s.selection.hint = "production_hint_upgrade";
+    if (grid.locked) s.selection.rally_text = Strings::text("gate_locked");
     s.improvements = improvements();
     s.commands = grid.commands;
     s.orders = grid.orders;

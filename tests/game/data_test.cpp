@@ -318,6 +318,20 @@ TEST_F(ProviderTest, the_bell_gives_the_all_clear_as_long_as_anybody_is_in_shelt
     }
 }
 
+TEST_F(ProviderTest, a_locked_gate_is_told_from_an_open_one) {
+    const int32_t gate = match->world->add_content_building(0, "gate", match->map.cell_at({70, 100}));
+    steps(1);
+    choose(gate);
+    for (const auto &[button, text] : {std::pair{"lock_gate", "Locked"}, {"unlock_gate", ""}}) {
+        const HudSnapshotPtr before = data->snapshot();
+        const auto order = std::find_if(before->orders.begin(), before->orders.end(), [&](const HudCommand &row) { return row.name == button; });
+        ASSERT_NE(order, before->orders.end()) << button;
+        ASSERT_TRUE(data->dispatch({.action = HudIntent::COMMAND, .request = order->request}));
+        steps(1);
+        EXPECT_EQ(data->snapshot()->selection.rally_text, text) << button;
+    }
+}
+
 TEST_F(ProviderTest, a_unit_is_told_with_what_its_side_has_bought_for_it) {
     choose({soldiers[0]});
     const std::array<double, 4> plain = data->snapshot()->selection.stats;  // attack, armour, range, speed

@@ -190,12 +190,14 @@ void CommandGrid::build(Subject subject) {
         found->second = GridLayout::research_slots(std::move(found->second), building, content);
 
     orders.clear();
+    locked = false;
     for (const OrderSlot &place : ORDER_SLOTS) {
         const auto found = slots.find(place.name);
         if (found == slots.end()) continue;
         orders.push_back(std::move(found->second));
         CommandRecord::set_key(orders.back(), place.key_action);
         if (place.name == "cancel") orders.back().name = "cancel_build";
+        if (orders.back().id == "unlock_gate") locked = orders.back().chosen = true;  // both ways have one picture
     }
     show(groups, subject_key);
 }

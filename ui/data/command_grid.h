@@ -30,6 +30,7 @@ public:
     std::string tab;                        // the open one, "" when there is none
     int32_t page = 0;                       // in it
     bool awaits_upgrade = false;            // the building could train, but nobody whom the side may train today
+    bool locked = false;                    // the gate
 
     int32_t page_count() const { return std::max(1, int32_t(pages.size())); }
     void next_page();                       // over all tabs

@@ -447,6 +447,7 @@ static constexpr Strings::Row TABLE[] = {
     {"rally_granary", "Rally point: farms"},
     {"rally_forest", "Rally point: wood"},
     {"rally_foundation", "Rally point: building site"},
+    {"gate_locked", "Locked"},
 
     // People inside buildings
     {"inside_sheltering", "Sheltering %d"},
