@@ -4,12 +4,14 @@
 #include <vector>
 
 #include "engine/core/contains.h"
+#include "sim/ways/cells_near.h"
 #include "sim/world.h"
 
 namespace {
 
 constexpr double CLEAR_SQUARED = 0.36;  // 0.6 m: crowded, or not clear
-constexpr double REACH_M = 3.0;         // of a free cell, and of a spot about to be reached
+constexpr double REACH_M = 3.0;         // of a spot about to be reached, and of the first search for a free cell
+constexpr double FARTHEST_M = 48.0;     // of the last one
 
 bool idle(const World &w, int32_t i) {
     return w.goal[i] < 0 && w.unit_order[i] == NO_ORDER && w.target[i] == -1 && w.match_state.task[i] == Task::IDLE;
@@ -51,25 +53,18 @@ bool blocked(const World &w, const Standing &standing, int32_t i) {
     });
 }
 
+// The nearest one that it gets to. Where many were called to one point, that lies beyond all who came before.
 int32_t free_cell(const World &w, const Standing &standing, const std::vector<int32_t> &reserved, int32_t i) {
-    const Vec2 at = w.position(i);
-    const int32_t low = w.cell_at(at.x - REACH_M, at.z - REACH_M), high = w.cell_at(at.x + REACH_M, at.z + REACH_M);
-    int32_t best = -1;
-    double least = REACH_M * REACH_M;
-    for (int32_t row = low / w.width; row <= high / w.width; ++row)
-        for (int32_t column = low % w.width; column <= high % w.width; ++column) {
-            const int32_t cell = row * w.width + column;
-            const Vec2 centre = w.centre(cell);
-            const double distance = centre.distance_squared_to(at);
-            if (distance > least || (best >= 0 && distance == least)) continue;
-            if (contains(reserved, cell)) continue;
-            if (!w.topology.is_open(w, cell, w.owner[i])) continue;
-            const auto stands_there = [&](int32_t j) { return j != i && w.position(j).distance_squared_to(centre) <= CLEAR_SQUARED; };
-            if (standing.any_near(centre, stands_there)) continue;
-            best = cell;
-            least = distance;
-        }
-    return best;
+    const SinglePaths::Start walks = w.single_paths.start_of(w, i);
+    const auto is_free = [&](int32_t cell) {
+        const Vec2 centre = w.centre(cell);
+        const auto stands_there = [&](int32_t j) { return j != i && w.position(j).distance_squared_to(centre) <= CLEAR_SQUARED; };
+        return walks.reaches(cell) && !contains(reserved, cell) && !standing.any_near(centre, stands_there);
+    };
+    int32_t cell = -1;
+    for (double metres = REACH_M; cell < 0 && metres <= FARTHEST_M; metres *= 2.0)
+        cell = nearest_near(w.width, w.cell_at(w.position(i)), metres, is_free);
+    return cell;
 }
 
 // To the cell where its spot lies. It goes without an order; a way found only after the goal was lost gives the goal back

@@ -187,6 +187,22 @@ TEST(Movement, nobody_stays_on_the_spot_of_an_idle_friend) {
     }
 }
 
+// One after the other, as from a rally point.
+TEST(Movement, citizens_called_to_one_point_find_room_round_it) {
+    SmallMatch match;
+    World &w = match.w;
+    for (int i = 0; i < 30; ++i) {
+        const int32_t citizen = match.unit(0, "gatherer", {50, 40});
+        match.order(0, {{"type", "move"}, {"units", match.refs({citizen})}, {"position", Vec2{60, 40}}});
+        match.steps(60);
+    }
+    match.steps(100);
+    for (int32_t i = 0; i < w.slot_count(); ++i) {
+        EXPECT_LT(w.position(i).distance_to({60, 40}), 10.0f);
+        for (int32_t j = 0; j < i; ++j) EXPECT_GT(w.position(i).distance_to(w.position(j)), 0.6f) << i << " and " << j;
+    }
+}
+
 TEST(Movement, twelve_share_a_field_that_is_ready_in_its_13th_step) {
     SmallMatch match(Value::Dict{{"flat", 192}});
     World &w = match.w;
