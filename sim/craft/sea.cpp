@@ -89,19 +89,53 @@ bool clear_of(const std::vector<Vec2> &others, Vec2 place, double metres) {
     return std::none_of(others.begin(), others.end(), [&](Vec2 other) { return double(other.distance_to(place)) < metres; });
 }
 
+// The land round a ship where people can go ashore, the nearest to where they are to go first. Of a river it is the bank that
+// leads there, and never what lies behind a wall.
+std::vector<int32_t> bank(const World &w, Vec2 at, Vec2 toward, int32_t player, double metres = LAND_REACH) {
+    std::vector<uint8_t> seen(size_t(w.cell_count()));
+    const auto visit_beside = [&](int32_t cell, double reach, auto &&visit) {
+        const int32_t x = cell % w.width;
+        for (const int32_t next : {cell - w.width, x > 0 ? cell - 1 : -1, x + 1 < w.width ? cell + 1 : -1, cell + w.width})
+            if (w.topology.is_open(w, next, player) && double(w.centre(next).distance_to(at)) <= reach && !std::exchange(seen[size_t(next)], 1))
+                visit(next);
+    };
+    const auto nearer = [&](int32_t a, int32_t b) {
+        const float near = w.centre(a).distance_squared_to(toward), far = w.centre(b).distance_squared_to(toward);
+        return near != far ? near < far : a < b;
+    };
+    std::vector<int32_t> best;
+    cells_near(w.width, w.cell_at(at), LAND_REACH + CELL_SIZE, [&](int32_t water, int32_t) {
+        if (!w.topology.sails(w, water)) return;
+        visit_beside(water, LAND_REACH, [&](int32_t edge) {
+            std::vector<int32_t> land{edge};
+            for (size_t i = 0; i < land.size(); ++i) visit_beside(land[i], metres, [&](int32_t next) { land.push_back(next); });
+            std::sort(land.begin(), land.end(), nearer);
+            if (best.empty() || nearer(land.front(), best.front())) best = std::move(land);
+        });
+    });
+    return best;
+}
+
 // Where a transport can take people in or put them ashore: the given cell, or one beside it along the shore when another ship
 // lies there or heads for it.
-int32_t berth_at_shore(const World &w, int32_t transport, int32_t water, int32_t passenger = -1) {
+template <class F> int32_t berth_at_shore(const World &w, int32_t transport, int32_t water, F &&at_shore) {
     const SinglePaths::Start sails = w.single_paths.start_of(w, transport);
-    const SinglePaths::Start walks = passenger < 0 ? SinglePaths::Start() : w.single_paths.start_of(w, passenger);
     const double room = 2.0 * w.movement.kind_of(w, transport).span;
     std::vector<Vec2> others;
     for (int32_t i = 0; i < w.slot_count(); ++i)
         if (i != transport && w.alive[i] && w.sea.is_ship(w, i)) others.push_back(w.goal[i] < 0 ? w.position(i) : w.centre(w.goal[i]));
     const int32_t berth = nearest_near(w.width, water, BERTH_METRES, [&](int32_t cell) {
-        return sails.reaches(cell) && lies_at_shore(w, cell, w.owner[transport], walks) && clear_of(others, w.centre(cell), room);
+        return sails.reaches(cell) && at_shore(cell) && clear_of(others, w.centre(cell), room);
     });
     return berth < 0 ? water : berth;
+}
+
+// And where it lands people: at the bank that was meant.
+int32_t landing_berth(const World &w, int32_t transport, int32_t water, Vec2 toward) {
+    const std::vector<int32_t> ashore = bank(w, w.centre(water), toward, w.owner[transport], BERTH_METRES);
+    return berth_at_shore(w, transport, water, [&](int32_t cell) {
+        return std::any_of(ashore.begin(), ashore.end(), [&](int32_t land) { return w.centre(land).distance_to(w.centre(cell)) < 1.5 * CELL_SIZE; });
+    });
 }
 
 // Where a group that has come ashore gathers: near the ship, but beside those who landed before it.
@@ -178,29 +212,9 @@ int32_t Sea::sailing_cell(const World &w, Vec2 point) const {
     return w.topology.sails(w, near) ? near : -1;
 }
 
-// The land near a ship that people get to from the water's edge: not what lies behind a wall.
-std::vector<int32_t> Sea::shore_cells(const World &w, Vec2 at, Vec2 toward, int32_t player) const {
-    std::vector<int32_t> cells;
-    const auto step_from = [&](int32_t cell) {
-        const int32_t x = cell % w.width;
-        for (const int32_t next : {cell - w.width, x > 0 ? cell - 1 : -1, x + 1 < w.width ? cell + 1 : -1, cell + w.width})
-            if (w.topology.is_open(w, next, player) && double(w.centre(next).distance_to(at)) <= LAND_REACH && !contains(cells, next))
-                cells.push_back(next);
-    };
-    cells_near(w.width, w.cell_at(at), LAND_REACH + CELL_SIZE, [&](int32_t cell, int32_t) {
-        if (w.topology.sails(w, cell)) step_from(cell);
-    });
-    for (size_t i = 0; i < cells.size(); ++i) step_from(cells[i]);
-    std::sort(cells.begin(), cells.end(), [&](int32_t a, int32_t b) {
-        const float near = w.centre(a).distance_squared_to(toward), far = w.centre(b).distance_squared_to(toward);
-        return near != far ? near < far : a < b;
-    });
-    return cells;
-}
-
 int32_t Sea::landing_cell(const World &w, Vec2 point, int32_t player) const {
     const int32_t cell = sailing_cell(w, point);
-    return cell < 0 || shore_cells(w, w.centre(cell), point, player).empty() ? -1 : cell;
+    return cell < 0 || bank(w, w.centre(cell), point, player).empty() ? -1 : cell;
 }
 
 std::string_view Sea::reason(const World &w, int32_t player, const Command &command) const {
@@ -249,7 +263,7 @@ void Sea::apply(World &w, int32_t player, const Command &command) {
         if (carried(transport) == 0) continue;
         const int32_t nearest = landing_cell(w, sails_to(w, transport, *command.position), player);
         if (nearest < 0) continue;
-        const int32_t cell = berth_at_shore(w, transport, nearest);
+        const int32_t cell = landing_berth(w, transport, nearest, *command.position);
         const int32_t formation = int32_t(std::clamp<int64_t>(command.formation.or_else(0), 0, 2));
         landing[transport] = {w.generation[transport], *command.position, cell, formation};
         sail(w, transport, cell);
@@ -303,7 +317,7 @@ void Sea::converge(World &w, int32_t transport, std::span<const int32_t> units) 
         return;
     }
     const int32_t first = *std::find_if(units.begin(), units.end(), [&](int32_t unit) { return comes_to(w, unit, nearest); });
-    const int32_t water = berth_at_shore(w, transport, nearest, first);
+    const int32_t water = berth_at_shore(w, transport, nearest, [&](int32_t cell) { return comes_to(w, first, cell); });
     const int32_t bound_for = w.goal[transport] >= 0 ? w.goal[transport] : w.cell_at(w.position(transport));
     if (bound_for != water) sail(w, transport, water);
     for (const int32_t unit : units)
@@ -334,7 +348,7 @@ void Sea::embark(World &w, int32_t unit, int32_t transport) {
 bool Sea::disembark(World &w, int32_t transport, const Landing &order) {
     if (carried(transport) == 0) return true;
     const int32_t owner = w.owner[transport];
-    const std::vector<int32_t> shore = shore_cells(w, w.position(transport), order.toward, owner);
+    const std::vector<int32_t> shore = bank(w, w.position(transport), order.toward, owner);
     if (shore.empty()) return false;
     const std::vector<Passenger> aboard = *cargo.find(transport);
     cargo.erase(transport);
@@ -428,7 +442,7 @@ void Sea::land(World &w) {
             if (disembark(w, transport, entry)) {
                 landing.erase(transport);
             } else if ((w.step_index + transport) % AGAIN_STEPS == 0) {  // others kept it from the shore
-                entry.cell = berth_at_shore(w, transport, entry.cell);
+                entry.cell = landing_berth(w, transport, entry.cell, entry.toward);
                 sail(w, transport, entry.cell);
             }
         }

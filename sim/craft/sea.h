@@ -97,7 +97,6 @@ public:
 
 private:
     int32_t sailing_cell(const World &w, Vec2 point) const;
-    std::vector<int32_t> shore_cells(const World &w, Vec2 at, Vec2 toward, int32_t player) const;
     int32_t landing_cell(const World &w, Vec2 point, int32_t player) const;
     void sail(World &w, int32_t transport, int32_t cell);
     void walk_to_shore(World &w, int32_t unit, int32_t water);

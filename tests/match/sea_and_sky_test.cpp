@@ -289,6 +289,33 @@ TEST(Sea, several_transports_load_at_one_shore) {
     for (const int32_t ship : ships) EXPECT_EQ(w.sea.carried(ship), 8);
 }
 
+// The river is so narrow that a ship in it reaches both banks.
+TEST(Sea, a_fleet_lands_everybody_on_the_bank_that_was_meant) {
+    for (const int32_t width : {2, 4}) {
+        SCOPED_TRACE(width);
+        SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{5, 30, 0, 29 + width, 63}}}});
+        World &w = match.w;
+        const float middle = 60.0f + float(width);
+        std::vector<int32_t> army;
+        Value::List fleet;
+        for (int32_t i = 0; i < 3; ++i) {
+            const float z = 20.0f + 14.0f * float(i);
+            const int32_t ship = match.unit(0, "transport_galley", {middle, z});
+            fleet.push_back(match.ref(ship));
+            Value::List party;
+            for (int32_t k = 0; k < 6; ++k) {
+                army.push_back(match.unit(0, "axeman", {50.0f + float(k), z}));
+                party.push_back(match.ref(army.back()));
+            }
+            EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", party}, {"ship", match.ref(ship)}}), "");
+        }
+        match.steps(300);
+        EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", fleet}, {"position", Vec2{2.0f * middle - 59.0f, 90}}}), "");
+        match.steps(600);
+        for (const int32_t man : army) EXPECT_GT(w.x[man], middle) << man;
+    }
+}
+
 // One who was left behind neither calls the ship back nor runs after it.
 TEST(Sea, a_pond_behind_the_beach_is_no_place_to_land) {
     SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{5, 20, 0, 43, 63}, Value::List{5, 47, 28, 49, 31}}}});
