@@ -91,6 +91,7 @@ public:
 
     // With others: each order goes to all, and their machines set the pace. Null in a match without them.
     Online *net = nullptr;
+    bool others_play() const override { return settings.humans.size() > 1 && !(net && net->turns().alone()); }
     void took_network_state();                       // the host's match has taken this one's place
 
     // The scene.
@@ -164,7 +165,6 @@ private:
     void check_end();
     void tell_end();                                 // where nobody sees the end card
     bool unattended() const;
-    bool others_play() const { return settings.humans.size() > 1 && !(net && net->turns().alone()); }
     bool is_over() const;                            // for the player, though others may go on
     bool is_worth_keeping() const;
     void leave(std::function<void()> go);

@@ -481,9 +481,10 @@ TEST_F(FingerTest, who_loads_a_save_is_asked_too) {
     run(20);
     follow({{"menu", MenuCard::NONE}, {"save_game", MenuCard::SAVE}, {"slot_1", MenuCard::SAVE}, {"overlay_back", MenuCard::NONE}, {"resume", MenuCard::NONE}});
     run(40);
-    match->parameters["online"] = "1";
+    match->settings.humans = {0, 1};
     follow({{"menu", MenuCard::NONE}, {"load_game", MenuCard::LOAD}, {"slot_1", MenuCard::LOAD}, {"overlay_back", MenuCard::NONE}, {"resume", MenuCard::NONE}});
-    match->parameters.erase("online");
+    match->settings.humans = {0};
+    match->parameters["online"] = "1";  // a match that was begun with friends, once they have gone: nobody to be asked about
     const FullDisk full;
     follow({{"menu", MenuCard::NONE}, {"load_game", MenuCard::LOAD}, {"slot_1", MenuCard::UNSAVED}, {"overlay_back", MenuCard::NONE}});
     ASSERT_EQ(stage.root().find<Match>(), match);

@@ -185,7 +185,7 @@ public:
 
     bool lead(const std::string &level) {
         Match *match = stage.root().find<Match>();
-        if (!match) return false;
+        if (!match || match->net) return false;  // the others' machines wouldn't hear of its orders
         // "Hard" would lead without any of its level's numbers.
         if (level != "none" && RivalTables::levels()[level].is_null()) return false;
         match->end_running_step();

@@ -18,6 +18,7 @@ public:
     virtual const MatchStats &counted() const = 0;
     virtual std::vector<Outcome> outcomes() const = 0;                      // so far; a row a seat
     virtual bool watched() const = 0;                                       // by a test, a tool or nobody at all
+    virtual bool others_play() const = 0;                                   // friends, online: nobody comes back into their match
 
     virtual void open_menu() = 0;
     virtual void close_menu() = 0;

@@ -12,7 +12,6 @@ Point ShellOverlays::saves_size() const {
 void ShellOverlays::build_saves(Panel &card) {
     const bool saving = overlay == MenuCard::SAVE;
     MatchDriver *match = provider->driver();
-    const bool with_friends = match && !match->parameter("online").empty();  // nobody comes back into their match
     title(card, saving ? "save_title" : "load_title");
     float y = 46;
     for (const Saves::Entry &save : Saves::entries(!saving)) {
@@ -27,9 +26,9 @@ void ShellOverlays::build_saves(Panel &card) {
             continue;
         }
         row.set_disabled(!save.loads());
-        row.clicked.connect([this, match, with_friends, id, path = save.path] {
+        row.clicked.connect([this, match, id, path = save.path] {
             const auto load = [match, path] { match->load_game(path); };
-            if (with_friends) press_confirmed(id, load);
+            if (match && match->others_play()) press_confirmed(id, load);
             else if (match) load();
         });
     }
