@@ -190,15 +190,16 @@ void World::update_unit(int32_t i) {
     update_body(i);
 }
 
-// On a march a unit takes on whoever comes near, or else the wall that shuts it out, and in a fight it may choose a better
-// target. `combat`: it has one already. Answers whether it has one now.
+// On a march a unit takes on whoever comes near and doesn't run far off its way, or else the wall that shuts it out, and in
+// a fight it may choose a better target. `combat`: it has one already. Answers whether it has one now.
 static bool choose_target(World &w, int32_t i, bool combat) {
     const bool marches = w.unit_order[i] == ATTACK_MOVE;
-    if (marches && (w.step_index + i) % 5 == 0 && !w.combat_state.swinging(w, i) && !w.combat_state.passive(w, i)) {
+    if (marches && (w.step_index + i) % 5 == 0 && !w.combat_state.swinging(w, i)) {
         Timed timed(w.profile(), Bucket::TARGET_SEARCH);
         const double reach = w.unit_improvements.reach_for(w.owner[i], w.type[i]);
-        const TargetCode found = w.combat_state.pick(w, i, std::max(12.0, reach + 4.0));
-        if (found != -1) {
+        const TargetCode found = w.combat_state.passive(w, i) ? -1 : w.combat_state.pick(w, i, std::max(12.0, reach + 4.0));
+        const bool runaway = w.combat_state.leads_away(w, i, found);
+        if (found != -1 && !runaway) {
             w.combat_state.spread.take(w, i, found);
             combat = w.valid_target(i);
         }
@@ -206,6 +207,7 @@ static bool choose_target(World &w, int32_t i, bool combat) {
             w.combat_state.spread.take(w, i, -1);
             combat = false;
         }
+        w.combat_state.keep_way(w, i, runaway || (combat && w.target[i] >= 0));
     }
     const bool gets_on = w.standstill.stands[i] == 0 && w.single_paths.status[size_t(i)] >= 0;  // else it may be shut out
     if (marches && !combat && w.goal[i] >= 0 && !gets_on) {

@@ -209,16 +209,27 @@ bool CombatState::breaks_through(const World &w, int32_t i) const {
     return w.unit_order[i] == ATTACK_MOVE && w.goal[i] >= 0 && is_building_target(w.target[i]) && !w.single_paths.reaches(w, i, w.goal[i]);
 }
 
-// Who stands beyond its reach, or runs far, mustn't end a march.
+// Who stands beyond its reach, or leads it away, mustn't end a march.
 bool CombatState::lets_go(const World &w, int32_t i) const {
     const TargetCode t = w.target[i];
     if (breaks_through(w, i)) return false;
     if (t < 0 && w.combat_runtime.goes_past(w, i, building_of(t))) return true;
     if (held(w, i)) return !in_reach(w, i, t);
-    if (!w.combat_runtime.worth_a_look(w, i, t)) return true;
+    return !w.combat_runtime.worth_a_look(w, i, t) || leads_away(w, i, t);
+}
+
+bool CombatState::leads_away(const World &w, int32_t i, TargetCode t) const {
     if (t < 0) return false;
-    const double distance = w.position(i).distance_to(w.position(t));
-    return distance > CHASE_LIMIT && distance > w.combat_runtime.attack_reach(w, t, i);  // unless he shoots from there
+    const double beyond = double(anchor[i].distance_to(w.position(t))) - roams(w, i);
+    if (beyond <= 0.0 || beyond <= w.combat_runtime.attack_reach(w, i, t) + w.combat_runtime.contact(w, i, t)) return false;
+    return !(w.valid_target(t) && in_reach(w, t, w.target[t]));  // who fights doesn't run
+}
+
+// Whom he follows toward his goal doesn't lead him off his way.
+void CombatState::keep_way(World &w, int32_t i, bool chases) {
+    const int32_t goal = w.goal[i];
+    const auto left = [&](Vec2 from) { return from.distance_squared_to(w.centre(goal)); };
+    if (!chases || (goal >= 0 && left(w.position(i)) < left(anchor[i]))) anchor[i] = w.position(i);
 }
 
 // Whether there is something better to fight than what it chose for itself.

@@ -29,6 +29,8 @@ public:
     void fight_back(World &w, TargetCode victim, TargetCode attacker);
     TargetCode pick(World &w, int32_t slot, double radius);
     bool lets_go(const World &w, int32_t slot) const;  // on an attack-move: its target keeps it from going on
+    bool leads_away(const World &w, int32_t slot, TargetCode target) const;  // runs too far from its post
+    void keep_way(World &w, int32_t slot, bool chases);  // on a march its post is where it left its way
     double sight_radius(const World &w, int32_t slot) const;
     double roams(const World &w, int32_t slot) const;  // so many metres for an enemy whom it chose itself
     bool tension(const World &w, int32_t player) const;  // is anybody else there?

@@ -156,17 +156,28 @@ TEST(Combat, nobody_goes_a_long_way_round_to_an_enemy_whom_he_only_sees) {
         }
 }
 
-// One who runs leads no army away.
+// One who runs leads nobody away from his march, however fast he is.
 TEST(Combat, a_runner_is_let_go) {
-    SmallMatch match({{"flat", 128}});
-    const int32_t axeman = match.unit(0, "axeman", {40, 40}), runner = match.unit(1, "runner", {50, 44});
-    match.w.match_state.stance[runner] = Stance::NO_ATTACK;
-    match.w.command(0, std::span(&axeman, 1), Action::ATTACK_MOVE, {130, 40});
-    match.w.command(1, std::span(&runner, 1), Action::MOVE, {50, 240});
-    float farthest = 0.0f;
-    for (int i = 0; i < 700; ++i) match.w.step(), farthest = std::max(farthest, match.w.z[axeman]);
-    EXPECT_LT(farthest, 100.0f);
-    EXPECT_NEAR(match.w.x[axeman], 130.0, 1.0);
+    for (const char *order : {"attack_move", "patrol"})
+        for (const char *kind : {"runner", "gatherer"}) {
+            SCOPED_TRACE(std::string(order) + " past a " + kind);
+            SmallMatch match({{"flat", 192}});
+            const int32_t soldier = match.unit(0, "brute", {40, 40}), passer = match.unit(1, kind, {50, 44});
+            match.w.match_state.stance[passer] = Stance::NO_ATTACK;
+            EXPECT_EQ(match.order(0, {{"type", order}, {"units", match.refs({soldier})}, {"position", Vec2{80, 40}}}), "");
+            EXPECT_EQ(match.order(1, {{"type", "move"}, {"units", match.refs({passer})}, {"position", Vec2{50, 340}}}), "");
+            int32_t chases = 0;
+            Vec2 farthest;
+            for (int i = 0; i < 700; ++i) {
+                const bool chased = match.w.target[soldier] == passer;
+                match.steps(1);
+                chases += !chased && match.w.target[soldier] == passer;
+                farthest = {std::max(farthest.x, match.w.x[soldier]), std::max(farthest.z, match.w.z[soldier])};
+            }
+            EXPECT_EQ(chases, 1);
+            EXPECT_LT(farthest.z, 68.0f);
+            EXPECT_NEAR(farthest.x, 80.0, 1.0);
+        }
 }
 
 TEST(Combat, who_is_sent_against_somebody_gets_at_him) {
