@@ -162,7 +162,7 @@ PlacementVerdict BuildingPlacement::wall_query(const World &w, int32_t player, s
 
 int32_t BuildingPlacement::place(World &w, int32_t player, std::string_view id, int32_t cell, bool by_granary) {
     const PlacementVerdict verdict = query(w, player, id, cell, by_granary);
-    if (!verdict.ok() || (id != "farm_plot" && !clear(w, verdict.cells))) return -1;
+    if (!verdict.ok() || (id != "farm_plot" && !clear(w, player, verdict.cells, Leaving::FRIENDS))) return -1;
 
     Buildings &b = w.building_state;
     bool solid = false;
@@ -200,9 +200,10 @@ bool BuildingPlacement::start_work(World &w, int32_t building) {
     const Content::Table &kinds = w.content().buildings();
     const bool gate = b.type[building] >= 0 && b.type[building] == kinds.index_of("gate");
     const bool encloses = gate || b.type[building] == kinds.index_of("wall");  // these may shut people in
+    const Leaving who = encloses ? Leaving::ALL : Leaving::ALL_AND_SHUT_IN;
     // The ground is closed first, so that nobody else walks onto it; work begins when the last one has left.
     if (!w.topology.footprints.contains(building) &&
-        (!clear(w, cells, encloses ? -1 : b.owner[building]) || !w.topology.add(w, building, cells, gate ? b.owner[building] : -1)))
+        (!clear(w, b.owner[building], cells, who) || !w.topology.add(w, building, cells, gate ? b.owner[building] : -1)))
         return false;
     for (const auto &way : w.movement.leaving)
         if (w.alive[way.key] && w.movement.leaves(w, way.key) && contains(cells, w.cell_at(w.position(way.key)))) return false;
@@ -227,13 +228,14 @@ static std::vector<int32_t> closes(const World &w, int32_t player, std::span<con
     return all;
 }
 
-bool BuildingPlacement::clear(World &w, std::span<const int32_t> footprint, int32_t host) {
+bool BuildingPlacement::clear(World &w, int32_t player, std::span<const int32_t> footprint, Leaving who) {
     std::vector<int32_t> units;
     std::vector<Vec2> spots;
     standing->clear();
+    const int32_t host = who == Leaving::ALL_AND_SHUT_IN ? player : -1;
     const std::vector<int32_t> nooks = host < 0 ? std::vector<int32_t>() : closes(w, host, footprint);
     for (int32_t i = 0; i < w.slot_count(); ++i) {
-        if (!w.alive[i] || w.sky.is_plane(w, i)) continue;
+        if (!w.alive[i] || w.sky.is_plane(w, i) || (who == Leaving::FRIENDS && w.hostile(player, w.owner[i]))) continue;
         const int32_t cell = w.cell_at(w.movement.foothold(w, i));
         if (!contains(footprint, cell) && (w.owner[i] != host || !contains(nooks, cell))) continue;
         if (standing->empty()) {

@@ -25,9 +25,6 @@ public:
 
     int32_t place(World &w, int32_t player, std::string_view id, int32_t cell, bool by_granary = false);  // paid; or -1
     bool start_work(World &w, int32_t building);                 // makes it solid; false while somebody has yet to leave it
-    // Sends everybody off a footprint; false, and nobody moves, when one of them finds no place. Of the side `host` also
-    // those who stand beside it and would be shut in.
-    bool clear(World &w, std::span<const int32_t> footprint, int32_t host = -1);
 
     int32_t occupant(const World &w, int32_t cell) const;  // the building on a cell, -1 none
     // The walls of the side that a gate on these cells replaces: one a cell, or none.
@@ -40,6 +37,11 @@ public:
     MEMBERS(occupants, standing)
 
 private:
+    // Who makes room for a side's building. Enemies do when work begins, not before: planning costs nothing, and would
+    // scatter an army. The last of these sends away also the side's own people beside it whom it would shut in.
+    enum class Leaving { FRIENDS, ALL, ALL_AND_SHUT_IN };
+    // Sends them off the footprint; false, and nobody moves, when one of them finds no place.
+    bool clear(World &w, int32_t player, std::span<const int32_t> footprint, Leaving who);
     std::string_view cell_reason(const World &w, int32_t player, int32_t cell, std::span<const int32_t> ignore, bool shore) const;
     Vec2 free_position(const World &w, int32_t unit, std::span<const int32_t> excluded, std::span<const Vec2> planned,
                        bool squeezes) const;

@@ -69,7 +69,8 @@ TEST(BuildingPlacement, a_place_is_free_again_when_its_building_is_gone) {
     EXPECT_EQ(match.w.structures.placement.occupant(match.w, match.cell(10, 10)), -1);
 }
 
-// They walk, as fast as they can, also when the ground under them is closed already.
+// They walk, as fast as they can, also when the ground under them is closed already. Enemies only leave when work begins:
+// else who plans a building and cancels it would scatter an army for nothing.
 TEST(BuildingPlacement, people_walk_off_a_foundation) {
     for (const bool at_once : {false, true}) {
         SCOPED_TRACE(at_once ? "work begins at once" : "nobody works there yet");
@@ -82,18 +83,24 @@ TEST(BuildingPlacement, people_walk_off_a_foundation) {
         const int32_t house = match.place(0, "house", 10, 10);
         ASSERT_GE(house, 0);
         EXPECT_TRUE(w.passable({21, 21}));
-        if (at_once) {
-            EXPECT_FALSE(w.structures.start_work(w, house));
-            EXPECT_FALSE(w.passable({21, 21})) << "nobody else comes in";
+        const auto stands_there = [&](int32_t unit) { return w.structures.placement.occupant(w, w.cell_at(w.position(unit))) == house; };
+        const auto watch = [&] {
+            for (int step = 0; step < 40; ++step) {
+                const std::vector<float> x = w.x, z = w.z;
+                match.steps(1);
+                for (const int32_t unit : units)
+                    EXPECT_LE(w.position(unit).distance_to({x[unit], z[unit]}), w.movement.walking_speed(w, unit) * DT + 0.01) << unit;
+            }
+        };
+        if (!at_once) {
+            watch();
+            for (const int32_t unit : units) EXPECT_EQ(stands_there(unit), w.owner[unit] == 1) << unit;
         }
-        for (int step = 0; step < 40; ++step) {
-            const std::vector<float> x = w.x, z = w.z;
-            match.steps(1);
-            for (const int32_t unit : units)
-                EXPECT_LE(w.position(unit).distance_to({x[unit], z[unit]}), w.movement.walking_speed(w, unit) * DT + 0.01) << unit;
-        }
+        EXPECT_FALSE(w.structures.start_work(w, house));
+        EXPECT_FALSE(w.passable({21, 21})) << "nobody else comes in";
+        watch();
         for (const int32_t unit : units) {
-            EXPECT_NE(w.structures.placement.occupant(w, w.cell_at(w.position(unit))), house) << unit;
+            EXPECT_FALSE(stands_there(unit)) << unit;
             EXPECT_FALSE(w.movement.leaves(w, unit));
             for (const int32_t other : units)
                 if (other != unit) {
