@@ -56,7 +56,7 @@ public:
                 bool free = verdict.ok() && verdict.cells.back() == verdict.cells.front() + (deep - 1) * w.width + across - 1;  // docks may turn
                 for (const int32_t cell : verdict.cells)
                     for (int32_t slot = 0; slot < w.slot_count(); ++slot)
-                        free = free && !(w.alive[size_t(slot)] && w.cell_at(w.position(slot)) == cell);
+                        free = free && !(w.alive[size_t(slot)] && w.cell_at(w.movement.foothold(w, slot)) == cell);
                 if (free) w.add_content_building(player, id, verdict.cells.front());
             }
         }
