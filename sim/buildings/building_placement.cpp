@@ -228,14 +228,14 @@ static std::vector<int32_t> closes(const World &w, int32_t player, std::span<con
     return all;
 }
 
-bool BuildingPlacement::clear(World &w, int32_t player, std::span<const int32_t> footprint, Leaving who) {
+bool BuildingPlacement::clear(World &w, int32_t host, std::span<const int32_t> footprint, Leaving who) {
     std::vector<int32_t> units;
     std::vector<Vec2> spots;
     standing->clear();
-    const int32_t host = who == Leaving::ALL_AND_SHUT_IN ? player : -1;
-    const std::vector<int32_t> nooks = host < 0 ? std::vector<int32_t>() : closes(w, host, footprint);
+    const bool shuts_nobody_in = who == Leaving::ALL_AND_SHUT_IN;
+    const std::vector<int32_t> nooks = shuts_nobody_in ? closes(w, host, footprint) : std::vector<int32_t>();
     for (int32_t i = 0; i < w.slot_count(); ++i) {
-        if (!w.alive[i] || w.sky.is_plane(w, i) || (who == Leaving::FRIENDS && w.hostile(player, w.owner[i]))) continue;
+        if (!w.alive[i] || w.sky.is_plane(w, i) || (who == Leaving::FRIENDS && w.hostile(host, w.owner[i]))) continue;
         const int32_t cell = w.cell_at(w.movement.foothold(w, i));
         if (!contains(footprint, cell) && (w.owner[i] != host || !contains(nooks, cell))) continue;
         if (standing->empty()) {
@@ -244,7 +244,7 @@ bool BuildingPlacement::clear(World &w, int32_t player, std::span<const int32_t>
             std::sort(standing->begin(), standing->end());
         }
         const DomainSwitch ground(w.topology, w.domain_of(i));
-        const Vec2 spot = free_position(w, i, footprint, spots, w.owner[i] == host);
+        const Vec2 spot = free_position(w, i, host, footprint, spots, shuts_nobody_in && w.owner[i] == host);
         if (!spot.is_finite()) return false;
         units.push_back(i);
         spots.push_back(spot);
@@ -253,10 +253,25 @@ bool BuildingPlacement::clear(World &w, int32_t player, std::span<const int32_t>
     return true;
 }
 
+// Where no open way leads, it may pass between houses of its own side and of the host: not over water, nor through an
+// enemy's wall.
+bool BuildingPlacement::gets_through(const World &w, int32_t unit, int32_t host, Vec2 to) const {
+    const Vec2 from = w.position(unit);
+    const int32_t parts = int32_t(from.distance_to(to) * 4.0f) + 1;
+    for (int32_t i = 1; i <= parts; ++i) {
+        const int32_t cell = w.cell_at(from + (to - from) * (float(i) / float(parts)));
+        if (w.topology.is_open(w, cell, w.owner[unit])) continue;
+        const int32_t house = occupant(w, cell);
+        const int32_t owner = house < 0 ? -1 : w.building_state.owner[house];
+        if (owner != host && owner != w.owner[unit]) return false;
+    }
+    return true;
+}
+
 // The nearest free cell centre, in square rings of cells round the unit, to which it walks straight and from which it gets
 // away. When there is none near, the host's people squeeze out between the houses; others stay in their nook.
-Vec2 BuildingPlacement::free_position(const World &w, int32_t unit, std::span<const int32_t> excluded, std::span<const Vec2> planned,
-                                      bool squeezes) const {
+Vec2 BuildingPlacement::free_position(const World &w, int32_t unit, int32_t host, std::span<const int32_t> excluded,
+                                      std::span<const Vec2> planned, bool squeezes) const {
     const Vec2 from = w.position(unit);
     const int32_t start = w.cell_at(from), player = w.owner[unit], width = w.width;
     const int32_t cx = start % width, cz = start / width;
@@ -289,6 +304,7 @@ Vec2 BuildingPlacement::free_position(const World &w, int32_t unit, std::span<co
                 const Spot spot{from.distance_squared_to(w.centre(cell)), cell};
                 if (contains(excluded, cell) || !w.topology.is_open(w, cell, player) || !(spot < best[STRAIGHT]) || !clear(cell)) continue;
                 Way way = w.movement.line_open(w, from, w.centre(cell), player) ? STRAIGHT : squeezes ? SQUEEZED : CAUGHT;
+                if (way != STRAIGHT && !gets_through(w, unit, host, w.centre(cell))) continue;
                 if (way != CAUGHT && spot < best[way] && !w.topology.nook(w, cell, player, excluded).empty()) way = CAUGHT;
                 best[way] = std::min(best[way], spot);
             }

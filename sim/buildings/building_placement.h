@@ -37,14 +37,15 @@ public:
     MEMBERS(occupants, standing)
 
 private:
-    // Who makes room for a side's building. Enemies do when work begins, not before: planning costs nothing, and would
-    // scatter an army. The last of these sends away also the side's own people beside it whom it would shut in.
+    // Who makes room for the host's building. Enemies do when work begins, not before: planning costs nothing, and would
+    // scatter an army. The last of these sends away also the host's people beside it whom it would shut in.
     enum class Leaving { FRIENDS, ALL, ALL_AND_SHUT_IN };
     // Sends them off the footprint; false, and nobody moves, when one of them finds no place.
-    bool clear(World &w, int32_t player, std::span<const int32_t> footprint, Leaving who);
+    bool clear(World &w, int32_t host, std::span<const int32_t> footprint, Leaving who);
     std::string_view cell_reason(const World &w, int32_t player, int32_t cell, std::span<const int32_t> ignore, bool shore) const;
-    Vec2 free_position(const World &w, int32_t unit, std::span<const int32_t> excluded, std::span<const Vec2> planned,
+    Vec2 free_position(const World &w, int32_t unit, int32_t host, std::span<const int32_t> excluded, std::span<const Vec2> planned,
                        bool squeezes) const;
+    bool gets_through(const World &w, int32_t unit, int32_t host, Vec2 to) const;
 
     // Buildings are only ever added at the end and die, so this is brought up to date by the new ones alone.
     struct Occupants {

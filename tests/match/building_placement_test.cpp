@@ -136,6 +136,28 @@ TEST(BuildingPlacement, nobody_is_pushed_into_a_hole) {
     EXPECT_LT(match.w.x[man], 24.0f);
 }
 
+// A yard between three houses and a river, or a wall: the fourth house fills it, and the nearest free ground lies beyond.
+TEST(BuildingPlacement, nobody_leaves_over_a_river_or_through_an_enemys_wall) {
+    for (const bool river : {false, true}) {
+        SCOPED_TRACE(river ? "river" : "wall");
+        Ground match({{"flat", 64}, {"cells", Value::List{Value::List{int64_t(river ? MapData::DEEP : MapData::GRASS), 0, 9, 63, 9}}}});
+        for (int x = 0; !river && x < 64; ++x) match.building(1, "wall", x, 9);
+        match.building(0, "house", 8, 10);
+        match.building(0, "house", 12, 10);
+        match.building(0, "house", 10, 12);
+        const int32_t men[] = {match.unit(0, "clubman", {21, 21}), match.unit(0, "clubman", {23, 21})};
+        const int32_t house = match.place(0, "house", 10, 10);
+        ASSERT_GE(house, 0);
+        match.w.structures.start_work(match.w, house);
+        match.steps(60);
+        EXPECT_TRUE(match.w.structures.start_work(match.w, house));
+        for (const int32_t man : men) {
+            EXPECT_GT(match.w.z[man], 20) << man;
+            EXPECT_TRUE(match.w.passable(match.w.position(man), 0)) << man;
+        }
+    }
+}
+
 // The house fills the mouth of a bay in the rock, and its builder comes from inside.
 TEST(BuildingPlacement, a_builder_does_not_wall_himself_in) {
     const Value::List rock{6, 12, 8, 17, 13}, bay{0, 12, 10, 15, 11};
