@@ -10,18 +10,11 @@
 
 namespace {
 
-// Of foundations laid together, the first that isn't finished; the named one when there is none.
+// The foundation that is named, or what is left of those laid with it; the named one when there is nothing left.
 Ref first_unfinished(const World &w, Ref named) {
-    const std::vector<int32_t> &next = w.structures.tasks.build.next;
-    Ref at = named;
-    for (int32_t hop = 0; hop < w.building_state.count(); ++hop) {
-        if (!MatchApi::valid_ref(w, at, true)) return named;
-        if (!w.building_state.finished(at.slot)) return at;
-        const int32_t following = at.slot < int32_t(next.size()) ? next[at.slot] : -1;
-        if (following < 0) return named;
-        at = {following, w.building_state.generation[following]};
-    }
-    return named;
+    if (MatchApi::valid_ref(w, named, true) && !w.building_state.finished(named.slot)) return named;
+    const int32_t next = w.structures.tasks.build.after(w, named.slot);
+    return next < 0 ? named : Ref{next, w.building_state.generation[next]};
 }
 
 // The work that a citizen leaves when he is sent to build, or that he has left before for another building.

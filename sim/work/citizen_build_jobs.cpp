@@ -18,6 +18,7 @@ void BuildJobs::chain(const World &w, std::span<const int32_t> buildings) {
 }
 
 int32_t BuildJobs::after(const World &w, int32_t building) const {
+    if (building < 0 || building >= int32_t(next.size())) return -1;
     const Buildings &b = w.building_state;
     const auto waits = [&](int32_t i) { return b.alive[i] && !b.finished(i); };
     size_t links = next.size();

@@ -18,7 +18,8 @@ public:
 
     void resize(const World &w);
     void chain(const World &w, std::span<const int32_t> buildings);
-    // The foundation that whoever finished this one goes on to, -1 none: along the wall to its end, then whatever was passed over.
+    // The foundation that its builders go on to when this one is finished or gone, -1 none: along the wall to its end, then
+    // whatever was passed over.
     int32_t after(const World &w, int32_t building) const;
     int32_t workpoint(World &w, CitizenTasks &tasks, int32_t slot, int32_t building);
     void hold(World &w, CitizenTasks &tasks, int32_t slot);

@@ -198,12 +198,13 @@ bool CitizenTasks::update_citizen(World &w, int32_t slot) {
     if (kind[slot] != Task::IDLE && !current(w, slot)) clear(w, slot, false);
     if (kind[slot] == Task::IDLE) return farm.update(w, *this, slot);
 
-    if (!valid_target(w, slot) || (granary[slot] >= 0 && !FarmJobs::valid(w, *this, slot))) {
+    // What comes after a building that is finished, or gone, is decided at the end of the step.
+    const bool gone = !valid_target(w, slot);
+    if (kind[slot] == Task::BUILD && (gone || w.building_state.finished(target[slot]))) return true;
+    if (gone || (granary[slot] >= 0 && !FarmJobs::valid(w, *this, slot))) {
         clear(w, slot);
         return true;
     }
-    // What comes after a finished building is decided at the end of the step.
-    if (kind[slot] == Task::BUILD && w.building_state.finished(target[slot])) return true;
 
     if (settled(w, slot)) Reach::stop(w, slot);
     else if (cell[slot] < 0 || !w.topology.is_open(w, cell[slot], w.owner[slot])) route(w, slot);
@@ -335,17 +336,17 @@ void CitizenTasks::complete_step(World &w) {
         const int32_t building = target[slot];
         if (!current(w, slot)) {
             clear(w, slot, false);
-        } else if (!valid_target(w, slot)) {
-            clear(w, slot);
-            recount = true;
-        } else if (kind[slot] == Task::BUILD && b.finished(building)) {
+            continue;
+        }
+        const bool gone = !valid_target(w, slot);
+        if (kind[slot] == Task::BUILD && (gone || b.finished(building))) {
             const int32_t next = build.after(w, building);
             clear(w, slot);
-            if (FarmJobs::valid(w, *this, slot)) farm.finish(w, *this, slot, building, granary[slot]);
+            if (!gone && FarmJobs::valid(w, *this, slot)) farm.finish(w, *this, slot, building, granary[slot]);
             else if (next >= 0) assign(w, slot, next);
-            else BackToWork::after_build(w, slot, building, picks);
+            else if (!gone) BackToWork::after_build(w, slot, building, picks);
             recount = true;
-        } else if (kind[slot] == Task::REPAIR && !damaged(w, building)) {
+        } else if (gone || (kind[slot] == Task::REPAIR && !damaged(w, building))) {
             clear(w, slot);
             recount = true;
         }

@@ -106,6 +106,32 @@ TEST(CitizenTasks, builders_called_to_the_middle_of_a_wall_leave_no_hole) {
     EXPECT_LT(match.until(2000, whole), 2000);
 }
 
+// Whether they are there already or were told to come later.
+TEST(CitizenTasks, builders_go_on_along_a_wall_whose_beginning_is_gone) {
+    struct Case {
+        const char *name;
+        bool later, gate;
+    };
+    for (const Case &c : {Case{"cancelled under their hands", false, false}, Case{"cancelled before they come", true, false},
+                          Case{"a gate over it", false, true}, Case{"a gate over it before they come", true, true}}) {
+        SCOPED_TRACE(c.name);
+        Town match;
+        const std::vector<int32_t> units = match.citizens(2, {80, 84});
+        if (c.later) {
+            ASSERT_EQ(match.send(units, {{"type", "build"}, {"id", "house"}, {"cell", int64_t(match.cell(38, 42))}}), "");
+        }
+        match.steps(1);
+        ASSERT_EQ(match.send(units, {{"type", "wall"}, {"from", int64_t(match.cell(40, 46))}, {"to", int64_t(match.cell(45, 46))}, {"queue", c.later}}), "");
+        match.steps(5);
+        const int32_t first = match.last_building() - 5;
+        ASSERT_EQ(match.order(0, c.gate ? Value::Dict{{"type", "build"}, {"units", Value::List{}}, {"id", "gate"}, {"cell", int64_t(match.cell(40, 46))}}
+                                        : Value::Dict{{"type", "cancel"}, {"building", match.building_ref(first)}, {"foundation", true}}), "");
+        const Buildings &b = match.w.building_state;
+        const auto whole = [&] { return !b.alive[first] && b.finished(first + 3) && b.finished(first + 4) && b.finished(first + 5); };
+        EXPECT_LT(match.until(2000, whole), 2000);
+    }
+}
+
 TEST(CitizenTasks, farmers_bring_the_harvest_to_their_granary) {
     Town match;
     const int32_t granary = match.building(0, "granary", 45, 45);
