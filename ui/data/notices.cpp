@@ -105,7 +105,10 @@ std::string Notices::consume(const Snapshot &now, int32_t player, Vec2 home, con
             continue;
         }
         switch (event.kind) {
-        case EventKind::REFUSED: refused = event.raw.reason; break;
+        case EventKind::REFUSED:
+            if (event.raw.reason != "all_explored") refused = event.raw.reason;
+            else push({event.raw.reason, event.position, {}, until, ""});  // the explorer has done what he was told
+            break;
         case EventKind::ATTACKED:
             ping(event.position);
             attacked(event, slot_was_given_on(event, now) ? "" : subject_of(event.raw.target, now, content));
