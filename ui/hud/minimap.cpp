@@ -12,6 +12,10 @@ static constexpr Colour OUTLINE = Colour::hex("f0f5e8"), ALARM{0.96f, 0.26f, 0.2
 static constexpr float PI = 3.14159265f;
 static constexpr float FRAME = 5;  // at each edge: what the panel's frame covers, and half the outline's width
 
+static Point inside(Point at, Point size, float edge) {
+    return {std::max(edge, std::min(at.x, size.x - edge)), std::max(edge, std::min(at.y, size.y - edge))};
+}
+
 Minimap::Minimap() {
     overlay = &make<Overlay>(*this);
     overlay->fill();
@@ -28,6 +32,12 @@ void Minimap::show(const HudMinimap &next, bool is_demo) {
     }
     redraw();
     overlay->redraw();
+}
+
+// Who stands at the map's edge is shown beside the frame, not below it.
+Point Minimap::point_of(Vec2 metres) const {
+    constexpr float HALF_A_MARK = 2;
+    return inside(Point{metres.x, metres.z} * (size().x / float(data.map->size_m)), size(), FRAME + HALF_A_MARK);
 }
 
 void Minimap::draw(Drawing &to) {
@@ -55,10 +65,9 @@ void Minimap::draw_mines(Drawing &to) const {
 
 void Minimap::draw_units(Drawing &to) const {
     const Snapshot &s = *data.completed;
-    const float scale = size().x / float(data.map->size_m);
     for (size_t i = 0; i < s.alive.size(); ++i)
         if (s.alive[i] && s.match.visible_to[i] >> data.player & 1)
-            to.rect({{s.x[i] * scale - 1.75f, s.z[i] * scale - 1.75f}, {3.5f, 3.5f}}, colour_of(s.owner[i]));
+            to.rect({point_of({s.x[i], s.z[i]}) - Point{1.75f, 1.75f}, {3.5f, 3.5f}}, colour_of(s.owner[i]));
 }
 
 void Minimap::draw_buildings(Drawing &to) {
@@ -121,8 +130,7 @@ void Minimap::draw_overlay(Drawing &to) {
     }
     if (outline.empty()) return;
     Point corners[4];
-    const auto inside = [](float at, float side) { return std::max(FRAME, std::min(at, side - FRAME)); };
-    for (size_t i = 0; i < 4; ++i) corners[i] = {inside(outline[i].x * size().x, size().x), inside(outline[i].z * size().y, size().y)};
+    for (size_t i = 0; i < 4; ++i) corners[i] = inside(Point{outline[i].x, outline[i].z} * size(), size(), FRAME);
     to.lines(corners, OUTLINE, 1.5f, true);
 }
 

@@ -40,7 +40,7 @@ private:
     void draw_buildings(Drawing &to);
     void draw_overlay(Drawing &to);
     std::optional<Vec2> seen_at(Point screen) const;
-    Point point_of(Vec2 metres) const { return Point{metres.x, metres.z} * (size().x / float(data.map->size_m)); }
+    Point point_of(Vec2 metres) const;  // of a mark there
     Colour colour_of(int32_t seat) const { return size_t(seat) < data.colours.size() ? data.colours[size_t(seat)] : Colour{}; }
 
     HudMinimap data;
