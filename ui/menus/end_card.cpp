@@ -2,9 +2,11 @@
 #include "ui/menus/menu_layouts.h"
 #include "ui/menus/shell_overlays.h"
 
-static constexpr float HEAD = 52, ROW = 46;  // of a row of buttons
+static constexpr float HEAD = 52, GAP = 8;
 
 static bool is_low(const HudFrame &hud) { return hud.phone && !hud.upright; }  // its buttons stand in one row
+static float button_height(const HudFrame &hud) { return hud.phone && hud.upright ? 50 : 38; }  // an upright phone shrinks the card
+static float foot_of(const HudFrame &hud) { return 26 + (is_low(hud) ? 1 : 2) * (button_height(hud) + GAP) + 8; }
 static int32_t columns_of(const HudFrame &hud, int32_t sides) {
     if (is_low(hud)) return sides > 2 ? 2 : 1;
     return hud.phone ? 1 : Menus::end_columns(sides);
@@ -12,7 +14,9 @@ static int32_t columns_of(const HudFrame &hud, int32_t sides) {
 
 Point ShellOverlays::end_size() const {
     const int32_t sides = int32_t(outcomes().size());
-    const Point whole = Menus::end_size(sides, Menus::end_compact(sides, hud.screen), columns_of(hud, sides)) - Point{0, is_low(hud) ? ROW : 0};
+    Point whole = Menus::end_size(sides, Menus::end_compact(sides, hud.screen), columns_of(hud, sides));
+    whole.y += foot_of(hud) - Menus::END_FOOT;
+    if (is_low(hud)) whole.x = std::max(whole.x, 480.0f);  // room for the words of three buttons
     return hud.phone ? phone_card(phone_room(hud.top.area().size.y), whole) : whole;
 }
 
@@ -23,28 +27,25 @@ void ShellOverlays::build_end(Panel &card) {
     title(card, won ? "victory" : "defeat");
     const bool one_row = is_low(hud);
     const float width = card.size().x - 2 * EDGE;
-    float y = card.size().y - Menus::END_FOOT + (one_row ? ROW : 0);
+    float y = card.size().y - foot_of(hud);
     build_end_rows(card, rows, y);
 
     const int64_t seconds = snapshot->game_seconds;
     label(card, {{EDGE, y}, {width, 20}}, Strings::format_text("end_summary", seconds / 60, seconds % 60, snapshot->population), 12, DIM);
     y += 26;
     const bool counted = match && !match->counted().sample_seconds.empty();
-    const int count = (one_row ? 2 : 1) + counted;
-    const auto share = [&](int index) {
-        const float each = (width - 8 * float(count - 1)) / float(count);
-        return Rect{{EDGE + (each + 8) * float(index), y}, {each, 38}};
-    };
-    target("restart", plaque(card, one_row ? share(0) : Rect{{EDGE, y}, {width, 38}}, words("restart"))).clicked.connect([this] {
+    const float high = button_height(hud), first = !one_row ? width : width * (counted ? 0.4f : 0.5f);
+    target("restart", plaque(card, {{EDGE, y}, {first, high}}, words("restart"))).clicked.connect([this] {
         replace_match("loading_match", [](MatchDriver &old) { old.restart(); });
     });
     if (!match) return;
-    if (!one_row) y += ROW;
+    const Point next = one_row ? Point{EDGE + first + GAP, y} : Point{EDGE, y + high + GAP};
+    const float rest = EDGE + width - next.x, each = counted ? (rest - GAP) / 2 : rest;
     if (counted)
-        target("statistics", plaque(card, share(count - 2), words("statistics"))).clicked.connect([this] {
+        target("statistics", plaque(card, {next, {each, high}}, words("statistics"))).clicked.connect([this] {
             open_overlay(MenuCard::STATS);
         });
-    target("main_menu", plaque(card, share(count - 1), words("main_menu"))).clicked.connect([match] {
+    target("main_menu", plaque(card, {{EDGE + width - each, next.y}, {each, high}}, words("main_menu"))).clicked.connect([match] {
         match->to_main_menu();
     });
 }
