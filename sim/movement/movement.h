@@ -199,7 +199,7 @@ private:
     bool overtakes(const World &w, int32_t slot, int32_t other, Vec2 course) const;  // who walks the same way, but more slowly
     Vec2 dodge(World &w, int32_t slot, Vec2 old, Vec2 course, Vec2 goal_point);
     std::pair<Vec2, double> overlap(const World &w, int32_t slot, Vec2 at) const;
-    int32_t inside_own(const World &w, int32_t slot, Vec2 at, bool everyone = false) const;
+    int32_t inside_friend(const World &w, int32_t slot, Vec2 at, bool everyone = false) const;
     bool ease_out(World &w, int32_t slot);
     void part(World &w, int32_t slot);
     bool idle_friend(const World &w, int32_t slot, int32_t other) const;

@@ -64,7 +64,7 @@ void Movement::step_aside(World &w, int32_t i) {
     const Vec2 at = w.position(i);
     find_near(w, at, kind_of(w, i).span + *body_max_land, now->near);
     for (int32_t tries = 0; tries < 3; ++tries) {
-        const int32_t j = inside_own(w, i, at);
+        const int32_t j = inside_friend(w, i, at);
         if (j < 0) return;
         now->has_gone = false;
         if (nudge(w, i, j, at)) continue;

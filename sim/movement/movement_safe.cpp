@@ -40,7 +40,7 @@ bool Movement::safe(World &w, int32_t i, Vec2 old, Vec2 p, bool easing) {
 
         double spacing = own.side + other.side;
         bool ignores_overlaps = false;
-        const bool is_friend = w.owner[j] == w.owner[i];
+        const bool is_friend = !w.hostile(w.owner[i], w.owner[j]);
         if (is_friend ? level == 2 : past_strangers) {
             spacing *= SQUEEZE_HARD_SHARE;
             ignores_overlaps = true;

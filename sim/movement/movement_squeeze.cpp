@@ -111,9 +111,9 @@ std::pair<Vec2, double> Movement::overlap(const World &w, int32_t i, Vec2 at) co
     return {push, depth};
 }
 
-int32_t Movement::inside_own(const World &w, int32_t i, Vec2 at, bool everyone) const {
+int32_t Movement::inside_friend(const World &w, int32_t i, Vec2 at, bool everyone) const {
     for (const int32_t j : now->near) {
-        if (j == i || (!everyone && w.owner[j] != w.owner[i])) continue;
+        if (j == i || (!everyone && w.hostile(w.owner[i], w.owner[j]))) continue;
         const Gap between = gap(w, i, at, j, w.position(j));
         const double spacing = between.spacing - WORKER_TRIM_M;
         if (between.offset.length_squared() < spacing * spacing - 0.000001) return j;

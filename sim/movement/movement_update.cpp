@@ -285,7 +285,7 @@ void Movement::go(World &w, int32_t i, const Stride &s) {
         (*came_from)[i] = s.old;
         if (w.standstill.held_since[i] >= 0) {
             const int32_t squeeze = w.standstill.squeezes(w, i);
-            w.standstill.passes(w, i, s.candidate, squeeze != 0 && inside_own(w, i, s.candidate, squeeze == 2) >= 0);
+            w.standstill.passes(w, i, s.candidate, squeeze != 0 && inside_friend(w, i, s.candidate, squeeze == 2) >= 0);
         }
         w.x[i] = s.candidate.x;
         w.z[i] = s.candidate.z;
@@ -375,7 +375,7 @@ Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat
     const Body body = body_at(w, i, own, old);
     for (int32_t k = 0; k < count; ++k) {
         const int32_t j = now->nearest[k];
-        if ((w.owner[j] == w.owner[i] ? squeeze != 0 : past_strangers) && !queues(w, j, direction)) continue;
+        if ((w.hostile(w.owner[i], w.owner[j]) ? past_strangers : squeeze != 0) && !queues(w, j, direction)) continue;
         const Vec2 at = w.position(j), delta = old - at;
         const Kind &other = kind[w.type[j]];
         if (own.half > 0.0f || other.half > 0.0f) {

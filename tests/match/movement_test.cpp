@@ -252,6 +252,28 @@ TEST(Movement, a_short_way_leads_round_a_rock) {
     }
 }
 
+// Soldiers stand idle round a citizen in the corner of a wall. He squeezes past an ally's as he does past his own.
+TEST(Movement, nobody_is_held_fast_by_idle_friends) {
+    struct Crowd {
+        Vec2 man;
+        std::array<Vec2, 4> soldiers;
+    };
+    for (const int32_t side : {0, 2})
+        for (const Crowd &crowd : {Crowd{{41.35f, 82.37f}, {{{40.59f, 82.45f}, {41.68f, 82.71f}, {39.62f, 82.75f}, {43.15f, 82.67f}}}},
+                                   Crowd{{40.73f, 82.17f}, {{{39.98f, 82.64f}, {40.19f, 83.88f}, {41.28f, 82.36f}, {42.6f, 83.77f}}}}}) {
+            SCOPED_TRACE(side == 0 ? "his own" : "an ally's");
+            SmallMatch match(THREE_STARTS, two_against_one());
+            for (const int32_t row : {37, 38, 39, 40}) match.building(0, "wall", 19, row);
+            for (const int32_t column : {18, 20}) match.building(0, "wall", column, 40);
+            const int32_t man = match.unit(0, "gatherer", crowd.man);
+            for (const Vec2 at : crowd.soldiers) match.unit(side, "rodelero", at);
+            match.steps(1);
+            ASSERT_EQ(match.order(0, {{"type", "move"}, {"units", match.refs({man})}, {"position", Vec2{43.5f, 79.5f}}}), "");
+            match.steps(600);
+            EXPECT_LT(match.w.position(man).distance_to({43.5f, 79.5f}), 2.0f);
+        }
+}
+
 // A tank stands at the end of a rock, right where the way turns.
 TEST(Movement, an_engine_gets_past_who_stands_on_its_way) {
     for (const float x : {59.0f, 63.0f}) {
