@@ -70,6 +70,8 @@ public:
 
     // Orders. `position` is where the group goes, the spots lie around it.
     void assign(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation = 0, Vec2 facing = {});
+    // The spots, by slot, for a group of which each sets out when he is free.
+    std::vector<Vec2> spots_later(World &w, std::span<const int32_t> units, Vec2 position) const;
     void march(World &w, std::span<const int32_t> units, int32_t goal, bool run);
     bool any_march() const { return !marches.empty(); }
     void march_pass(World &w);
@@ -150,7 +152,10 @@ private:
     double widest_body(const World &w) const;
 
     // Orders.
-    std::vector<int32_t> keep_shape(World &w, std::span<const int32_t> units, Vec2 position, std::vector<Vec2> &placed);
+    void lay_out(const World &w, std::span<const int32_t> units, Vec2 position, std::vector<Vec2> &spots) const;
+    void lay_rings(const World &w, std::span<const int32_t> left, Vec2 position, std::span<const Vec2> placed, std::vector<Vec2> &spots) const;
+    std::vector<int32_t> keep_shape(const World &w, std::span<const int32_t> units, Vec2 position, std::vector<Vec2> &placed,
+                                    std::vector<Vec2> &spots) const;
     const March *march_of(World &w, int32_t slot);
     void forget_empty_marches();
     double pace(World &w, int32_t slot, Vec2 at, double own);

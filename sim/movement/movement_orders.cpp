@@ -51,16 +51,33 @@ private:
 void Movement::assign(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 facing) {
     for (const int32_t i : units) w.standstill.wake(i);
     w.formation.forget(units);
+    if (formation == 0 || units.size() < 2) return lay_out(w, units, position, destination);
     std::vector<Vec2> placed;
-    std::vector<int32_t> unplaced;
-    std::span<const int32_t> left = units;
-    if (units.size() >= 2) {
-        unplaced = formation > 0 ? w.formation.place(w, units, position, formation, facing, placed)
-                                 : keep_shape(w, units, position, placed);
-        left = unplaced;
-    }
-    if (left.empty()) return;
+    const std::vector<int32_t> left = w.formation.place(w, units, position, formation, facing, placed);
+    lay_rings(w, left, position, placed, destination);
+}
 
+void Movement::lay_out(const World &w, std::span<const int32_t> units, Vec2 position, std::vector<Vec2> &spots) const {
+    std::vector<Vec2> placed;
+    if (units.size() < 2) return lay_rings(w, units, position, placed, spots);
+    const std::vector<int32_t> left = keep_shape(w, units, position, placed, spots);
+    lay_rings(w, left, position, placed, spots);
+}
+
+std::vector<Vec2> Movement::spots_later(World &w, std::span<const int32_t> units, Vec2 position) const {
+    std::vector<Vec2> spots(w.alive.size(), position);
+    for (const Domain domain : {LAND, WATER, AIR}) {
+        DomainSwitch in(w.topology, domain);
+        std::vector<int32_t> group(units.begin(), units.end());
+        std::erase_if(group, [&](int32_t i) { return w.domain_of(i) != domain; });
+        lay_out(w, group, position, spots);
+    }
+    return spots;
+}
+
+void Movement::lay_rings(const World &w, std::span<const int32_t> left, Vec2 position, std::span<const Vec2> placed,
+                         std::vector<Vec2> &spots) const {
+    if (left.empty()) return;
     // The widest sets the distance, but nobody on foot stands as far apart as guns do.
     double spacing = 2.0, closest = std::numeric_limits<double>::infinity();
     for (const int32_t i : left) {
@@ -72,7 +89,7 @@ void Movement::assign(World &w, std::span<const int32_t> units, Vec2 position, i
     spacing = std::max(spacing, closest);
     GivenSpots given(spacing, placed.size());
     for (const Vec2 spot : placed) given.add(spot);
-    const int32_t side = int32_t(std::ceil(std::sqrt(double(units.size()))));
+    const int32_t side = int32_t(std::ceil(std::sqrt(double(placed.size() + left.size()))));
     int32_t rings = std::min(w.width, side + 8);
     // Tanks need wide rings: sent between houses, the last of them would halt far out on the only open line and miss the
     // battle. They stand no farther from the target than people on foot would.
@@ -84,14 +101,15 @@ void Movement::assign(World &w, std::span<const int32_t> units, Vec2 position, i
                 const Vec2 spot = position + Vec2{float(dx), float(dz)} * spacing;
                 if (!line_open(w, position, spot, w.owner[left[next]])) continue;
                 if (given.crowd(spot, spacing * spacing * 0.8)) continue;
-                destination[left[next]] = spot;
+                spots[left[next]] = spot;
                 if (++next == left.size()) return;
             }
-    for (; next < left.size(); ++next) destination[left[next]] = position;
+    for (; next < left.size(); ++next) spots[left[next]] = position;
 }
 
 // The group as it stands, carried to the target and drawn together when it stands too wide. Answers who finds no spot.
-std::vector<int32_t> Movement::keep_shape(World &w, std::span<const int32_t> units, Vec2 position, std::vector<Vec2> &placed) {
+std::vector<int32_t> Movement::keep_shape(const World &w, std::span<const int32_t> units, Vec2 position, std::vector<Vec2> &placed,
+                                          std::vector<Vec2> &spots) const {
     const std::vector<int32_t> all(units.begin(), units.end());
     Vec2 centre, low = w.position(units[0]), high = low;
     double widest = 2.0;
@@ -122,7 +140,7 @@ std::vector<int32_t> Movement::keep_shape(World &w, std::span<const int32_t> uni
         const Vec2 spot = position + (w.position(i) - centre) * scale;
         const double least = spot_gap(w, w.type[i]);
         if (line_open(w, position, spot, w.owner[i]) && !given.crowd(spot, least * least)) {
-            destination[i] = spot;
+            spots[i] = spot;
             placed.push_back(spot);
             given.add(spot);
         } else {

@@ -218,19 +218,24 @@ void MatchApi::apply_gather(World &w, int32_t player, const Command &command, co
 
 void MatchApi::apply_movement(World &w, int32_t player, const Command &command, const std::vector<int32_t> &slots) {
     std::vector<int32_t> ready;
+    std::vector<Vec2> spots;
+    const auto entry_for = [&](int32_t slot) {
+        if (spots.empty()) spots = w.movement.spots_later(w, slots, command.position.or_else({}));
+        return w.order_queue.entry_for(w, slot, command, spots[slot]);
+    };
     for (const int32_t slot : slots) {
         if (command.queue && (w.order_queue.busy(w, slot) || w.order_queue.citizen_busy(w, slot))) {
             // The work that he would go back to never ends, and this order's turn would never come.
             if (w.economy.is_citizen(w, slot)) w.order_queue.drop_resume(w, slot);
-            w.order_queue.add(w, slot, w.order_queue.entry_for(w, slot, command));
+            w.order_queue.add(w, slot, entry_for(slot));
             continue;
         }
         w.order_queue.direct(w, slot);
         if (!w.sky.returns(slot)) ready.push_back(slot);
-        else if (command.type != Action::STOP) w.order_queue.add(w, slot, w.order_queue.entry_for(w, slot, command));
+        else if (command.type != Action::STOP) w.order_queue.add(w, slot, entry_for(slot));
     }
     if (command.queue || command.type == Action::PATROL) {
-        for (const int32_t slot : ready) w.order_queue.issue(w, slot, w.order_queue.entry_for(w, slot, command));
+        for (const int32_t slot : ready) w.order_queue.issue(w, slot, entry_for(slot));
         return;
     }
     const TargetCode target = command.type == Action::ATTACK ? command.target->code() : -1;

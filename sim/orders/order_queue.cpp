@@ -111,7 +111,7 @@ bool OrderQueue::citizen_busy(const World &w, int32_t slot) const {
            task == Task::BUILD || task == Task::REPAIR;
 }
 
-OrderQueue::Entry OrderQueue::entry_for(const World &w, int32_t slot, const Command &command) const {
+OrderQueue::Entry OrderQueue::entry_for(const World &w, int32_t slot, const Command &command, Vec2 spot) const {
     Entry entry;
     entry.job.type = command.type;
     if (command.type == Action::ATTACK) {
@@ -119,9 +119,10 @@ OrderQueue::Entry OrderQueue::entry_for(const World &w, int32_t slot, const Comm
         if (!is_building_target(entry.target)) entry.target_generation = w.generation[entry.target];
     } else if (command.type == Action::PATROL) {
         entry.from = w.position(slot);
-        entry.to = *command.position;
+        entry.to = spot;
     } else {
         entry.job.position = command.position;
+        entry.aside = spot - *command.position;
     }
     return entry;
 }
@@ -146,7 +147,7 @@ void OrderQueue::issue(World &w, int32_t slot, const Entry &entry) {
         if (entry.target >= 0 && !MatchApi::valid_ref(w, {entry.target, entry.target_generation})) return;
         w.command(player, unit, Action::ATTACK, {}, entry.target);
     } else {
-        w.command(player, unit, entry.job.type, *entry.job.position);
+        w.command(player, unit, entry.job.type, *entry.job.position + entry.aside);
     }
 }
 
@@ -283,7 +284,7 @@ std::string OrderQueue::fault(const World &w) const {
         const Command &job = entry.job;
         switch (job.type) {
             case Action::MOVE:
-            case Action::ATTACK_MOVE: return job.position.right() && job.position->is_finite();
+            case Action::ATTACK_MOVE: return job.position.right() && job.position->is_finite() && entry.aside.is_finite();
             case Action::PATROL: return entry.from.is_finite() && entry.to.is_finite();
             case Action::ATTACK:
                 return entry.target >= 0 ? entry.target < w.slot_count()

@@ -19,9 +19,10 @@ public:
         Command job;              // without units
         TargetCode target = -1;   // of a queued attack
         int32_t target_generation = -1;
+        Vec2 aside;               // of the point where a group goes, to the unit's own spot there
         Vec2 from, to;            // the two ends of a patrol
         bool resume = false;      // work that he left for another job and goes back to
-        MEMBERS(job, target, target_generation, from, to, resume)
+        MEMBERS(job, target, target_generation, aside, from, to, resume)
     };
     struct Queue {
         int32_t generation = 0;
@@ -45,7 +46,7 @@ public:
     bool has_waiting(const World &w, int32_t slot) const;
     bool only_resume(const World &w, int32_t slot) const;
 
-    Entry entry_for(const World &w, int32_t slot, const Command &command) const;
+    Entry entry_for(const World &w, int32_t slot, const Command &command, Vec2 spot) const;
     void add(World &w, int32_t slot, Entry entry);
     void issue(World &w, int32_t slot, const Entry &entry);
     bool issue_job(World &w, int32_t slot, const Entry &entry);  // true when it could be ordered

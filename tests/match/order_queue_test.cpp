@@ -57,6 +57,28 @@ TEST(OrderQueue, who_makes_way_skips_no_place) {
     EXPECT_EQ(match.reached(match.soldier, {b}, 400), 0);
 }
 
+// Each arrives on his own, and yet they stand as after a march together. The way shown to the player leads to one point.
+TEST(OrderQueue, a_group_stands_apart_at_the_end) {
+    for (const char *kind : {"axeman", "gatherer", "war_galley"}) {
+        SCOPED_TRACE(kind);
+        const Value::List sea{Value::List{5, 0, 0, 63, 63}};
+        SmallMatch match({{"flat", 64}, {"cells", kind == std::string_view("war_galley") ? sea : Value::List{}}});
+        World &w = match.w;
+        Value::List group;
+        for (int32_t i = 0; i < 12; ++i)
+            group.push_back(match.ref(match.unit(0, kind, {20.0f + 5.0f * float(i % 4), 20.0f + 5.0f * float(i / 4)})));
+        for (const Vec2 to : {Vec2{60, 30}, Vec2{90, 60}})
+            EXPECT_EQ(match.order(0, {{"type", "move"}, {"units", group}, {"position", to}, {"queue", true}}), "");
+        match.steps(5);
+        for (const OrderQueue::Plan &plan : w.snapshot()->order_plans) EXPECT_EQ(plan.points.back(), Vec2(90, 60));
+        match.steps(900);
+        for (int32_t i = 0; i < w.slot_count(); ++i) {
+            EXPECT_LT(w.position(i).distance_to({90, 60}), 20.0f);
+            for (int32_t j = 0; j < i; ++j) EXPECT_GT(w.position(i).distance_to(w.position(j)), 1.5f) << i << " and " << j;
+        }
+    }
+}
+
 TEST(OrderQueue, two_walks_and_a_queued_attack_end_in_a_kill) {
     Queues match;
     const int32_t victim = match.unit(1, "gatherer", {60, 40}), gone = match.unit(1, "gatherer", {20, 80});
