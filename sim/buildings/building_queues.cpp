@@ -204,6 +204,7 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
     Vec2 to = b.rally_position[building];
     // Nobody can stand in a mine or a tree: he waits beside it.
     if (!w.passable(to, player)) to = w.single_paths.nearest_reachable(w, std::vector{w.ref(unit)}, to);
+    if (w.sea.is_ship(w, unit)) to = w.centre(w.sea.berth_near(w, unit, w.cell_at(to)));
     w.route_unit(unit, w.cell_at(to), to);
     w.set_task(unit, Task::MOVE);
     has_work();

@@ -116,24 +116,23 @@ std::vector<int32_t> bank(const World &w, Vec2 at, Vec2 toward, int32_t player, 
     return best;
 }
 
-// Where a transport can take people in or put them ashore: the given cell, or one beside it along the shore when another ship
-// lies there or heads for it.
-template <class F> int32_t berth_at_shore(const World &w, int32_t transport, int32_t water, F &&at_shore) {
-    const SinglePaths::Start sails = w.single_paths.start_of(w, transport);
-    const double room = 2.0 * w.movement.kind_of(w, transport).span;
+// Where a ship can lie: the nearest cell that suits it and where no other ship lies or is heading.
+template <class F> int32_t free_berth(const World &w, int32_t ship, int32_t water, F &&suits) {
+    const SinglePaths::Start sails = w.single_paths.start_of(w, ship);
+    const double room = 2.0 * w.movement.kind_of(w, ship).span;
     std::vector<Vec2> others;
     for (int32_t i = 0; i < w.slot_count(); ++i)
-        if (i != transport && w.alive[i] && w.sea.is_ship(w, i)) others.push_back(w.goal[i] < 0 ? w.position(i) : w.centre(w.goal[i]));
+        if (i != ship && w.alive[i] && w.sea.is_ship(w, i)) others.push_back(w.goal[i] < 0 ? w.position(i) : w.centre(w.goal[i]));
     const int32_t berth = nearest_near(w.width, water, BERTH_METRES, [&](int32_t cell) {
-        return sails.reaches(cell) && at_shore(cell) && clear_of(others, w.centre(cell), room);
+        return sails.reaches(cell) && suits(cell) && clear_of(others, w.centre(cell), room);
     });
     return berth < 0 ? water : berth;
 }
 
-// And where it lands people: at the bank that was meant.
+// Where a transport lands people: at the bank that was meant.
 int32_t landing_berth(const World &w, int32_t transport, int32_t water, Vec2 toward) {
     const std::vector<int32_t> ashore = bank(w, w.centre(water), toward, w.owner[transport], BERTH_METRES);
-    return berth_at_shore(w, transport, water, [&](int32_t cell) {
+    return free_berth(w, transport, water, [&](int32_t cell) {
         return std::any_of(ashore.begin(), ashore.end(), [&](int32_t land) { return w.centre(land).distance_to(w.centre(cell)) < 1.5 * CELL_SIZE; });
     });
 }
@@ -289,6 +288,10 @@ std::vector<int32_t> Sea::waiting_for(int32_t transport) const {
     return passengers;
 }
 
+int32_t Sea::berth_near(const World &w, int32_t ship, int32_t water) const {
+    return free_berth(w, ship, water, [](int32_t) { return true; });
+}
+
 void Sea::sail(World &w, int32_t transport, int32_t cell) {
     DomainSwitch at_sea(w.topology, WATER);
     w.route_unit(transport, cell);
@@ -317,7 +320,7 @@ void Sea::converge(World &w, int32_t transport, std::span<const int32_t> units) 
         return;
     }
     const int32_t first = *std::find_if(units.begin(), units.end(), [&](int32_t unit) { return comes_to(w, unit, nearest); });
-    const int32_t water = berth_at_shore(w, transport, nearest, [&](int32_t cell) { return comes_to(w, first, cell); });
+    const int32_t water = free_berth(w, transport, nearest, [&](int32_t cell) { return comes_to(w, first, cell); });
     const int32_t bound_for = w.goal[transport] >= 0 ? w.goal[transport] : w.cell_at(w.position(transport));
     if (bound_for != water) sail(w, transport, water);
     for (const int32_t unit : units)

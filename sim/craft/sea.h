@@ -41,6 +41,7 @@ public:
     void enter(World &w, int32_t slot);  // switches the domain for the work on this unit
     void leave(World &w);
     bool open_at(const World &w, Domain domain, Vec2 point, int32_t player) const;
+    int32_t berth_near(const World &w, int32_t ship, int32_t water) const;  // where no other ship lies or is going to
     int32_t carried(int32_t transport) const;
     std::vector<int32_t> slots_aboard() const;
     bool ferries(int32_t slot) const;  // a passenger or a transport that isn't done with boarding or landing

@@ -452,7 +452,7 @@ TEST(Sea, boats_fish_and_deliver) {
     EXPECT_EQ(w.match_state.citizens_per_resource[FOOD], 0);
 }
 
-TEST(Sea, new_ships_lie_free_beside_the_dock) {
+TEST(Sea, new_ships_lie_free_beside_the_dock_and_where_they_are_called_to) {
     SmallMatch match = strait();
     World &w = match.w;
     w.match_state.age.assign(2, 3);
@@ -466,6 +466,16 @@ TEST(Sea, new_ships_lie_free_beside_the_dock) {
     for (int32_t i = 0; i < 3; ++i) {
         EXPECT_GE(Reach::footprint_distance(w, i, harbour), 2.5) << i;
         for (int32_t j = 0; j < i; ++j) EXPECT_GE(w.position(i).distance_to(w.position(j)), 5.0f) << i << " and " << j;
+    }
+
+    const Vec2 called{66, 80};
+    EXPECT_EQ(match.order(0, {{"type", "rally"}, {"building", SmallMatch::building_ref(harbour)}, {"position", called}}), "");
+    EXPECT_EQ(match.order(0, {{"type", "train"}, {"building", SmallMatch::building_ref(harbour)}, {"id", "transport_raft"}, {"count", 5}}), "");
+    match.steps(2500);
+    ASSERT_EQ(w.alive_count(), 8);
+    for (int32_t i = 3; i < 8; ++i) {
+        EXPECT_LT(w.position(i).distance_to(called), 12.0f) << i;
+        for (int32_t j = 3; j < i; ++j) EXPECT_GE(w.position(i).distance_to(w.position(j)), 4.0f) << i << " and " << j;
     }
 }
 
