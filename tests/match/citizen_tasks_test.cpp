@@ -280,6 +280,9 @@ TEST(CitizenTasks, nobody_is_struck_in_shelter) {
     ASSERT_EQ(match.order(1, {{"type", "guard"}, {"units", match.refs({guard})}, {"target", match.target("unit", match.ref(chief))}}), "");
     match.steps(60);
     EXPECT_LT(match.w.position(guard).distance_to(match.w.position(chief)), 4) << "a guard doesn't wait for those indoors";
+    match.w.command(1, std::vector{chief}, Action::MOVE, match.w.position(units[0]));
+    match.steps(60);
+    EXPECT_LT(match.w.position(chief).distance_to(match.w.position(units[0])), 0.5) << "nobody bumps into those indoors";
     match.w.command(1, raiders, Action::ATTACK_MOVE, match.w.position(units[0]));
     match.steps(150);
     EXPECT_EQ(fallen(), 0);
