@@ -272,7 +272,7 @@ void Sea::apply(World &w, int32_t player, const Command &command) {
 void Sea::ordered(World &w, int32_t slot, Action action) {
     if (!active) return;
     if (action != Action::LOAD) boarding.erase(slot);
-    if (!is_transport(w, slot)) return;
+    if (!is_transport(w, slot) || (action == Action::UNLOAD && carried(slot) == 0)) return;  // an empty one goes on waiting
     for (const int32_t passenger : waiting_for(slot)) boarding.erase(passenger);
 }
 

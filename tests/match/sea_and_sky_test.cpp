@@ -397,6 +397,21 @@ TEST(Sea, a_ship_that_is_called_stays_until_all_are_aboard) {
     }
 }
 
+TEST(Sea, an_empty_ship_of_a_fleet_that_lands_goes_on_waiting_for_its_men) {
+    SmallMatch match = strait();
+    World &w = match.w;
+    const int32_t full = match.unit(0, "transport_galley", {44, 100}), empty = match.unit(0, "transport_galley", {44, 40});
+    const int32_t first = match.unit(0, "axeman", {36, 100}), late = match.unit(0, "axeman", {10, 40});
+    EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({first})}, {"ship", match.ref(full)}}), "");
+    for (int i = 0; i < 200 && w.sea.carried(full) == 0; ++i) match.steps(1);
+    EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({late})}, {"ship", match.ref(empty)}}), "");
+    match.steps(3);
+    EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", match.refs({full, empty})}, {"position", Vec2{120, 100}}}), "");
+    match.steps(400);
+    EXPECT_EQ(w.sea.carried(full), 0);
+    EXPECT_EQ(w.sea.carried(empty), 1);
+}
+
 TEST(Sea, nobody_pushes_a_ship_ashore) {
     SmallMatch match(Value::Dict{{"flat", 64}, {"cells", Value::List{Value::List{5, 30, 0, 30, 63}}}});  // a narrow river
     const int32_t soldier = match.unit(0, "axeman", {59.95f, 40}), ship = match.unit(0, "transport_galley", {61.95f, 40});
