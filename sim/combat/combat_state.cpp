@@ -144,8 +144,8 @@ TargetCode CombatState::pick(World &w, int32_t i, double radius) {
     }
     TargetCode chosen = w.combat_runtime.nearest(w, i, radius);
     const bool citizen = chosen >= 0 && is_citizen(w, chosen);
-    if (citizen) {
-        // Who attacks our own goes before who works.
+    if (chosen >= 0 && harmless(w, i, chosen)) {
+        // Who attacks our own goes before who works or ferries.
         const int32_t attacker = threat(w, i, radius);
         if (attacker >= 0) return attacker;
     }
@@ -191,6 +191,8 @@ bool CombatState::near_anchor(const World &w, int32_t i, TargetCode t) const {
         limit += w.combat_runtime.attack_reach(w, i, t) + w.combat_runtime.contact(w, i, t, anchor[i]);
     return double(anchor[i].distance_to(w.position_of(t))) <= limit;
 }
+
+bool CombatState::harmless(const World &w, int32_t i, int32_t other) const { return is_citizen(w, other) || !can_hurt(w, other, i); }
 
 bool CombatState::can_hurt(const World &w, int32_t i, TargetCode t) const {
     return t < 0 || w.combat_tables.amount(w.type[i], w.type[t]) > 0.0;
@@ -244,7 +246,7 @@ void CombatState::reconsider(World &w, int32_t i) {
         better = pick(w, i, hold_radius(w, i));
         if (better < 0 || !in_reach(w, i, better)) return;
     } else {
-        if (t >= 0 && !is_citizen(w, t)) return;
+        if (t >= 0 && !harmless(w, i, t)) return;
         const double radius = sight_radius(w, i);
         better = threat(w, i, radius);
         if (better < 0 && is_building_target(t)) better = w.combat_runtime.nearest(w, i, radius, true);
@@ -271,12 +273,12 @@ void CombatState::fight_back(World &w, TargetCode victim, TargetCode attacker) {
     if (can_hurt(w, victim, attacker) && (!held(w, victim) || in_reach(w, victim, attacker))) spread.take(w, victim, attacker);
 }
 
-// Only from a building or a citizen that it chose by itself, and only on a soldier.
+// Only from a building or somebody harmless that it chose by itself, and only on a soldier.
 bool CombatState::turns_on(const World &w, int32_t victim, TargetCode attacker) const {
     if (attacker < 0 || is_citizen(w, attacker)) return false;
     if (!self_acquired[victim] || w.unit_order[victim] != ATTACK || swinging(w, victim)) return false;
     const TargetCode t = w.target[victim];
-    return is_building_target(t) || is_citizen(w, t);
+    return is_building_target(t) || harmless(w, victim, t);
 }
 
 void CombatState::begin_return(World &w, int32_t i) {

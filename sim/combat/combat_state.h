@@ -91,6 +91,7 @@ private:
     bool waiting(const World &w, int32_t slot) const;
     bool breaks_through(const World &w, int32_t slot) const;  // attacks what shuts it out from where it goes
     bool is_citizen(const World &w, int32_t slot) const;
+    bool harmless(const World &w, int32_t slot, int32_t other) const;  // a citizen, or who can't hurt it, as a transport
     bool can_hurt(const World &w, int32_t slot, TargetCode target) const;  // a unit; buildings always count
     double leash(const World &w, int32_t slot) const;
     double hold_radius(const World &w, int32_t slot) const;

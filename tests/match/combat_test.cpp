@@ -157,6 +157,16 @@ TEST(Combat, nobody_goes_a_long_way_round_to_an_enemy_whom_he_only_sees) {
 }
 
 // One who runs leads nobody away from his march, however fast he is.
+TEST(Combat, who_shoots_at_a_transport_turns_to_those_who_strike) {
+    SmallMatch match({{"flat", 96}});
+    const int32_t archer = match.unit(0, "archer", {40, 97}), cart = match.unit(1, "trade_cart", {46, 97});
+    match.steps(20);
+    ASSERT_EQ(match.w.target[archer], cart);
+    const int32_t enemy = match.unit(1, "archer", {52, 97});
+    match.steps(40);
+    EXPECT_EQ(match.w.target[archer], enemy);
+}
+
 TEST(Combat, a_runner_is_let_go) {
     for (const char *order : {"attack_move", "patrol"})
         for (const char *kind : {"runner", "gatherer"}) {
