@@ -210,7 +210,7 @@ ScreenPicking::Thing Orders::meant_by_order(Point screen) {
 }
 
 std::optional<Command> Orders::intent(Point screen) {
-    const std::optional<Vec2> at = owned_subject() ? ground(screen) : std::nullopt;
+    const std::optional<Vec2> at = owned_subject() ? destination(screen) : std::nullopt;
     if (!at) return {};
     const ScreenPicking::Thing under = meant_by_order(screen);
     Command command = subjects();
@@ -311,7 +311,7 @@ void Orders::complete(Command &command, const PickResult &picked, Vec2 at) const
 }
 
 void Orders::target_click(Point at, bool queue) {
-    const std::optional<Vec2> place = ground(at);
+    const std::optional<Vec2> place = destination(at);
     if (!place) return;  // a click into the sky
     const Aim aim = kind_of(armed_->type).aim;
     const PickResult picked = aim == Aim::BUILDING ? meant(at, &Ranks::entering).what : aim == Aim::FRIEND ? pick(at) : meant_by_order(at).what;
@@ -343,7 +343,7 @@ void Orders::finish_facing(Point at) {
     if (overlay) overlay->show_arrow({});
     // The match would refuse the order if it still named somebody who fell during the drag.
     std::erase_if(command.units.value, [&](Ref unit) { return !snapshot->lives(unit); });
-    const std::optional<Vec2> end = at.distance_to(facing_start) >= FACING_PIXELS ? ground(at) : std::nullopt;
+    const std::optional<Vec2> end = at.distance_to(facing_start) >= FACING_PIXELS ? destination(at) : std::nullopt;
     const Vec2 front = end ? *end - command.position.value : Vec2{};
     // The match ignores a facing shorter than a metre, so a short one is sent longer.
     if (const double length = front.length(); length >= 0.5) command.facing = length < 1.0 ? front * (2.0 / length) : front;

@@ -1,5 +1,6 @@
 #include "play/hand/orders.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/platform/clock.h"
@@ -97,6 +98,18 @@ std::optional<Vec2> Orders::ground(Point screen) {
     return at->ground();
 }
 
+// Where an order leads. Beyond the map's edge, where land and sea seem to go on, the nearest place on the map is meant.
+std::optional<Vec2> Orders::destination(Point screen) {
+    const std::optional<Vec2> on_map = ground(screen);
+    if (on_map || !camera || !camera->camera()) return on_map;
+    const Ray ray = camera->camera()->ray(screen);
+    const std::optional<double> level = ray.hit_level(0.0);
+    if (!level) return {};
+    const Vec3 at = ray.at(*level);
+    const double last = map->size_m - 1;
+    return Vec2{float(std::clamp(at.x, 1.0, last)), float(std::clamp(at.z, 1.0, last))};
+}
+
 // The selection with the command's own keys over it. Without a place it is asked about the ground under the pointer.
 Command Orders::query(Command command) {
     const Command selected = chosen.as_command();
@@ -105,7 +118,7 @@ Command Orders::query(Command command) {
     if (!command.also.given()) command.also = selected.also;
     if (!command.site.given()) command.site = selected.site;
     if (!command.position.given())
-        if (const std::optional<Vec2> at = ground(pointer_)) command.position = *at;
+        if (const std::optional<Vec2> at = destination(pointer_)) command.position = *at;
     return command;
 }
 

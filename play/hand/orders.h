@@ -73,7 +73,7 @@ public:
     std::optional<ScreenPicking::Body> body(int32_t unit) { return picking.body(unit); }
     std::string hover_text(Point screen);         // the same in words, and what there is to gather
     std::string_view hover_cursor(Point screen);  // and as the pointer's picture
-    std::optional<Vec2> ground(Point screen);
+    std::optional<Vec2> ground(Point screen);  // none beyond the map
     // True when the event was used. The match calls it with what menus, placement and its own keys leave.
     bool handle_input(const InputEvent &event);
     Point pointer() const { return pointer_; }
@@ -93,6 +93,7 @@ private:
     static constexpr double DOUBLE_PRESS = 0.4;  // seconds
 
     // Looking things up.
+    std::optional<Vec2> destination(Point screen);
     Selection cleaned(const Selection &selection) const;
     bool lives(Ref building) const;
     bool owns(Ref unit) const { return snapshot->owner[size_t(unit.slot)] == player; }

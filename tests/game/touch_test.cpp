@@ -45,6 +45,29 @@ TEST_F(TouchTest, a_tap_chooses_and_then_orders) {
     EXPECT_EQ(ordered(), Texts{"help"});  // but a foundation is worked on
 }
 
+TEST_F(TouchTest, beyond_the_edge_of_the_map_the_nearest_place_is_meant) {
+    const int32_t own = match->world->spawn(0, "axeman", {60, 8}), other = match->world->spawn(1, "axeman", {66, 1});
+    match->world->fog.refresh(*match->world);
+    match->parameters["view"] = "full";
+    match->took_network_state();
+    match->install_view(match->preview_view());
+    camera.focus_position({64, 4, 12});
+    stage.frame(0.0);
+    const auto head = [&](int32_t unit) { return on_screen(*match->presentation.projection().unit_position(unit) + Vec3{0, 2, 0}); };
+    tap(head(own));
+    tap(on_screen({70, 4, -20}));
+    EXPECT_EQ(ordered(), Texts{"move"});
+    tap(head(other));  // before the sea out there
+    EXPECT_EQ(ordered(), Texts{"attack"});
+    EXPECT_EQ(chosen(), Slots{own});
+
+    Selection home;
+    home.building = {town, match->current->buildings.generation[size_t(town)]};
+    match->orders->select(home);
+    tap(on_screen({70, 4, -20}));
+    EXPECT_EQ(ordered(), Texts{"rally"});
+}
+
 TEST_F(TouchTest, a_finger_is_wider_than_a_person) {
     const auto edge = [&](int32_t unit) {  // of his body, on the right
         Point at = body(unit);
