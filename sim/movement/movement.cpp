@@ -132,11 +132,11 @@ Vec2 Movement::nearest_gap(const Body &a, const Body &b) {
 
 double Movement::widest_body(const World &w) const { return w.topology.domain == WATER ? *body_max_sea : *body_max_land; }
 
-// The living around a point, as they stood when the step's grid was made. Aircraft are left out, and who sits
-// in shelter: nobody bumps into them.
+// The living around a point, as they stood when the step's grid was made. Nobody bumps into who lives in another element, a
+// soldier on the beach into a ship before it, nor into who sits in shelter.
 void Movement::find_near(const World &w, Vec2 at, double radius, std::vector<int32_t> &out) const {
     w.grid.query(at.x, at.z, radius, out);
-    std::erase_if(out, [&](int32_t j) { return !w.alive[j] || (w.sky.active && w.sky.is_plane(w, j)) || w.structures.tasks.sheltered(w, j); });
+    std::erase_if(out, [&](int32_t j) { return !w.alive[j] || w.domain_of(j) != w.topology.domain || w.structures.tasks.sheltered(w, j); });
 }
 
 std::string Movement::fault(const World &w) const {

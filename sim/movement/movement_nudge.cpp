@@ -5,12 +5,11 @@
 #include "sim/movement/movement.h"
 #include "sim/world.h"
 
-// Idle friends make room. Whoever has something to do, holds his ground or stands in his rank doesn't. Nor does who lives in
-// another element: a ship at the shore would push soldiers into the sea.
+// Idle friends make room. Whoever has something to do, holds his ground or stands in his rank doesn't.
 
 bool Movement::idle_friend(const World &w, int32_t i, int32_t j) const {
     return j >= 0 && w.alive[j] && w.owner[j] == w.owner[i] && (w.unit_order[j] == NO_ORDER || w.unit_order[j] == ATTACK_MOVE) &&
-           w.goal[j] < 0 && w.target[j] == -1 && w.domain_of(i) == w.domain_of(j);
+           w.goal[j] < 0 && w.target[j] == -1;
 }
 
 // Pushes j out of the way of unit i, which wants to stand at `candidate`. A pushed friend may push one more.

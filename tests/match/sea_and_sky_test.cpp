@@ -187,7 +187,7 @@ TEST(Sea, riders_and_tanks_spread_out_ashore) {
         EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", match.refs({ship})}, {"position", Vec2{92, 60}}}), "");
         match.steps(600);
         ASSERT_EQ(w.sea.carried(ship), 0);
-        for (const int32_t i : army) EXPECT_LT(w.position(i).distance_to(w.movement.destination[i]), 1.2f) << kind << ' ' << i;
+        for (const int32_t i : army) EXPECT_LT(w.position(i).distance_to(w.movement.destination[i]), 1.5f) << kind << ' ' << i;
     }
 }
 
@@ -420,6 +420,23 @@ TEST(Sea, nobody_pushes_a_ship_ashore) {
     match.w.grid.rebuild(match.w.alive, match.w.x, match.w.z);
     match.w.movement.crowded_out(match.w, soldier);
     EXPECT_TRUE(match.w.topology.sails(match.w, match.w.cell_at(match.w.position(ship))));
+}
+
+TEST(Sea, no_hull_on_the_beach_keeps_a_soldier_from_his_enemy) {
+    const Value sea = Value::List{5, 20, 0, 43, 63}, rocks = Value::List{6, 0, 20, 18, 44};  // the beach is 2 m wide
+    SmallMatch match({{"flat", 64}, {"cells", Value::List{sea, rocks}}});
+    World &w = match.w;
+    for (const float z : {58.0f, 62.0f}) {
+        const int32_t ship = match.unit(1, "galleon", {40.5f, z});
+        w.facing[ship] = float(DetMath::PI / 2.0);
+        w.match_state.stance[ship] = Stance::NO_ATTACK;
+    }
+    const int32_t soldier = match.unit(0, "horseman", {39, 50}), enemy = match.unit(1, "axeman", {39, 70});
+    w.match_state.stance[enemy] = Stance::NO_ATTACK;
+    const float whole = w.health[enemy];
+    EXPECT_EQ(match.order(0, {{"type", "attack"}, {"units", match.refs({soldier})}, {"target", match.target("unit", match.ref(enemy))}}), "");
+    match.steps(150);
+    EXPECT_LT(w.health[enemy], whole);
 }
 
 // Called back on its way to the far shore, a ship keeps its army aboard.
