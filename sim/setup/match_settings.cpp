@@ -122,5 +122,6 @@ MatchSettings::Refusal MatchSettings::validate(int32_t ages) const {
     }
     if (const std::string_view reason = Setup::validate_age_range(start_age, end_age, ages); !reason.empty()) return {reason};
     if (end_age > DRAWABLE_AGE_CEILING) return {"age_not_drawable"};
+    if (!teams.empty() && std::count(teams.begin(), teams.end(), teams[0]) == sides) return {"one_team"};  // would have won at once
     return {};
 }

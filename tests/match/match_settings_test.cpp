@@ -57,7 +57,9 @@ TEST(MatchSettings, refuse_what_makes_no_match) {
                           Case{"an unknown rival", {{"levels", List{"standard", "godlike"}}}, "rival_level"},
                           Case{"beyond the ladder", {{"end_age", 10}}, "age_range_outside"},
                           Case{"not drawn yet", {{"end_age", 10}}, "age_not_drawable", 12},
-                          Case{"backwards", {{"start_age", 4}, {"end_age", 3}}, "age_range_reversed"}}) {
+                          Case{"backwards", {{"start_age", 4}, {"end_age", 3}}, "age_range_reversed"},
+                          Case{"allies without an enemy", {{"sides", 3}, {"teams", List{2, 2, 2}}}, "one_team"},
+                          Case{"two allies against one", {{"sides", 3}, {"teams", List{2, 2, 1}}}, ""}}) {
         SCOPED_TRACE(c.name);
         EXPECT_EQ(MatchSettings::normalised(c.given).validate(c.ages).reason, c.reason);
     }
@@ -98,14 +100,14 @@ TEST(SeatSetup, allies_are_neighbours_unless_they_are_shuffled) {
 }
 
 TEST(MatchFactory, makes_the_same_match_from_a_packed_map_and_no_other) {
-    MatchSettings s = MatchSettings::normalised({{"seed", 5}, {"map", "plains"}, {"teams", List{1, 1}}, {"population_cap", 200}});
+    MatchSettings s = MatchSettings::normalised({{"seed", 5}, {"map", "plains"}, {"sides", 3}, {"teams", List{1, 1, 2}}, {"population_cap", 200}});
     const NewMatch own = create_match(s, Content::shipped());
     ASSERT_EQ(own.reason, "");
     EXPECT_EQ(own.world->match_state.population_hardcap[1], 200);
     EXPECT_FALSE(own.world->hostile(0, 1));
 
     MapSettings same;
-    same.seed = 5, same.map = "plains", same.size = 256, same.team_sizes = {2};
+    same.seed = 5, same.map = "plains", same.size = 384, same.sides = 3, same.team_sizes = {2, 1};
     MapData map = *Generator::generate(same);
     const auto from_host = [&](const MapData &sent) {
         const MapPack pack = pack_map(sent);

@@ -586,6 +586,7 @@ static constexpr Strings::Row TABLE[] = {
     {"age_range_reversed", "The end age is before the start age"},
     {"age_range_outside", "That age is outside the ladder"},
     {"age_not_drawable", "That age is not built yet (the view cannot draw it)"},
+    {"one_team", "Somebody has to be on another team"},
 
     // Marks
     {"count", "×%d"},
