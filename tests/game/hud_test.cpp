@@ -342,6 +342,22 @@ TEST_F(HudTest, refused_cells_are_told_one_after_the_other) {
     EXPECT_EQ(panel.tooltip, "");
 }
 
+TEST_F(HudTest, hints_go_when_what_they_tell_of_is_over) {
+    match.now.selection.hint = "production_hint_trader";
+    match.now.awaits = "await_build";  // its button lies under another tab
+    show();
+    const auto last_text = [&](ShellKit::Section section) {
+        return dynamic_cast<const Label &>(*shell->panel_of(section).children().back()).text();
+    };
+    EXPECT_EQ(last_text(ShellKit::COMMANDS), Strings::text("production_hint_trader"));
+    EXPECT_TRUE(shell->panel_of(ShellKit::TOOLTIP).visible);
+    match.now.selection.hint.clear();
+    match.now.awaits.clear();
+    step();
+    EXPECT_EQ(last_text(ShellKit::COMMANDS), Strings::text("production_hint_none"));
+    EXPECT_FALSE(shell->panel_of(ShellKit::TOOLTIP).visible);
+}
+
 // With a real match below: a step comes between every press and its release, while an improvement is on its way.
 TEST_F(HudTest, a_town_trains_as_often_as_its_button_is_pressed) {
     auto made = std::make_unique<Match>();

@@ -39,9 +39,11 @@ HudChanges HudChanges::between(const HudSnapshot &a, const HudSnapshot &b) {
     c.top = aged || a.score_clock.has_value() != b.score_clock.has_value() || a.paused != b.paused || a.out != b.out ||
             a.fingers.has_value() != b.fingers.has_value();
     c.commands = aged || a.commands != b.commands || a.tabs != b.tabs || a.tab != b.tab || a.page != b.page ||
-                 a.selection.kind != b.selection.kind || a.selection.queued != b.selection.queued || !same_queue(a.selection, b.selection);
+                 a.selection.kind != b.selection.kind || a.selection.hint != b.selection.hint ||
+                 a.selection.queued != b.selection.queued || !same_queue(a.selection, b.selection);
     c.selection = aged || !same_card(a.selection, b.selection) || a.orders != b.orders || a.advance != b.advance ||
                   !same_improvements(a.improvements, b.improvements);
+    c.tooltip = c.commands || c.selection || a.awaits != b.awaits;
     c.notifications = !same_notices(a, b) || !(a.placement == b.placement) || a.reason != b.reason || a.fixture != b.fixture;
     return c;
 }

@@ -5,7 +5,7 @@
 // down (health, stocks, progress, seconds) is no change of shape: controls that are there show it by themselves.
 struct HudChanges {
     bool all = false;  // another menu, side or outcome
-    bool top = false, commands = false, selection = false, notifications = false;
+    bool top = false, commands = false, selection = false, notifications = false, tooltip = false;
 
     static HudChanges between(const HudSnapshot &shown, const HudSnapshot &next);
 };

@@ -59,7 +59,7 @@ void Shell::show(HudSnapshotPtr next, bool by_player) {
         if (changed.commands) rebuild(COMMANDS);
         if (changed.selection) rebuild(SELECTION);
         if (changed.notifications) rebuild(NOTIFICATIONS);
-        if (changed.commands || changed.selection) rebuild(TOOLTIP);
+        if (changed.tooltip) rebuild(TOOLTIP);
     }
     // A card that is open is left alone by the steps that go on behind it: a list stays open, a press counts.
     if (by_player) rebuild(menu ? MENU : TRIBUTE);
