@@ -305,6 +305,10 @@ void Orders::complete(Command &command, const PickResult &picked, Vec2 at) const
         [[fallthrough]];
     case Aim::FRIEND:
         if (picked.kind == Kind::UNIT) command.target = TargetRef{TargetRef::Kind::UNIT, ref};
+        if (command.type == Action::GUARD)  // of a group, all those who can: nobody guards himself
+            std::erase_if(command.units.value, [&](Ref unit) {
+                return unit == ref || role(unit.slot) == "citizen" || unit_row(unit.slot)["rig_kind"].text() == "plane";
+            });
         break;
     default: break;
     }

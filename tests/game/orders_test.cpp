@@ -545,6 +545,10 @@ TEST_F(PlayTest, standing_orders_have_keys) {
     key(Keys::code("guard"));
     click(body(axeman));
     EXPECT_EQ(ordered(), (Texts{"explore", "patrol", "guard"}));
+    drag({200, 50}, {1100, 700});
+    key(Keys::code("guard"));
+    click(body(axeman));
+    EXPECT_EQ(ordered(), Texts{"guard"}) << "he and a citizen are among those who were chosen";
 }
 
 // Shift queues what can be queued. Everything else is done, and shown, at once.
