@@ -74,11 +74,11 @@ void Match::build_scene() {
     Saves::take_place(began, own_saves());
     if (!tree()->window.is_headless()) {
         cues = &make<Cues>();
-        orders->selection_changed.connect(*this, [this](Selection) { cues->play(Cues::SELECT); });
+        orders->called.connect(*this, [this](Selection) { cues->play(Cues::SELECT); });
         orders->order_result.connect(*this, [this](Orders::Result result) { cues->play(result.ok ? Cues::ORDER : Cues::REFUSED); });
     }
     MatchSound &sound = make<MatchSound>(content, map, *camera, local_player);
-    orders->selection_changed.connect(sound, [&sound](Selection selection) { sound.selected(selection); });
+    orders->called.connect(sound, [&sound](Selection selection) { sound.called(selection); });
     orders->order_result.connect(sound, [this, &sound](Orders::Result result) { sound.ordered(result, orders->selection()); });
     readout = &make<Readout>();
     readout->set_shown(parameter("metrics") == "1");

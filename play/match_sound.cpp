@@ -73,15 +73,8 @@ void MatchSound::menu_opened() {
 }
 void MatchSound::saved() { narrator->say("game_saved"); }
 
-void MatchSound::selected(const Selection &selection) {
-    if (!current) return;
-    // When one of the chosen dies, the selection changes too, but nobody was called.
-    std::vector<Ref> survivors;
-    for (const Ref unit : chosen)
-        if (current->lives(unit)) survivors.push_back(unit);
-    const bool called = survivors.size() == chosen.size() || survivors != selection.units;
-    chosen = selection.units;
-    if (called && !chosen.empty()) voices->say(speaker(*current, chosen.front().slot), "select");
+void MatchSound::called(const Selection &selection) {
+    if (current && !selection.units.empty()) voices->say(speaker(*current, selection.units.front().slot), "select");
 }
 
 // What a citizen is sent to do, as his voice calls it.

@@ -26,7 +26,7 @@ public:
     void end(bool won);                        // the local player's match is over: told again and again, said once
     void menu_opened();
     void saved();
-    void selected(const Selection &selection);
+    void called(const Selection &selection);
     void ordered(const Orders::Result &result, const Selection &selection);
 
     AudioLayer *effects;
@@ -50,5 +50,4 @@ private:
     int32_t local_player;
     SnapshotPtr current;
     bool ended = false;
-    std::vector<Ref> chosen;
 };

@@ -36,7 +36,7 @@ void Orders::set_snapshot(SnapshotPtr next) {
     if (left == chosen) return;
     // An armed command stays armed when some of its units fall.
     std::optional<Command> waiting = std::move(armed_);
-    select(std::move(left));
+    set_selection(std::move(left));
     if (owned_subject()) armed_ = std::move(waiting);
 }
 
@@ -55,9 +55,14 @@ Selection Orders::cleaned(const Selection &from) const {
     return left;
 }
 
-// Whatever changes the selection also disarms a command that waits for its target.
 void Orders::select(Selection value) {
-    chosen = cleaned(value);
+    set_selection(cleaned(value));
+    called.emit(chosen);
+}
+
+// Whatever changes the selection also disarms a command that waits for its target.
+void Orders::set_selection(Selection next) {
+    chosen = std::move(next);
     disarm();
     if (cue) cue->refresh_soon();
     selection_changed.emit(chosen);

@@ -28,7 +28,8 @@ public:
     void configure(InputWorld &world, int32_t player, CameraProjection &camera, const MapData &map, std::shared_ptr<const Content> content);
     void set_snapshot(SnapshotPtr snapshot);
 
-    Signal<Selection> selection_changed;
+    Signal<Selection> called;             // by the player, be it the same again
+    Signal<Selection> selection_changed;  // for whatever reason: one of the chosen may have died
     // Once for every attempt to order something, whoever made it: cues, voices and the interface listen here.
     Signal<Result> order_result;
 
@@ -91,6 +92,8 @@ private:
     using Kind = PickResult::Kind;
     static constexpr float DRAG_PIXELS = 4.0f, FACING_PIXELS = 24.0f;
     static constexpr double DOUBLE_PRESS = 0.4;  // seconds
+
+    void set_selection(Selection next);
 
     // Looking things up.
     std::optional<Vec2> destination(Point screen);

@@ -18,6 +18,19 @@ TEST_F(PlayTest, clicks_choose_and_shift_adds_and_removes) {
     EXPECT_TRUE(chosen().empty());
 }
 
+// In a battle the chosen fall one after another: nobody has clicked on anybody.
+TEST_F(PlayTest, only_the_player_calls_units) {
+    int calls = 0, changes = 0;
+    match->orders->called.connect([&](Selection) { ++calls; });
+    match->orders->selection_changed.connect([&](Selection) { ++changes; });
+    drag({200, 50}, {1100, 700});
+    match->world->remove_unit(spearman);
+    match->took_network_state();
+    EXPECT_EQ(chosen(), (Slots{axeman, citizen}));
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(changes, 2);
+}
+
 TEST_F(PlayTest, a_box_takes_own_units_only) {
     drag({200, 50}, {1100, 700});
     EXPECT_EQ(chosen(), (Slots{axeman, spearman, citizen}));
