@@ -66,7 +66,7 @@ void MovementState::moved(int32_t i, int64_t step, double before, double speed, 
 }
 
 bool MovementState::pursuit_open(const World &w, const Movement &movement, int32_t i, Vec2 from, Vec2 to) {
-    if (from.distance_squared_to(to) <= 16.0f) return true;
+    if (from.distance_squared_to(to) <= 16.0f) return movement.line_open(w, from, to, w.owner[i]);
     if (ray_revision[i] != w.topology.revision) ray_known[i] = 0;
     if (w.step_index >= ray_due[i] && (w.step_index + i) % RAY_STEPS == 0) {
         w.count(Work::PURSUIT_RAYS);

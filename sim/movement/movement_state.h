@@ -38,7 +38,7 @@ public:
         motion_step[slot] = int32_t(until - 1);
     }
 
-    // Whether the way to the target lies open, as asked at most five steps ago. Within 4 m it counts as open.
+    // Whether the way to the target lies open: within 4 m now, from farther away as asked at most five steps ago.
     bool pursuit_open(const World &w, const Movement &movement, int32_t slot, Vec2 from, Vec2 to);
 
     // Speed, acceleration and turn of the units that moved in the given step, 0 for the others.

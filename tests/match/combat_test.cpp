@@ -207,6 +207,20 @@ TEST(Combat, who_is_sent_against_somebody_gets_at_him) {
     }
 }
 
+// A tree, a mine or a corner between two who stand close to each other.
+TEST(Combat, who_stands_right_behind_a_rock_is_reached) {
+    for (const float z : {39.2f, 41.0f}) {
+        SCOPED_TRACE(z);
+        SmallMatch match({{"flat", 40}, {"cells", Value::List{Value::List{6, 20, 19, 20, 21}}}});
+        const int32_t soldier = match.unit(0, "swordsman", {42.2f, 41}), enemy = match.unit(1, "axeman", {39.8f, z});
+        match.w.match_state.stance[enemy] = Stance::NO_ATTACK;
+        const float whole = match.w.health[enemy];
+        EXPECT_EQ(match.order(0, {{"type", "attack"}, {"units", match.refs({soldier})}, {"target", match.target("unit", match.ref(enemy))}}), "");
+        match.steps(100);
+        EXPECT_LT(match.w.health[enemy], whole);
+    }
+}
+
 // Out by the far gate he would have to go round the whole castle.
 TEST(Combat, who_shoots_over_the_wall_stays_in_the_castle) {
     SmallMatch match({{"flat", 64}});
