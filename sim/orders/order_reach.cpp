@@ -14,8 +14,10 @@ Command OrderReach::within_reach(const World &w, Command asked) {
 
 bool OrderReach::is_shut_in(const World &w, const Command &asked, const Command &sent) {
     const std::vector<Ref> &units = asked.unit_refs();
-    return *asked.position != *sent.position && std::all_of(units.begin(), units.end(), [&](Ref unit) {
-        return MatchApi::valid_ref(w, unit) && w.position(unit.slot).distance_to(*sent.position) < 2 * CELL_SIZE;
+    // Who walks away, or will have done so by then, may be called back.
+    return !asked.queue && *asked.position != *sent.position && std::all_of(units.begin(), units.end(), [&](Ref unit) {
+        if (!MatchApi::valid_ref(w, unit) || !OrderQueue::idle(w, unit.slot)) return false;
+        return w.position(unit.slot).distance_to(*sent.position) < 2 * CELL_SIZE;
     });
 }
 

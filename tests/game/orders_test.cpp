@@ -391,6 +391,25 @@ TEST_F(PlayTest, who_is_walled_in_says_so) {
     EXPECT_EQ(told, "unreachable");
 }
 
+TEST_F(PlayTest, who_walks_away_from_a_house_can_be_called_back_to_it) {
+    const int32_t walker = match->world->spawn(0, "axeman", {82.5f, 77});  // beside the town centre
+    match->took_network_state();
+    match->camera->focus_position({72, 0, 84});
+    const Point hall = on_screen({86, 1, 77});
+    std::vector<std::string> answers;
+    match->orders->order_result.connect([&](Orders::Result result) { answers.push_back(std::string(result.reason)); });
+    Selection one;
+    one.units = {match->world->ref(walker)};
+    match->orders->select(one);
+    order(hall);
+    order(on_screen({56, 0, 72}));
+    order(hall, true);
+    for (int i = 0; i < 5; ++i) match->world->step();
+    match->took_network_state();
+    order(hall);
+    EXPECT_EQ(answers, (Texts{"unreachable", "", "", ""}));
+}
+
 TEST_F(PlayTest, as_many_go_to_a_mine_as_find_room_there) {
     std::vector<Ref> citizens;
     for (int i = 0; i < 9; ++i) citizens.push_back(match->world->ref(match->world->spawn(0, "gatherer", {60.0f - float(i), 76})));
