@@ -95,10 +95,6 @@ void Match::finish_step() {
     stats.consume(*current);
     // A save would miss what the rivals make of this step: it waits for them.
     autosave_due |= current->step > 0 && current->step % AUTOSAVE_STEPS == 0 && autosaves;
-    // Why somebody is out: the snapshot tells it only once.
-    for (const StepEvent &event : current->events)
-        if (event.kind == EventKind::PLAYER_OUT && event.player >= 0 && event.player < int32_t(end_reasons.size()))
-            end_reasons[size_t(event.player)] = event.raw.reason;
     // Whether it is over.
     check_end();
     // What will be needed in the page for the age after this one.

@@ -56,8 +56,7 @@ public:
     int32_t local_player = 0;
     SnapshotPtr previous, current;
     MatchStats stats;
-    std::vector<std::string> end_reasons;            // why a seat is out, by seat
-    std::vector<Outcome> outcomes() const override { return ::outcomes(*world, *current, local_player, end_reasons); }
+    std::vector<Outcome> outcomes() const override { return ::outcomes(*world, *current, local_player, stats); }
     // The same for its menus, which know no more of it than a MatchDriver.
     const std::string &parameter(std::string_view name) const override { return Scene::parameter(name); }
     const MatchSettings &played() const override { return settings; }

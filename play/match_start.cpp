@@ -52,7 +52,6 @@ void Match::start(MapData ground, World simulation) {
     previous = current = world->snapshot();
     reset_clock();
     stats.reset(world->player_count, *content);
-    end_reasons.assign(size_t(world->player_count), "");
     rivals.forget();
     rivals.channel = {world.get(), [this](int32_t player, const Command &command) { return world->order(player, command); }};
 }

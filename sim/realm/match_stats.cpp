@@ -48,7 +48,7 @@ void MatchStats::count(const Snapshot &current, const StepEvent &event) {
     case EventKind::LOST_AT_SEA: seat.lost += seat.out ? 0 : int32_t(event.raw.amount); break;  // with their ship, who is counted apart
     case EventKind::BUILDING_FINISHED: seat.built += !setting_up && !is_piece(current, event); break;
     case EventKind::BUILDING_DESTROYED: seat.razed += !seat.out && !is_piece(current, event); break;
-    case EventKind::PLAYER_OUT: seat.out = true; break;
+    case EventKind::PLAYER_OUT: seat.out = true, seat.why_out = event.raw.reason; break;
     case EventKind::AGE_REACHED:
         seat.ages.push_back({player < current.match.age.size() ? current.match.age[player] : -1, int32_t(current.step / 10)});
         break;

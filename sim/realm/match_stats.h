@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -18,10 +19,11 @@ public:
         int32_t made = 0, lost = 0;    // units
         int32_t built = 0, razed = 0;  // buildings, without walls and gates
         bool out = false;              // what he still has goes then, and nobody took it from him
+        std::string why_out;           // "conquest", "score" or "resign"
         double gathered = 0.0;         // every rise of a stock
         std::vector<std::pair<int32_t, int32_t>> ages;  // as they were reached: the age and the game's second
         std::array<std::vector<float>, SERIES> samples;
-        MEMBERS(made, lost, built, razed, out, gathered, ages, samples)
+        MEMBERS(made, lost, built, razed, out, why_out, gathered, ages, samples)
     };
     std::vector<Seat> seats;
     std::vector<int32_t> sample_seconds;

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "sim/snapshot.h"
+#include "sim/realm/match_stats.h"
 
 class World;
 
@@ -21,5 +21,5 @@ struct Outcome {
 // Whether this seat is among the winners of a match that is over.
 bool has_won(const World &world, const Snapshot &now, int32_t seat);
 
-// One row a seat, without the wild one. The snapshot doesn't keep why somebody is out: `end_reasons` does, by seat.
-std::vector<Outcome> outcomes(const World &world, const Snapshot &now, int32_t local_player, const std::vector<std::string> &end_reasons);
+// One row a seat, without the wild one. The snapshot doesn't keep why somebody is out: the numbers of the match do.
+std::vector<Outcome> outcomes(const World &world, const Snapshot &now, int32_t local_player, const MatchStats &stats);

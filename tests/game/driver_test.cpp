@@ -407,10 +407,20 @@ TEST_F(DriverTest, allies_win_together_and_others_play_on) {
     over->match.winner = 2;
     over->match.out = {0, 1, 0, 1};
     match.current = over;
-    match.end_reasons[1] = "resign";
+    match.stats.seats[1].why_out = "resign";
     std::string told;
     for (const Outcome &row : match.outcomes()) told += row.name + (row.ally ? ", ally " : " ") + row.reason + (row.winner ? "! " : " ");
     EXPECT_EQ(told, "You winner! Rival 2 resignation Rival 3, ally winner! Rival 4 conquest ");
+}
+
+TEST_F(DriverTest, a_loaded_match_knows_who_had_given_up) {
+    Match &match = play({{"sides", "3"}});
+    Command resign;
+    resign.type = Action::RESIGN;
+    EXPECT_TRUE(match.world->order(1, resign).ok());
+    run(match, 5);
+    ASSERT_TRUE(match.save_game(Saves::slot_path(0)));
+    EXPECT_EQ(play(Saves::parameters_for(Saves::slot_path(0))).outcomes()[1].reason, "resignation");
 }
 
 TEST_F(DriverTest, a_beaten_players_match_stands_still_while_others_could_play_on) {
