@@ -229,9 +229,10 @@ static std::string_view reason_of(const CommandEntry &entry) { return entry.adva
 
 Orders::Result Orders::validate(const WarInput::Request &request) {
     if (!owned_subject()) return refuse("not_yours");
-    if (!request.entry.available() && !WarInput::awaits_place(request.entry)) return refuse(reason_of(request.entry));
+    const auto allowed = [&](const CommandEntry &entry) { return entry.available() || WarInput::awaits_place(entry, !chosen.units.empty()); };
+    if (!allowed(request.entry)) return refuse(reason_of(request.entry));
     const CommandEntry now = entry(WarInput::command(request));  // the button may be older than this step
-    return now.available() || WarInput::awaits_place(now) ? Result{true, ""} : refuse(reason_of(now));
+    return allowed(now) ? Result{true, ""} : refuse(reason_of(now));
 }
 
 WarInput::Request Orders::request(Action type) {

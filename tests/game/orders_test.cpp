@@ -553,6 +553,14 @@ TEST_F(PlayTest, an_armed_order_takes_the_next_click) {
     EXPECT_EQ(match->world->building_state.rally_kind[size_t(town)], RallyKind::SITE);
 }
 
+TEST_F(PlayTest, a_town_hall_doesnt_march) {
+    const Point hall = on_screen(on_ground(match->current->buildings.position[size_t(town)], 1.0));
+    click(hall);
+    key('F');
+    click(body(axeman));
+    EXPECT_EQ(chosen(), Slots{axeman});
+}
+
 TEST_F(PlayTest, an_armed_order_outlives_the_fallen) {
     click(body(axeman));
     click(body(spearman), true);

@@ -57,7 +57,7 @@ void CommandGrid::sort_in(const Subject &subject, const CommandEntry &offered, G
         if ((citizens || traders) && WarInput::is_for_soldiers(entry.type)) return;
         // The target that makes these possible is picked afterwards.
         if (citizens && kind_of(entry.type).aim == Aim::BUILDING) entry.reason = "";
-        if (WarInput::awaits_place(entry) && (units || entry.type == Action::RALLY)) entry.reason = "";
+        if (WarInput::awaits_place(entry, units)) entry.reason = "";
         if (contains(NOT_FOR_THIS, entry.reason)) return;
         // Planes that are being armed refuse every order so. They keep the buttons that they have in the air, and get no others.
         if (entry.reason == "rearming" && kind_of(entry.type).rules == OrderKind::Rules::SOME_UNITS) return;

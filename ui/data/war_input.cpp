@@ -20,10 +20,10 @@ std::vector<WarInput::Request> WarInput::requests(const CommandEntry &entry) {
     return rows;
 }
 
-bool WarInput::awaits_place(const CommandEntry &entry) {
+bool WarInput::awaits_place(const CommandEntry &entry, bool of_units) {
     constexpr std::string_view OF_THE_PLACE[] = {"invalid_command", "cannot_move_here", "no_shore"};
     const Aim aim = kind_of(entry.type).aim;
-    return (aim == Aim::PLACE || aim == Aim::FRIEND) && contains(OF_THE_PLACE, entry.reason);
+    return (entry.type == Action::RALLY || (of_units && (aim == Aim::PLACE || aim == Aim::FRIEND))) && contains(OF_THE_PLACE, entry.reason);
 }
 
 bool WarInput::is_for_soldiers(Action type) { return type == Action::GUARD || kind_of(type).task == Task::FIGHT; }

@@ -24,7 +24,7 @@ struct Request {
 std::vector<Request> requests(const CommandEntry &entry);
 Command command(const Request &request);
 // Whether the order can be given with a click on the map that is still to come: all that is refused is the place under
-// the pointer, which may lie hidden below the very button.
-bool awaits_place(const CommandEntry &entry);
+// the pointer, which may lie hidden below the very button. Buildings only call to a place, they don't go there.
+bool awaits_place(const CommandEntry &entry, bool of_units);
 bool is_for_soldiers(Action type);  // citizens and traders have no button for it
 }  // namespace WarInput
