@@ -4,6 +4,7 @@
 #include <optional>
 #include <span>
 
+#include "engine/core/contains.h"
 #include "sim/ways/cells_near.h"
 #include "sim/work/site_admission.h"
 #include "sim/world.h"
@@ -231,6 +232,7 @@ void OrderQueue::tick(World &w) {
     std::sort(ordered.begin(), ordered.end());
     for (const int32_t slot : *slots) {
         if (std::binary_search(ordered.begin(), ordered.end(), slot)) continue;
+        if (slot < w.slot_count() && !w.alive[slot] && contains(w.sea.slots_aboard(), slot)) continue;  // he goes on ashore
         if (slot >= w.slot_count() || !w.alive[slot] || !has_waiting(w, slot)) {
             clear(slot);
         } else if (w.economy.is_citizen(w, slot)) {

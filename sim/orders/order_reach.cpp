@@ -7,8 +7,14 @@
 Command OrderReach::within_reach(const World &w, Command asked) {
     const OrderKind &kind = kind_of(asked.type);
     const bool walks = kind.aim == Aim::PLACE && kind.task != Task::IDLE;
-    if (walks && asked.position.right())
-        asked.position = w.single_paths.nearest_reachable(w, asked.unit_refs(), *asked.position);
+    if (!walks || !asked.position.right()) return asked;
+    const std::vector<Ref> &units = asked.unit_refs();
+    const auto boards = [&](Ref unit) { return w.domain_of(unit.slot) == LAND && w.sea.ferries(unit.slot); };
+    if (!asked.queue || std::none_of(units.begin(), units.end(), boards)) {
+        asked.position = w.single_paths.nearest_reachable(w, units, *asked.position);
+    } else if (!w.passable(*asked.position, w.owner[units.front().slot])) {  // a ship may land them on any shore
+        asked.position = w.centre(w.movement.open_cell(w, *asked.position, w.owner[units.front().slot]));
+    }
     return asked;
 }
 

@@ -1,4 +1,5 @@
 #include "sim/buildings/building_population.h"
+#include "sim/orders/order_reach.h"
 #include "sim/realm/match_stats.h"
 #include "sim/work/citizen_reach.h"
 #include "small_match.h"
@@ -395,6 +396,26 @@ TEST(Sea, a_ship_that_is_called_stays_until_all_are_aboard) {
         EXPECT_EQ(w.sea.carried(ship), 2);
         EXPECT_LT(w.position(ship).distance_to({41, 60}), 15.0f);
     }
+}
+
+TEST(Sea, what_is_queued_behind_boarding_is_done_ashore) {
+    SmallMatch match = strait();
+    World &w = match.w;
+    const int32_t ship = match.unit(0, "transport_galley", {44, 60}), soldier = match.unit(0, "axeman", {36, 60});
+    const Vec2 first{110, 40}, then{110, 80};
+    EXPECT_EQ(match.order(0, {{"type", "load"}, {"units", match.refs({soldier})}, {"ship", match.ref(ship)}}), "");
+    match.steps(1);
+    for (const Vec2 to : {first, then}) {
+        const Value::Dict asked{{"type", "move"}, {"units", match.refs({soldier})}, {"position", to}, {"queue", true}};
+        EXPECT_EQ(w.order(0, OrderReach::within_reach(w, Command::parse(asked))).reason, "");
+    }
+    for (int i = 0; i < 200 && w.sea.carried(ship) == 0; ++i) match.steps(1);
+    match.steps(50);
+    EXPECT_EQ(match.order(0, {{"type", "unload"}, {"units", match.refs({ship})}, {"position", Vec2{92, 60}}}), "");
+    float nearest = 1000;
+    for (int i = 0; i < 700; ++i) match.steps(1), nearest = std::min(nearest, w.position(soldier).distance_to(first));
+    EXPECT_LT(nearest, 2.0f);
+    EXPECT_LT(w.position(soldier).distance_to(then), 2.0f);
 }
 
 TEST(Sea, an_empty_ship_of_a_fleet_that_lands_goes_on_waiting_for_its_men) {
