@@ -46,9 +46,21 @@ static bool has_room(const AtSea &sea, Vec2 at) {
         const Vec2 middle{float(cell % sea.view.width * 2 + extent.x), float(cell / sea.view.width * 2 + extent.z)};
         if (double(middle.distance_to(at)) > STORE_M) continue;
         const std::string_view refusal = sea.host.asked->refusal_at("settlement", cell);
-        if (refusal != "cannot_build_here" && refusal != "no_space") return true;
+        if (refusal.empty() || refusal.starts_with("not_enough_")) return true;
     }
     return false;
+}
+
+// Those on the same island, the nearest first.
+static std::vector<const Site *> mines_near(const AtSea &sea, Vec2 at) {
+    std::vector<const Site *> mines;
+    for (const Site &site : sea.view.sites)
+        if (is_mine(site) && double(site.position.distance_to(at)) <= COLONY_WORK_M && sea.islands.at(site.position) == sea.islands.at(at))
+            mines.push_back(&site);
+    std::stable_sort(mines.begin(), mines.end(), [&](const Site *a, const Site *b) {
+        return a->position.distance_squared_to(at) < b->position.distance_squared_to(at);
+    });
+    return mines;
 }
 
 bool Colonies::is_colonist(Ref citizen) const {
@@ -90,11 +102,14 @@ void Colonies::learn(const AtSea &sea) {
             overseas.erase(slot);
 }
 
-void Colonies::decide(const AtSea &sea, const Soldiers &free, const std::vector<Ref> &invaders) {
+void Colonies::go_on(const AtSea &sea) {
     work(sea);
     judge_prospector(sea);
-    if (voyage) return sail(sea);
-    if (colonies.size() >= COLONY_MOST || sea.step() < next_step || sea.view.units.size() < COLONY_MIN_CITIZENS) return;
+    if (voyage) sail(sea);
+}
+
+void Colonies::decide(const AtSea &sea, const Soldiers &free, const std::vector<Ref> &invaders) {
+    if (voyage || colonies.size() >= COLONY_MOST || sea.step() < next_step || sea.view.units.size() < COLONY_MIN_CITIZENS) return;
     if (overseas.empty()) {
         if (!free.empty()) prospect(sea);
         return;
@@ -155,12 +170,10 @@ void Colonies::sail(const AtSea &sea) {
         voyage->step = sea.step();
         return;
     }
-    // Who lands is a new unit: the crew is known by where it stands.
-    std::vector<Ref> people;
-    for (const Unit &citizen : sea.view.units)
-        if (!is_colonist(citizen.ref) && double(citizen.position.distance_to(sea.home)) > HOME_M &&
-            double(citizen.position.distance_to(ship->position)) <= COLONY_LANDED_M)
-            people.push_back(citizen.ref);
+    std::vector<Ref> people;  // without those who missed the ship
+    for (const Ref ref : voyage->crew)
+        if (const Unit *citizen = citizen_of(sea.view, ref); citizen && double(citizen->position.distance_to(ship->position)) <= COLONY_LANDED_M)
+            people.push_back(ref);
     if (!people.empty()) colonies.push_back({voyage->site, voyage->position, std::move(people)});
     end_voyage(sea);
 }
@@ -182,21 +195,29 @@ void Colonies::work(const AtSea &sea) {
     for (Colony &colony : colonies) {
         std::erase_if(colony.people, [&](Ref ref) { return !citizen_of(sea.view, ref); });
         if (colony.people.empty()) continue;
+        const std::vector<const Site *> mines = mines_near(sea, colony.position);
+        const bool builds = !has_store(sea.view, colony.position) && sea.step() - colony.build_step >= BUILD_AGAIN_STEPS;
+        // Nothing is left to dig, or somebody else was the first to build there: they would stand about for good.
+        if ((mines.empty() || (builds && !has_room(sea, colony.position))) && sea.host.send(units_order(Action::DELETE, colony.people))) {
+            colony.people.clear();
+            continue;
+        }
         std::vector<Ref> idle;
         for (const Ref ref : colony.people)
             if (citizen_of(sea.view, ref)->task == Task::IDLE) idle.push_back(ref);
-        if (!has_store(sea.view, colony.position) && sea.step() - colony.build_step >= BUILD_AGAIN_STEPS) {
+        if (builds) {
             colony.build_step = sea.step();
             const Ref builder = idle.empty() ? colony.people.front() : idle.front();
             if (sea.host.construct("settlement", colony.position, STORE_M, citizen_of(sea.view, builder))) std::erase(idle, builder);
         }
-        const Site *mine = Troops::nearest(sea.view.sites, colony.position, [&](const Site &site) {
-            return is_mine(site) && double(site.position.distance_to(colony.position)) <= COLONY_WORK_M;
-        });
-        if (!mine || idle.empty()) continue;
-        Command gather = units_order(Action::GATHER, idle);
-        gather.site = int64_t(mine->slot);
-        sea.host.send(gather);
+        // Others dig there too: together they would be refused where there is room for some.
+        for (const Ref ref : idle) {
+            Command gather = units_order(Action::GATHER, {ref});
+            for (const Site *mine : mines) {
+                gather.site = int64_t(mine->slot);
+                if (sea.host.send(gather)) break;
+            }
+        }
     }
     std::erase_if(colonies, [](const Colony &colony) { return colony.people.empty(); });
     save_up(sea.host, sea.view);  // the town's daily work comes after the plans

@@ -12,6 +12,7 @@ public:
     // Nobody else gives its people orders, or spends what a colony needs for its settlement: until it has one, they stand
     // there with full hands.
     void reserve(RivalEconomy &host, const RivalView &view);
+    void go_on(const AtSea &sea);  // who has left home, whatever has become of the docks
     void learn(const AtSea &sea);
     void decide(const AtSea &sea, const Soldiers &free, const std::vector<Ref> &invaders);
 

@@ -60,6 +60,7 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     build_ports(sea);
     if (!age_row["navy"].dict().empty()) fleet.decide(sea, invasion);
     if (sea.by_sea) invasion.fight_on(sea);
+    colonies.go_on(sea);
     if (!sea.docks.empty()) fishing.decide(sea);
     if (sea.ports.empty()) return;
     colonies.learn(sea);

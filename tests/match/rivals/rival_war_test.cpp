@@ -781,3 +781,39 @@ TEST(RivalWar, a_handful_left_aboard_sails_with_the_next_army) {
     match.army(0, 5, {60, 60});
     EXPECT_TRUE(match.play_until(2500, [&] { return match.landings > 0; })) << match.log();
 }
+
+// The crew that a rival has shipped to the gold beyond a strait.
+class ColonyRival : public WarRival {
+public:
+    ColonyRival() : WarRival({{"flat", 96}, {"cells", Value::List{Value::List{5, 60, 0, 68, 95}}}, {"sites", Value::List{Value::List{"gold", 161, 61, 5000}}}}) {
+        town();
+        dock = building(0, "dock", 57, 22);
+        for (int i = 0; i < 2; ++i) unit(0, "transport_raft", {128, 50 + 8.0f * float(i)});  // one looks round
+        army(0, 40, {60, 50}, "gatherer");
+    }
+    int across(bool digging = false) const {
+        int count = 0;
+        for (const RivalView::Unit &citizen : rival.view().units) count += citizen.position.x > 137 && (!digging || citizen.task == Task::GATHER);
+        return count;
+    }
+    int32_t dock = -1;
+};
+
+TEST(RivalWar, colonists_work_on_though_no_dock_is_left_and_others_dig_there_too) {
+    ColonyRival match;
+    ASSERT_TRUE(match.play_until(6000, [&] { return match.across() >= 6; })) << match.log();
+    match.w.structures.retire(match.w, match.dock, false);
+    match.building(1, "settlement", 84, 28);
+    for (const int32_t stranger : match.army(1, 5, {161, 70}, "gatherer"))
+        ASSERT_EQ(match.order(1, {{"type", "gather"}, {"units", match.refs({stranger})}, {"site", int64_t(0)}}), "");
+    EXPECT_TRUE(match.play_until(600, [&] { return match.across(true) >= 2; })) << match.log();
+}
+
+TEST(RivalWar, colonists_who_find_the_place_taken_are_let_go) {
+    ColonyRival match;
+    ASSERT_TRUE(match.play_until(6000, [&] { return match.rival.controller.naval.colonies.ship().slot >= 0; })) << match.log();
+    for (int32_t row = 18; row < 48; row += 5)
+        for (int32_t column = 69; column < 94; column += 5) match.building(1, "settlement", column, row);
+    ASSERT_TRUE(match.play_until(3000, [&] { return match.across() >= 6; })) << match.log();
+    EXPECT_TRUE(match.play_until(2000, [&] { return match.across() == 0; })) << match.log();
+}
