@@ -354,7 +354,7 @@ static constexpr Strings::Row TABLE[] = {
     {"description_guard", "Stay with one of ours and fight whoever comes near."},
     {"description_explore", "Uncover unknown land, alone, until told otherwise."},
     {"description_move_in", "Live inside: a settlement grows, mines and farms near by give more."},
-    {"description_unload", "Everybody aboard goes ashore at the nearest landing ground."},
+    {"description_unload", "Sail to a shore and set everybody down there."},
     {"description_rally", "Where new units go. On a resource they begin to gather it."},
     {"description_delete", "Gone at once, and for good."},
     {"description_cancel", "Take the foundation away. What it cost comes back."},
