@@ -13,9 +13,9 @@ constexpr double EASE_SHARE = 0.6;           // citizens may stand closer than t
 
 }  // namespace
 
-// Who goes the same way is queued ahead, no obstacle to squeeze past. But who strikes a building stays where he is.
+// Who goes the same way is queued ahead, no obstacle to squeeze past. But who strikes stays where he is.
 bool Movement::queues(const World &w, int32_t j, Vec2 course) const {
-    if (is_building_target(w.target[j]) && w.animation[j] == Anim::ATTACK) return false;
+    if (w.animation[j] == Anim::ATTACK) return false;
     return (w.goal[j] >= 0 || w.target[j] != -1) && axis(w, j).dot(course) > 0.0f;
 }
 

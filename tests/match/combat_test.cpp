@@ -221,6 +221,21 @@ TEST(Combat, who_stands_right_behind_a_rock_is_reached) {
     }
 }
 
+TEST(Combat, the_last_of_three_finds_his_place_before_an_enemy_in_a_corner) {
+    for (const float x : {46.0f, 47.0f}) {
+        SmallMatch match({{"flat", 40}, {"cells", Value::List{Value::List{6, 19, 20, 24, 20}, Value::List{6, 24, 14, 24, 19}}}});
+        World &w = match.w;
+        const int32_t enemy = match.unit(1, "swordsman", {x, 38});
+        w.match_state.stance[enemy] = Stance::NO_ATTACK;
+        w.health[enemy] = 1000000;
+        std::vector<int32_t> three;
+        for (const float z : {36.5f, 37.5f, 38.5f}) three.push_back(match.unit(0, "swordsman", {x - 16, z}));
+        w.command(0, three, Action::ATTACK, {}, enemy);
+        match.steps(250);
+        for (const int32_t soldier : three) EXPECT_TRUE(w.combat_state.strikes(w, soldier)) << soldier;
+    }
+}
+
 // Out by the far gate he would have to go round the whole castle.
 TEST(Combat, who_shoots_over_the_wall_stays_in_the_castle) {
     SmallMatch match({{"flat", 64}});
