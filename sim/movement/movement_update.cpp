@@ -230,7 +230,7 @@ void Movement::find_room(World &w, int32_t i, Stride &s) {
     }
     // Horses and carts only drive in arcs, unless they would stand at a corner for ever, or give up there.
     const Motion::Rates &rates = kind_of(w, i).rates;
-    const bool stuck = w.standstill.tries(w, i, Standstill::TURN_SHARPLY) && (terrain || !s.combat);
+    const bool stuck = w.standstill.tries(w, i, Standstill::TURN_SHARPLY);
     const bool arcs = rates.keep > 0.0 && !stuck;
     const double room = std::max(0.0, rates.turn * DT - std::fabs(s.turn));
     const Vec2 axis = terrain ? s.direction : (s.ahead * s.distance).normalised();

@@ -236,6 +236,24 @@ TEST(Combat, the_last_of_three_finds_his_place_before_an_enemy_in_a_corner) {
     }
 }
 
+// In the mouth of a pass stands one who shoots already.
+TEST(Combat, every_tank_gets_out_of_a_pass_to_shoot) {
+    struct Case { const char *kind; float x; };
+    for (const Case &c : {Case{"medium_tank", 59.5f}, Case{"heavy_tank", 60.5f}}) {
+        SCOPED_TRACE(c.kind);
+        SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{6, 0, 20, 29, 23}, Value::List{6, 31, 20, 63, 23}}}});
+        World &w = match.w;
+        const int32_t enemy = match.unit(1, "swordsman", {61, 59.5f});
+        w.match_state.stance[enemy] = Stance::NO_ATTACK;
+        w.health[enemy] = 1000000;
+        std::vector<int32_t> tanks;
+        for (const float z : {34.0f, 30.0f, 26.0f}) tanks.push_back(match.unit(0, c.kind, {c.x, z}));
+        w.command(0, tanks, Action::ATTACK, {}, enemy);
+        match.steps(700);
+        for (const int32_t tank : tanks) EXPECT_GT(w.combat_state.last_strike[tank], 500) << tank;
+    }
+}
+
 // Out by the far gate he would have to go round the whole castle.
 TEST(Combat, who_shoots_over_the_wall_stays_in_the_castle) {
     SmallMatch match({{"flat", 64}});
