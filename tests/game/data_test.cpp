@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
+#include "engine/ui/button.h"
 #include "engine/ui/stage.h"
 #include "play/match.h"
 #include "play/sim_adapter.h"
@@ -9,6 +12,7 @@
 #include "ui/data/mock_provider.h"
 #include "ui/data/notices.h"
 #include "ui/data/selection_card.h"
+#include "ui/hud/shell.h"
 
 TEST(Data, sample_data_take_only_what_they_offer) {
     MockProvider demo;
@@ -618,4 +622,54 @@ TEST_F(ProviderTest, a_score_match_shows_its_clock) {
     ASSERT_TRUE(shown->score_clock);
     EXPECT_EQ(shown->score_clock->left, 1799);  // a step has passed
     EXPECT_GT(shown->score_clock->own, shown->score_clock->best_other);
+}
+
+static void read(const Node &panel, std::string &all) {
+    for (const auto &child : panel.children()) {
+        const Control *control = dynamic_cast<const Control *>(child.get());
+        if (!control || !control->visible) continue;
+        if (const Label *label = dynamic_cast<const Label *>(control)) all += label->text() + "\n";
+        if (const Button *button = dynamic_cast<const Button *>(control)) all += button->text() + (button->disabled ? " off\n" : "\n");
+        if (!control->tooltip.empty()) all += "? " + control->tooltip + "\n";
+        read(*control, all);
+    }
+}
+
+// The interface builds anew only what has changed. Whatever is done, it must look like one that has just been made.
+TEST_F(ProviderTest, no_panel_tells_of_what_is_over) {
+    World &world = *match->world;
+    const std::vector<std::vector<Ref>> groups{citizens, soldiers, {citizens[0]}, {world.ref(world.spawn(0, "trade_cart", {110, 50}))}, {}};
+    const std::vector<int32_t> houses{town, barracks, market, world.add_content_building(0, "house", match->map.cell_at({100, 100})),
+                 world.add_content_building(0, "archery_range", match->map.cell_at({100, 80}))};
+    steps(1);
+    Shell &shell = stage.root().make<Layer>(10).make<Shell>(data);
+    std::minstd_rand draw(uint32_t(testing::UnitTest::GetInstance()->random_seed()) + 1);
+    const auto one_of = [&](const auto &list) -> const auto & { return list[draw() % list.size()]; };
+    for (int i = 0; i < 3000 && !HasFailure(); ++i) {
+        const HudSnapshotPtr now = data->snapshot();
+        const auto press = [&](const HudCommand &button) {
+            if (!button.blank && button.name != "delete") data->dispatch({.action = HudIntent::COMMAND, .request = button.request});
+        };
+        switch (draw() % 10) {
+        case 0: choose(one_of(groups)); break;
+        case 1: choose(one_of(houses)); break;
+        case 2:
+        case 3: if (!now->tabs.empty()) data->dispatch({.action = HudIntent::TAB, .id = one_of(now->tabs).id}); break;
+        case 4: if (!now->orders.empty()) press(one_of(now->orders)); break;
+        case 5: match->placement->cancel(); break;
+        case 6: steps(int32_t(draw() % 20)); break;
+        default: press(one_of(now->commands));
+        }
+        shell.refresh_step();
+        Layer &layer = stage.root().make<Layer>(11);
+        const Shell &made_now = layer.make<Shell>(data);
+        for (int section = 0; section < ShellKit::SECTIONS; ++section) {
+            std::string shown, right;
+            read(shell.panel_of(ShellKit::Section(section)), shown);
+            read(made_now.panel_of(ShellKit::Section(section)), right);
+            EXPECT_EQ(shown, right);
+        }
+        layer.free();
+        stage.frame(0.0);
+    }
 }
