@@ -137,7 +137,10 @@ void Online::handle_events() {
         } else if (event.kind == Kind::LEFT) {
             // The others may well play on together: who has lost his own line should know that.
             const bool lost = session->transport.state == RelayTransport::State::CLOSED;
-            notice((lost ? Strings::text("online_error_connection_lost") + "\n" : "") + Strings::format_text("online_left", person));
+            const MatchState &m = match.current->match;
+            const bool plays_on = m.winner < 0 && !m.out[size_t(event.seat)];
+            notice((lost ? Strings::text("online_error_connection_lost") + "\n" : "") +
+                   Strings::format_text(plays_on ? "online_left" : "online_left_beaten", person));
         } else if (event.kind == Kind::DESYNC) {
             if (lockstep.desyncs <= Lockstep::MAX_RESYNCS + 1) write_report(event);  // a match that stays apart halts for no more
         } else if (event.kind == Kind::APART) {

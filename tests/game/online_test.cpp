@@ -712,6 +712,15 @@ TEST_F(OnlineTest, a_rival_takes_over_from_whoever_leaves) {
     EXPECT_TRUE(match->paused);  // nobody waits for this machine any more
 }
 
+TEST_F(OnlineTest, nobody_takes_over_from_the_beaten) {
+    Command resign;
+    resign.type = Action::RESIGN;
+    match->world->order(0, resign);
+    ASSERT_TRUE(plays([&] { return match->current->match.out[0] != 0; }));
+    host.leave();
+    EXPECT_TRUE(plays([&] { return says("Player 1 left."); }));
+}
+
 TEST_F(OnlineTest, whoever_loses_his_own_line_is_told_so) {
     ASSERT_TRUE(plays([&] { return match->current->step >= 10; }));
     for (int i = 0; i < 5000; ++i) NetSession::current()->send({{"k", "x"}});  // more than the relay listens to

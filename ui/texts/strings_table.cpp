@@ -890,6 +890,7 @@ static constexpr Strings::Row TABLE[] = {
     {"online_status_alone", "Online · playing on alone"},
     {"online_waiting", "Waiting for player %d…"},
     {"online_left", "Player %d left. The computer plays their side."},
+    {"online_left_beaten", "Player %d left."},
     {"online_resynced", "The games drifted apart; the host's game was copied over."},
     {"online_apart", "The players' games differ and can't be brought together again."},
     {"online_apart_by", "The players' games differ for good: player %d's orders weren't the same everywhere."},
