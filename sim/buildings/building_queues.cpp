@@ -173,14 +173,10 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
         return has_work();
     }
     if (kind == RallyKind::NONE) return;
-    // Who finds no work where he was called to says why.
-    const auto told = [&](std::string_view reason) {
-        if (reason.empty()) return has_work();
-        w.raise({.kind = EventKind::REFUSED, .slot = unit, .player = player, .reason = std::string(reason)});
-    };
+    // Nobody has clicked just now: who finds no work where he was called to counts as idle, and refuses nothing.
     // Who was called to build a granary farms there when it stands.
     if (kind == RallyKind::GRANARY || (citizen && kind == RallyKind::FOUNDATION && FarmJobs::is_granary(w, player, aim))) {
-        if (citizen) told(w.structures.tasks.request_farm(w, unit, aim));
+        if (citizen && w.structures.tasks.request_farm(w, unit, aim).empty()) has_work();
         return;
     }
 
@@ -192,12 +188,10 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
         if (kind == RallyKind::SITE) job.site = int64_t(aim);
         else if (kind == RallyKind::FOREST) job.forest_cell = int64_t(aim);
         else job.building = Ref{aim, b.rally_generation[building]};
-        const Verdict verdict = w.order(player, job);
-        if (verdict.ok()) return has_work();
+        if (w.order(player, job).ok()) return has_work();
         OrderQueue::Entry near;
         near.job = job;
         if (job.type == Action::GATHER && w.order_queue.issue_job(w, unit, near)) return has_work();
-        if (kind == RallyKind::SITE && w.economy.available(w, SourceKind::SITE, aim)) told(verdict.reason);  // it is merely full
     }
 
     DomainSwitch in(w.topology, w.domain_of(unit));

@@ -158,7 +158,7 @@ TEST(BuildingQueues, nobody_is_born_where_he_could_not_leave) {
 }
 
 // Houses take the place of two fields, and there is wood for one.
-TEST(BuildingQueues, who_finds_no_work_where_he_was_called_to_says_why) {
+TEST(BuildingQueues, who_finds_no_work_where_he_was_called_to_is_idle_and_refuses_nothing) {
     Town match;
     const int32_t granary = match.building(0, "granary", 40, 40), town = 0;
     match.building(0, "house", 37, 37), match.building(0, "house", 43, 43);
@@ -167,13 +167,10 @@ TEST(BuildingQueues, who_finds_no_work_where_he_was_called_to_says_why) {
     EXPECT_EQ(match.order(0, match.train(town, "forager", 2)), "");
     match.steps(1);
     match.set_stock(0, WOOD, 50);
-    std::vector<std::string> told;
-    for (int i = 0; i < 400; ++i) {
-        match.steps(1);
-        for (const Event &event : match.w.events)
-            if (event.kind == EventKind::REFUSED) told.push_back(event.reason);
-    }
-    EXPECT_EQ(told, std::vector<std::string>{"not_enough_wood"});
+    int refused = 0;
+    for (int i = 0; i < 400; ++i) match.steps(1), refused += match.count(EventKind::REFUSED);
+    EXPECT_EQ(refused, 0) << "nobody has clicked";
+    EXPECT_EQ(match.w.match_state.idle_citizens[0], 1);
     const BuildingQuestions::Farmers farmers = BuildingQuestions::farmers(match.w, granary);
     EXPECT_EQ(farmers.now, 1);
     EXPECT_EQ(farmers.room, 6);
@@ -225,7 +222,9 @@ TEST(BuildingQueues, who_is_called_to_a_full_mine_works_at_the_next_one_or_waits
         EXPECT_EQ(match.order(0, {{"type", "gather"}, {"units", match.refs({0, 1, 2, 3, 4, 5, 6, 7})}, {"site", 0}}), "");
         EXPECT_EQ(match.order(0, {{"type", "rally"}, {"building", SmallMatch::building_ref(town)}, {"site", 0}}), "");
         EXPECT_EQ(match.order(0, {{"type", "train"}, {"building", SmallMatch::building_ref(town)}, {"id", "forager"}, {"count", 1}}), "");
-        match.steps(800);
+        int refused = 0;
+        for (int i = 0; i < 800; ++i) match.steps(1), refused += match.count(EventKind::REFUSED);
+        EXPECT_EQ(refused, 0) << "nobody has clicked";
         ASSERT_EQ(w.alive_count(), 9);
         EXPECT_EQ(w.economy.source[8], next == 80 ? 1 : -1);
         if (next == 100) {
