@@ -91,6 +91,10 @@ std::string_view MatchApi::gather_reason(const World &w, int32_t player, const C
     if (kind == SourceKind::FOREST) return forest_edge.source(w, player, number) < 0 ? "unreachable" : "";
     std::vector<int32_t> slots;
     for (const Ref unit : units) slots.push_back(unit.slot);
+    // Who was sent there since the last step takes his place, too.
+    for (const PendingOrder &earlier : pending)
+        if (earlier.command.type == Action::GATHER && earlier.command.site.or_else(-1) == number)
+            for (const Ref unit : earlier.command.unit_refs()) slots.push_back(unit.slot);
     return SiteAdmission::plan(w, slots, number).reason;
 }
 

@@ -96,6 +96,24 @@ TEST(Towns, who_comes_out_goes_where_the_trained_go) {
     for (const int32_t man : people) EXPECT_EQ(match.w.match_state.task[man], Task::GATHER);
 }
 
+// Eight can work there. Nobody has clicked on the mine, so nobody is told that it's full.
+TEST(Towns, more_come_out_at_once_than_the_mine_takes) {
+    Town match(Value::List{Value::List{"stone", 90, 70, 800}});
+    const std::vector<int32_t> people = match.citizens(12, {60, 76});
+    const Value town = Town::building_ref(match.town);
+    EXPECT_EQ(match.order(0, {{"type", "rally"}, {"building", town}, {"site", 0}}), "");
+    EXPECT_EQ(match.order(0, {{"type", "move_in"}, {"units", match.all(people)}, {"building", town}}), "");
+    match.steps(300);
+    ASSERT_EQ(match.w.building_state.moved_in[match.town], 12);
+    EXPECT_EQ(match.order(0, {{"type", "move_out"}, {"building", town}}), "");
+    int refused = 0;
+    for (int i = 0; i < 300; ++i) match.steps(1), refused += match.count(EventKind::REFUSED);
+    EXPECT_EQ(refused, 0);
+    EXPECT_EQ(match.w.match_state.idle_citizens[0], 4);
+    for (const int32_t man : people)
+        EXPECT_TRUE(match.w.match_state.task[man] != Task::IDLE || match.w.position(man).distance_to({90, 70}) < 6) << man;
+}
+
 TEST(Towns, who_is_buried_in_a_building_leaves_his_place_to_others) {
     Town match;
     const int32_t settlement = match.building(0, "settlement", 10, 10);
