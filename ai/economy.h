@@ -139,6 +139,7 @@ public:
     const RivalView::Site *nearest_site(SiteKind kind, Vec2 at, bool only_workable = false) const;
     const RivalView::Site *best_food(Vec2 at);
     bool has_source(int32_t resource);
+    bool on_foot(Vec2 at) const;             // whether the town's people get there; walls and woods don't count
     static double drop_distance(Vec2 position, const std::vector<Vec2> &drops, Vec2 fallback);
     const std::vector<Vec2> &food_drops();   // where it can be brought
     static Command gather_order(const RivalView::Unit &citizen, const Job &destination);

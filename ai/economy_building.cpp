@@ -127,6 +127,7 @@ RivalEconomy::Found RivalEconomy::search_band(std::string_view id, Vec2 near, do
     for (const std::pair<double, int32_t> &candidate : candidates) {
         const int32_t cell = candidate.second, x = cell % width, z = cell / width;
         if (on_fields(x, z) || (!side_by_side && crowds(x, z)) || perils.at(view().centre(cell))) continue;
+        if (!controller.naval.same_island(*this, worker.position, view().centre(cell))) continue;
         const int64_t key = place_key(id, cell);
         if (placement_blocked(key)) continue;
         const std::string_view reason = asked->refusal_at(id, cell);
@@ -230,6 +231,7 @@ const Unit *RivalEconomy::wood_cutter(Vec2 at) const {
         const UnitKey key = key_of(citizen.ref);
         const Job *job = jobs.find(key);
         if (!job || job->resource != WOOD || planned_workers.contains(key)) continue;
+        if (!controller.naval.same_island(*this, citizen.position, at)) continue;
         const float squared = citizen.position.distance_squared_to(at);
         if (nearest && squared >= least) continue;
         nearest = &citizen;
@@ -244,7 +246,7 @@ const Unit *RivalEconomy::builder_for(Vec2 at) const {
     const Unit *best = nullptr;
     std::pair<int32_t, float> least;
     for (const Unit &citizen : view().units) {
-        if (!free_hand(citizen) || farm_parent(citizen)) continue;
+        if (!free_hand(citizen) || farm_parent(citizen) || !controller.naval.same_island(*this, citizen.position, at)) continue;
         const bool at_trees = citizen.gathering() && citizen.target_kind == TargetKind::FOREST;
         const int32_t rank = at_trees ? 0 : citizen.task == Task::IDLE ? 1 : 2;
         const std::pair<int32_t, float> cost{rank, citizen.position.distance_squared_to(at)};

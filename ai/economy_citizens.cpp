@@ -21,7 +21,7 @@ const Site *RivalEconomy::nearest_site(SiteKind kind, Vec2 at, bool only_workabl
     for (const Site &site : view().sites) {
         if (site.kind != kind || (only_workable && !workable({-1, Job::Field::SITE, site.slot}))) continue;
         const float squared = site.position.distance_squared_to(at);
-        if ((nearest && squared >= least) || (only_workable && perils.at(site.position))) continue;
+        if ((nearest && squared >= least) || (only_workable && (perils.at(site.position) || !on_foot(site.position)))) continue;
         nearest = &site;
         least = squared;
     }
@@ -58,7 +58,7 @@ RivalEconomy::Job RivalEconomy::nearest_wood(Vec2 at) const {
         if (std::any_of(avoided.begin(), avoided.end(),
                         [&](Vec2 failed) { return failed.distance_to(centre) <= FAILED_FOREST_M; }))
             continue;
-        if (placement_blocked(work_key(Job::Field::FOREST_CELL, cell)) || perils.at(centre)) continue;
+        if (placement_blocked(work_key(Job::Field::FOREST_CELL, cell)) || perils.at(centre) || !on_foot(centre)) continue;
         nearest = cell;
         least = squared;
     }
@@ -113,19 +113,25 @@ const Site *RivalEconomy::best_food(Vec2 at) {
     for (const int32_t i : ranking) {
         const Site &site = view().sites[size_t(i)];
         if (known.workers.get(site.slot) + site_sent.get(site.slot) < known.room[site.kind] &&
-            workable({-1, Job::Field::SITE, site.slot}) && !perils.at(site.position))
+            workable({-1, Job::Field::SITE, site.slot}) && !perils.at(site.position) && on_foot(site.position))
             return &site;
     }
     return nullptr;
 }
 
 bool RivalEconomy::has_source(int32_t resource) {
-    if (resource == WOOD) return !view().forests.empty();
+    if (resource == WOOD)
+        return std::any_of(view().forests.begin(), view().forests.end(), [&](int32_t cell) { return on_foot(view().centre(cell)); });
     if (resource == FOOD) return best_food({}) != nullptr;
     const SiteKind kind = SiteKind(int32_t(STONE_SITE) + resource - int32_t(STONE));
     return std::any_of(view().sites.begin(), view().sites.end(), [&](const Site &site) {
-        return site.kind == kind && !source_failed({resource, Job::Field::SITE, site.slot});  // a full mine is worked
+        return site.kind == kind && !source_failed({resource, Job::Field::SITE, site.slot}) && on_foot(site.position);  // a full mine is worked
     });
+}
+
+bool RivalEconomy::on_foot(Vec2 at) const {
+    const Building *home = town();
+    return !home || controller.naval.same_island(*this, home->position, at);
 }
 
 const Building *RivalEconomy::farm_parent(const Unit &citizen) const {
@@ -282,7 +288,7 @@ void RivalEconomy::train(const Building &town) {
 
     const Site *food_site = opening() ? nearest_site(FORAGE, town.position) : best_food(town.position);
     if (!food_site) food_site = nearest_site(HERD, town.position);
-    if (food_site && (town.rally_kind != RallyKind::SITE || town.rally_target != food_site->slot)) {
+    if (food_site && on_foot(food_site->position) && (town.rally_kind != RallyKind::SITE || town.rally_target != food_site->slot)) {
         Command rally = building_order(Action::RALLY, town.ref);
         rally.position = food_site->position;
         rally.site = int64_t(food_site->slot);

@@ -82,7 +82,7 @@ void Expansion::decide(RivalEconomy &host, const RivalView &view, const Value &)
         if (settlement->finished()) work_far_settlement(host, view, *settlement);
     } else if (!ordered) {
         const auto citizen =
-            std::find_if(view.units.begin(), view.units.end(), [](const Unit &each) { return !each.busy(); });
+            std::find_if(view.units.begin(), view.units.end(), [&](const Unit &each) { return host.free_hand(each); });
         ordered = citizen != view.units.end() && host.construct("settlement", target_position, NEAR_SETTLEMENT, &*citizen);
     }
 }

@@ -23,8 +23,8 @@ void Rebuild::decide(RivalEconomy &host, const RivalView &view, const Value &) {
         begun = true;
         return;
     }
-    const auto builder = std::find_if(view.units.begin(), view.units.end(), [](const RivalView::Unit &citizen) {
-        return !citizen.busy() || citizen.task == Task::FARM;
+    const auto builder = std::find_if(view.units.begin(), view.units.end(), [&](const RivalView::Unit &citizen) {
+        return host.free_hand(citizen) || (citizen.task == Task::FARM && !host.planned_workers.contains(key_of(citizen.ref)));
     });
     if (builder == view.units.end()) return;
     for (size_t kind = 0; kind < KINDS; ++kind)

@@ -196,7 +196,8 @@ void Colonies::work(const AtSea &sea) {
         std::erase_if(colony.people, [&](Ref ref) { return !citizen_of(sea.view, ref); });
         if (colony.people.empty()) continue;
         const std::vector<const Site *> mines = mines_near(sea, colony.position);
-        const bool builds = !has_store(sea.view, colony.position) && sea.step() - colony.build_step >= BUILD_AGAIN_STEPS;
+        const RivalView::Building *store = TownGround::settlement_within(sea.view, colony.position, COLONY_SETTLEMENT_M);
+        const bool builds = !store && sea.step() - colony.build_step >= BUILD_AGAIN_STEPS;
         // Nothing is left to dig, or somebody else was the first to build there: they would stand about for good.
         if ((mines.empty() || (builds && !has_room(sea, colony.position))) && sea.host.send(units_order(Action::DELETE, colony.people))) {
             colony.people.clear();
@@ -209,6 +210,12 @@ void Colonies::work(const AtSea &sea) {
             colony.build_step = sea.step();
             const Ref builder = idle.empty() ? colony.people.front() : idle.front();
             if (sea.host.construct("settlement", colony.position, STORE_M, citizen_of(sea.view, builder))) std::erase(idle, builder);
+        }
+        if (store && !store->finished() && !idle.empty()) {
+            Command help = units_order(Action::HELP, idle);
+            help.building = store->ref;
+            sea.host.send(help);
+            continue;
         }
         // Others dig there too: together they would be refused where there is room for some.
         for (const Ref ref : idle) {

@@ -87,12 +87,12 @@ void Naval::decide(RivalEconomy &host, const RivalView &view, const Value &age_r
     if (!invasion.under_way()) ferry.call_home(sea, free);
 }
 
-const Islands &Naval::land(const RivalEconomy &host) {
+const Islands &Naval::land(const RivalEconomy &host) const {
     if (islands->empty()) islands->survey(*host.transport.value->world);
     return *islands;
 }
 
-bool Naval::same_island(const RivalEconomy &host, Vec2 a, Vec2 b) { return land(host).at(a) == land(host).at(b); }
+bool Naval::same_island(const RivalEconomy &host, Vec2 a, Vec2 b) const { return land(host).at(a) == land(host).at(b); }
 
 // While a town stands on our own island, the army walks there. When the last one has fallen, the war goes on over the water.
 void Naval::find_enemies(AtSea &sea) {

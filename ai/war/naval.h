@@ -20,9 +20,9 @@ public:
 
     void reserve(RivalEconomy &host, const RivalView &view);
     void decide(RivalEconomy &host, const RivalView &view, const Value &age_row);
-    const Islands &land(const RivalEconomy &host);
+    const Islands &land(const RivalEconomy &host) const;
     // Whether somebody can walk from one place to the other; walls and woods don't count.
-    bool same_island(const RivalEconomy &host, Vec2 a, Vec2 b);
+    bool same_island(const RivalEconomy &host, Vec2 a, Vec2 b) const;
 
     MEMBERS(shores, fishing, fleet, ferry, colonies, invasion, met_at_sea, met_war, lacks_port, islands)
 
@@ -32,5 +32,5 @@ private:
     void build_ports(AtSea &sea);
 
     bool met_at_sea = false, met_war = false;
-    Memo<Islands> islands;
+    mutable Memo<Islands> islands;
 };

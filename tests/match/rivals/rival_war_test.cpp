@@ -809,6 +809,21 @@ TEST(RivalWar, colonists_work_on_though_no_dock_is_left_and_others_dig_there_too
     EXPECT_TRUE(match.play_until(600, [&] { return match.across(true) >= 2; })) << match.log();
 }
 
+TEST(RivalWar, nobody_is_sent_on_foot_to_work_beyond_the_water) {
+    const Value::List strait{5, 60, 0, 68, 95}, wood{3, 75, 20, 78, 40};
+    WarRival match({{"flat", 96}, {"cells", Value::List{strait, wood}}, {"sites", Value::List{Value::List{"gold", 161, 61, 5000}, Value::List{"forage", 161, 41, 500}}}});
+    match.town();
+    match.army(0, 8, {60, 50}, "gatherer");
+    match.set_stock(0, 1000);
+    const int32_t lost = match.unit(0, "gatherer", {170, 150});  // leaves a foundation behind
+    ASSERT_EQ(match.order(0, {{"type", "build"}, {"units", match.refs({lost})}, {"id", "house"}, {"cell", int64_t(76 * 96 + 86)}}), "");
+    match.steps(1);
+    match.dismiss(0, {lost}, 1);
+    EXPECT_FALSE(match.play_until(2500, [&] {
+        return std::any_of(match.w.events.begin(), match.w.events.end(), [](const Event &event) { return event.reason == "unreachable"; });
+    })) << match.log();
+}
+
 TEST(RivalWar, colonists_who_find_the_place_taken_are_let_go) {
     ColonyRival match;
     ASSERT_TRUE(match.play_until(6000, [&] { return match.rival.controller.naval.colonies.ship().slot >= 0; })) << match.log();
