@@ -38,6 +38,12 @@ void MatchStats::consume(const Snapshot &current) {
     if (current.step % SAMPLE_STEPS == 0) take_sample(current);
 }
 
+// Also of one that has just fallen: they went with it.
+static int32_t people_in(const Buildings &b, Ref building) {
+    const bool known = building.slot >= 0 && building.slot < b.count() && b.generation[size_t(building.slot)] == building.generation;
+    return known ? b.moved_in[size_t(building.slot)] : 0;
+}
+
 void MatchStats::count(const Snapshot &current, const StepEvent &event) {
     Seat &seat = seats[size_t(event.player)];
     const bool setting_up = current.step <= 1;  // towns and people of the beginning arrive as events, too
@@ -47,7 +53,11 @@ void MatchStats::count(const Snapshot &current, const StepEvent &event) {
     case EventKind::UNIT_DIED: seat.lost += !seat.out; break;
     case EventKind::LOST_AT_SEA: seat.lost += seat.out ? 0 : int32_t(event.raw.amount); break;  // with their ship, who is counted apart
     case EventKind::BUILDING_FINISHED: seat.built += !setting_up && !is_piece(current, event); break;
-    case EventKind::BUILDING_DESTROYED: seat.razed += !seat.out && !is_piece(current, event); break;
+    case EventKind::BUILDING_DESTROYED:
+        if (seat.out) break;
+        seat.razed += !is_piece(current, event);
+        seat.lost += people_in(current.buildings, event.subject);
+        break;
     case EventKind::PLAYER_OUT: seat.out = true, seat.why_out = event.raw.reason; break;
     case EventKind::AGE_REACHED:
         seat.ages.push_back({player < current.match.age.size() ? current.match.age[player] : -1, int32_t(current.step / 10)});
@@ -79,6 +89,7 @@ void MatchStats::take_sample(const Snapshot &current) {
     const Buildings &b = current.buildings;
     for (size_t i = 0; i < size_t(b.count()); ++i) {
         if (!b.alive[i] || !seat_of(b.owner[i]) || b.progress[i] < 1.0f) continue;
+        counts[size_t(b.owner[i])][CITIZENS] += b.moved_in[i];
         const int32_t type = b.type[i];
         if (type >= 0 && type < int32_t(piece_types->size()) && (*piece_types)[size_t(type)]) continue;
         ++counts[size_t(b.owner[i])][BUILDINGS];

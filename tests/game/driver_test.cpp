@@ -541,6 +541,29 @@ TEST(MatchStats, count_what_happened_since_the_start) {
     EXPECT_EQ(seat.samples[MatchStats::GATHERED], std::vector<float>{20.0f});
 }
 
+TEST(MatchStats, count_who_lives_in_a_house_and_burns_with_it) {
+    WorldSettings settings;
+    settings.players.resize(2);
+    settings.bare = true;
+    const MapData map = flat_map(Value::Dict{{"flat", 64}});
+    World world = World::create(map, settings);
+    MatchStats stats;
+    stats.reset(2, world.content());
+    const int32_t hall = world.add_content_building(0, "town_centre", map.cell_at({64, 64}));
+    world.building_state.moved_in[hall] = 3;
+    const auto step = [&](int64_t number) {
+        world.step_index = number - 1;
+        world.step();
+        stats.consume(*world.snapshot());
+    };
+    step(300);
+    EXPECT_EQ(stats.seats[0].samples[MatchStats::CITIZENS], std::vector<float>{3.0f});
+    world.structures.retire(world, hall, false);
+    step(301);
+    EXPECT_EQ(stats.seats[0].razed, 1);
+    EXPECT_EQ(stats.seats[0].lost, 3);
+}
+
 TEST_F(DriverTest, a_test_runs_ahead_holds_still_and_hands_the_match_back) {
     Match &other = play();
     EXPECT_EQ(Value(other.drawing_control({{"mode", "normal"}}))["reason"].text(), "tour_requires_url_flag");
