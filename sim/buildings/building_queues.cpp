@@ -175,8 +175,8 @@ void BuildingQueues::apply_rally(World &w, int32_t building, int32_t unit) {
     if (kind == RallyKind::NONE) return;
     // Nobody has clicked just now: who finds no work where he was called to counts as idle, and refuses nothing.
     // Who was called to build a granary farms there when it stands.
-    if (kind == RallyKind::GRANARY || (citizen && kind == RallyKind::FOUNDATION && FarmJobs::is_granary(w, player, aim))) {
-        if (citizen && w.structures.tasks.request_farm(w, unit, aim).empty()) has_work();
+    if (citizen && (kind == RallyKind::GRANARY || (kind == RallyKind::FOUNDATION && FarmJobs::is_granary(w, player, aim)))) {
+        if (w.structures.tasks.request_farm(w, unit, aim).empty()) has_work();
         return;
     }
 

@@ -131,7 +131,8 @@ TEST(BuildingQueues, soldiers_who_are_called_to_work_for_citizens_wait_beside_it
     match.steps(1);
     for (const auto &[key, aim, at] : {std::tuple<const char *, Value, Vec2>{"site", 0, {61, 61}}, {"forest_cell", tree, w.centre(tree)},
                                        {"foundation", SmallMatch::building_ref(house), w.building_state.position[house]},
-                                       {"foundation", SmallMatch::building_ref(granary), w.building_state.position[granary]}}) {
+                                       {"foundation", SmallMatch::building_ref(granary), w.building_state.position[granary]},
+                                       {"granary", SmallMatch::building_ref(granary), w.building_state.position[granary]}}) {
         EXPECT_EQ(match.order(0, {{"type", "rally"}, {"building", SmallMatch::building_ref(barracks)}, {key, aim}}), "") << key;
         match.steps(1);
         if (at == w.building_state.position[granary]) w.building_state.progress[granary] = 1.0f;  // before anybody is trained
