@@ -367,7 +367,7 @@ Vec2 Movement::separate(World &w, int32_t i, Vec2 old, Vec2 desired, bool combat
 
     if (combat && !own.citizen && w.standstill.among[i] == Standstill::NOBODY && w.combat_state.strikes(w, i)) w.standstill.held_since[i] = -1;
     const int32_t squeeze = w.standstill.squeezes(w, i);
-    const bool past_strangers = !combat && w.standstill.tries(w, i, Standstill::THROUGH_STRANGERS);
+    const bool past_strangers = w.standstill.tries(w, i, Standstill::THROUGH_STRANGERS);
     const bool dodging = w.content_mode && !combat && squeeze == 0 && !w.standstill.tries(w, i, Standstill::STRAIGHT_ON);
 
     Vec2 separation;

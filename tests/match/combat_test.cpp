@@ -236,6 +236,20 @@ TEST(Combat, the_last_of_three_finds_his_place_before_an_enemy_in_a_corner) {
     }
 }
 
+// He can't even hurt them.
+TEST(Combat, a_ram_gets_past_people_who_stand_in_its_way) {
+    for (const char *who : {"trebuchet", "trade_cart", "gatherer"}) {
+        SCOPED_TRACE(who);
+        SmallMatch match({{"flat", 64}, {"cells", Value::List{Value::List{6, 0, 20, 29, 23}, Value::List{6, 31, 20, 63, 23}}}});
+        World &w = match.w;
+        const int32_t house = match.building(1, "house", 30, 30), ram = match.unit(0, "battering_ram", {61, 30});
+        w.match_state.stance[match.unit(1, who, {61, 44})] = Stance::NO_ATTACK;
+        w.command(0, std::span(&ram, 1), Action::ATTACK, {}, building_target(house));
+        match.steps(300);
+        EXPECT_LT(w.building_state.health[house], w.building_state.max_health[house]);
+    }
+}
+
 // In the mouth of a pass stands one who shoots already.
 TEST(Combat, every_tank_gets_out_of_a_pass_to_shoot) {
     struct Case { const char *kind; float x; };
