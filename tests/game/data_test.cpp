@@ -439,10 +439,12 @@ TEST_F(ProviderTest, others_tell_no_more_than_one_sees_of_them) {
         const HudSnapshotPtr s = data->snapshot();
         return std::tuple(s->selection, s->improvements, s->commands, s->orders, s->advance, s->tabs);
     };
+    w.building_state.look[size_t(theirs)] = 3;
     scout_at(30);
     choose(theirs);
     const auto seen = told();
     EXPECT_EQ(std::get<0>(seen).name, "town_centre");
+    EXPECT_EQ(std::get<0>(seen).look, match->content->ages().ids[3]) << "drawn as one of ours";
     EXPECT_EQ(std::get<0>(seen).hp, double(w.building_state.health[size_t(theirs)]));
     EXPECT_TRUE(std::get<1>(seen).types.empty()) << "our own improvements pass for theirs";
     for (int32_t entry = 0; entry < 3; ++entry) {

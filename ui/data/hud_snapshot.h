@@ -109,6 +109,7 @@ struct SelectionCard {
     std::vector<double> group_health;     // 0 to 1, one a group
 
     // A building.
+    std::string look;                     // the age that it shows; empty in demo data
     double progress = -1.0;               // of its construction, 0 to 1; -1 for anything else
     int32_t sheltering = 0, moved_in = 0;
     std::string rally = "rally", rally_text, inside_text, inside_tip;

@@ -112,6 +112,7 @@ void CardWriter::building(const Selection &chosen, SelectionCard &card) const {
     const std::string_view id = building_id(chosen.building.slot);
     card.kind = SelectionCard::Kind::BUILDING;
     card.name = id.empty() ? "unknown_subject" : std::string(id);
+    card.look = content.ages().ids[size_t(b.look[slot])];
     card.hp = double(b.health[slot]);
     card.max_hp = std::max(1.0, double(b.max_health[slot]));
     card.count = 1;

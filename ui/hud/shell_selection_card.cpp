@@ -149,7 +149,7 @@ void ShellHud::build_unit(Panel &card) {
 void ShellHud::build_building(Panel &card) {
     const SelectionCard &chosen = snapshot->selection;
     const float all = card.size().x, x = text_left(card);
-    const std::shared_ptr<Texture> building = ArtBindings::command_icon("build", chosen.name, snapshot->age);
+    const std::shared_ptr<Texture> building = ArtBindings::command_icon("build", chosen.name, chosen.look.empty() ? snapshot->age : chosen.look);
     portrait(card, building ? building : order_picture(chosen.name), "settlement");
 
     // A town centre shows the next age on the right, others what their units have been taught.
