@@ -78,8 +78,8 @@ void Match::build_scene() {
         orders->order_result.connect(*this, [this](Orders::Result result) { cues->play(result.ok ? Cues::ORDER : Cues::REFUSED); });
     }
     MatchSound &sound = make<MatchSound>(content, map, *camera, local_player);
-    orders->called.connect(sound, [&sound](Selection selection) { sound.called(selection); });
-    orders->order_result.connect(sound, [this, &sound](Orders::Result result) { sound.ordered(result, orders->selection()); });
+    orders->called.connect(sound, [this, &sound](Selection) { sound.called(orders->selected_units()); });
+    orders->order_result.connect(sound, [this, &sound](Orders::Result result) { sound.ordered(result, orders->selected_units()); });
     readout = &make<Readout>();
     readout->set_shown(parameter("metrics") == "1");
     if (!tree()->window.is_headless() && parameter("hud") != "0") build_hud();  // without it for pictures of the land

@@ -73,8 +73,8 @@ void MatchSound::menu_opened() {
 }
 void MatchSound::saved() { narrator->say("game_saved"); }
 
-void MatchSound::called(const Selection &selection) {
-    if (current && !selection.units.empty()) voices->say(speaker(*current, selection.units.front().slot), "select");
+void MatchSound::called(const std::vector<Ref> &own) {
+    if (current && !own.empty()) voices->say(speaker(*current, own.front().slot), "select");
 }
 
 // What a citizen is sent to do, as his voice calls it.
@@ -95,13 +95,13 @@ static std::string_view job_of(const Orders::Result &order, const MatchState &ma
     }
 }
 
-void MatchSound::ordered(const Orders::Result &result, const Selection &selection) {
+void MatchSound::ordered(const Orders::Result &result, const std::vector<Ref> &own) {
     if (!result.ok) {
         narrator->say(std::string(Announcer::refusal_key(result.reason)));
         return;
     }
-    if (!current || selection.units.empty()) return;
-    const UnitVoice::Speaker unit = speaker(*current, selection.units.front().slot);
+    if (!current || own.empty()) return;
+    const UnitVoice::Speaker unit = speaker(*current, own.front().slot);
     if (const std::string_view job = job_of(result, current->match); !job.empty()) voices->say_work(unit, job);
     else if (result.type == Action::MOVE || result.type == Action::PATROL) voices->say(unit, "move");
     else if (is_fight(kind_of(result.type).unit_order)) voices->say(unit, "attack");

@@ -26,8 +26,8 @@ public:
     void end(bool won);                        // the local player's match is over: told again and again, said once
     void menu_opened();
     void saved();
-    void called(const Selection &selection);
-    void ordered(const Orders::Result &result, const Selection &selection);
+    void called(const std::vector<Ref> &own);  // units; the first one answers
+    void ordered(const Orders::Result &result, const std::vector<Ref> &own);
 
     AudioLayer *effects;
     Music *music;

@@ -2,7 +2,9 @@
 
 #include <random>
 
+#include "audio/unit_voice.h"
 #include "play/flat_view.h"
+#include "play/match_sound.h"
 #include "play/sim_adapter.h"
 #include "play_test.h"
 #include "player/keys.h"
@@ -29,6 +31,17 @@ TEST_F(PlayTest, only_the_player_calls_units) {
     EXPECT_EQ(chosen(), (Slots{axeman, citizen}));
     EXPECT_EQ(calls, 1);
     EXPECT_EQ(changes, 2);
+}
+
+TEST_F(PlayTest, an_enemy_who_is_looked_at_keeps_silent) {
+    int lines = 0;
+    MatchSound &sound = *MatchSound::of(*match);
+    sound.consume(match->current);
+    sound.voices->clock = [&] { return ++lines, 0.0; };  // asked whenever somebody is about to speak
+    click(body(enemy));
+    EXPECT_EQ(lines, 0);
+    click(body(axeman));
+    EXPECT_GT(lines, 0);
 }
 
 TEST_F(PlayTest, a_box_takes_own_units_only) {
