@@ -130,12 +130,18 @@ bool Movement::ease_out(World &w, int32_t i) {
     if (push.length_squared() < 0.0001) push = axis(w, i).perpendicular();
     const Vec2 way = push.normalised();
     const bool idle = w.goal[i] < 0 && w.target[i] == -1;
+    // Who strikes somebody stays within reach of him: else he would come back at once, for ever.
+    const TargetCode target = w.target[i];
+    const auto reaches = [&](Vec2 from) {
+        return double(from.distance_to(w.position_of(target))) <= w.combat_runtime.attack_reach(w, i, target) + w.combat_runtime.contact(w, i, target, from);
+    };
+    const bool strikes = w.valid_target(i) && reaches(at);
     for (const double turn : {0.0, 0.8, -0.8, 1.6, -1.6, 2.4, -2.4}) {
         const Vec2 q = as_far_as(w, i, at + (turn == 0.0 ? way : DetMath::rotated(way, turn)) * (depth + 0.02));
-        if (q == at || !safe(w, i, at, q, true)) continue;
-        // Out of one neighbour into the next is no way out: between two an idle unit would sway to and fro for ever.
+        if (q == at || (strikes && !reaches(q)) || !safe(w, i, at, q, true)) continue;
+        // Out of one neighbour into the next is no way out: between two, who stands would sway to and fro for ever.
         const double left = overlap(w, i, q).second;
-        if (idle && left > depth - 0.01) continue;
+        if ((idle || strikes) && left > depth - 0.01) continue;
         w.x[i] = q.x;
         w.z[i] = q.z;
         return left <= 0.0;

@@ -236,6 +236,29 @@ TEST(Combat, the_last_of_three_finds_his_place_before_an_enemy_in_a_corner) {
     }
 }
 
+// Those who have squeezed into a comrade to come within reach neither leave it again nor sway to and fro.
+TEST(Combat, a_crowd_of_tanks_or_ships_stands_still_and_shoots) {
+    for (const char *kind : {"medium_tank", "howitzer", "galleon"}) {
+        SCOPED_TRACE(kind);
+        const bool at_sea = kind == std::string_view("galleon");
+        SmallMatch match({{"flat", 96}, {"cells", at_sea ? Value::List{Value::List{5, 0, 0, 95, 95}} : Value::List{}}});
+        World &w = match.w;
+        const int32_t enemy = match.unit(1, at_sea ? kind : "swordsman", {90, 62});
+        w.match_state.stance[enemy] = Stance::NO_ATTACK;
+        w.health[enemy] = 1e7f;
+        std::vector<int32_t> crowd;
+        for (int i = 0; i < 20; ++i) crowd.push_back(match.unit(0, kind, {30.0f + 4.0f * float(i % 4), 54.0f + 4.0f * float(i / 4)}));
+        w.command(0, crowd, Action::ATTACK, {}, enemy);
+        match.steps(500);
+        const std::vector<float> x = w.x, z = w.z;
+        match.steps(100);
+        for (const int32_t i : crowd) {
+            EXPECT_GT(w.combat_state.last_strike[i], 500) << i;
+            EXPECT_LT(w.position(i).distance_to({x[size_t(i)], z[size_t(i)]}), 0.1f) << i;
+        }
+    }
+}
+
 // He can't even hurt them.
 TEST(Combat, a_ram_gets_past_people_who_stand_in_its_way) {
     for (const char *who : {"trebuchet", "trade_cart", "gatherer"}) {
