@@ -6,6 +6,7 @@
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
 #include "engine/core/contains.h"
+#include "sim/orders/guard.h"
 
 using Unit = RivalView::Unit;
 using Enemy = RivalView::Enemy;
@@ -153,8 +154,10 @@ static Command unit_order(Action type, const std::vector<Ref> &units, Ref target
 
 void Battle::escort(RivalEconomy &host, const Soldiers &group) {
     Soldiers guards;
-    for (const Unit *unit : group)
-        if (contains(GUARD_ROLES, unit->role) && !escorts.contains(key_of(unit->ref))) guards.push_back(unit);
+    for (const Unit *unit : group) {
+        escorts.erase(key_of(unit->ref));  // the order to march ended it
+        if (contains(GUARD_ROLES, unit->role)) guards.push_back(unit);
+    }
     for (const Unit *engine : group) {
         if (!is_siege(engine->role)) continue;
         if (guards.empty()) return;
@@ -184,8 +187,10 @@ bool Battle::busy(Ref soldier, const RivalView &view) {
             if (at_it && known.slot == building->slot && known.generation == building->generation) return true;
         finishing.erase(key);
     }
-    if (const Ref *engine = escorts.find(key)) {
-        if (Troops::soldier(view, *engine)) return true;
+    if (const Ref *ward = escorts.find(key)) {
+        const Unit *guard = Troops::soldier(view, soldier), *engine = Troops::soldier(view, *ward);
+        const auto away = [&] { return double(guard->position.distance_to(engine->position)) > Guard::LEASH_M; };
+        if (guard && engine && (guard->task != Task::IDLE || !away())) return true;  // else he was called off
         escorts.erase(key);
     }
     return false;

@@ -152,6 +152,26 @@ TEST(RivalWar, soldiers_leave_with_their_wave_and_not_each_for_a_building_of_his
     EXPECT_EQ(match.ordered(Action::ATTACK), 0) << match.log();
 }
 
+TEST(RivalWar, who_was_called_away_from_his_engine_goes_on_with_the_wave) {
+    WarRival match;
+    match.town();
+    match.building(1, "barracks", 100, 100);
+    match.unit(0, "runner", {190, 190});  // sees it
+    match.rival.endgame_enabled = false;
+    match.set("battle_sense", true);
+    match.set("first_wave", 7);
+    match.set("earliest_attack_seconds", 30);
+    const std::vector<int32_t> soldiers = match.army(0, 6, {60, 60});
+    match.unit(0, "battering_ram", {62, 66});
+    ASSERT_TRUE(match.play_until(1000, [&] { return match.rival.controller.waves.phase == Waves::Phase::ATTACK; }));
+    EXPECT_EQ(match.ordered(Action::GUARD), 1) << match.log();
+    const Vec2 away{30, 90};
+    for (const int32_t soldier : soldiers)
+        EXPECT_EQ(match.order(0, {{"type", "move"}, {"units", match.refs({soldier})}, {"position", away}}), "");
+    match.play(900);
+    for (const int32_t soldier : soldiers) EXPECT_GT(match.w.position(soldier).distance_to(away), 20);
+}
+
 TEST(RivalWar, the_battle_sense_holds_a_wave_back_from_an_army_that_would_beat_it) {
     WarRival match;
     match.town();
