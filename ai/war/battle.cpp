@@ -324,6 +324,7 @@ bool Battle::finish(Fight &fight, const Unit &soldier) {
             elsewhere = true;
             continue;
         }
+        if (!fight.host.controller.naval.same_island(fight.host, building.position, soldier.position)) continue;
         int64_t tier = 0;
         if (building.progress >= 1) {
             if (fight.estimate.is_keep(fight.host.content().buildings().index_of(building.kind))) tier = 2;

@@ -152,6 +152,21 @@ TEST(RivalWar, soldiers_leave_with_their_wave_and_not_each_for_a_building_of_his
     EXPECT_EQ(match.ordered(Action::ATTACK), 0) << match.log();
 }
 
+TEST(RivalWar, a_wave_attacks_no_building_beyond_the_water) {
+    WarRival match({{"flat", 96}, {"cells", Value::List{Value::List{5, 45, 0, 53, 95}}}});
+    match.building(0, "town_centre", 30, 20);
+    match.building(1, "barracks", 58, 20);  // near, but over there
+    match.building(1, "barracks", 20, 80);
+    match.unit(0, "runner", {116, 60});
+    match.unit(0, "runner", {42, 150});  // they see them
+    match.set("battle_sense", true);
+    match.set("first_wave", 10);
+    match.set("earliest_attack_seconds", 30);
+    match.army(0, 10, {70, 50});
+    ASSERT_TRUE(match.play_until(1000, [&] { return match.rival.controller.waves.phase == Waves::Phase::ATTACK; }));
+    EXPECT_EQ(match.ordered(Action::ATTACK), 0) << match.log();
+}
+
 TEST(RivalWar, who_was_called_away_from_his_engine_goes_on_with_the_wave) {
     WarRival match;
     match.town();
