@@ -69,6 +69,21 @@ TEST(NewGameDraft, keeps_a_level_a_colour_and_a_team_for_every_seat) {
     EXPECT_EQ(d.settings().teams, (Seats{5, 6}));
 }
 
+TEST(NewGameDraft, guests_who_move_up_or_down_stay_who_they_are) {
+    NewGameDraft d = draft_of(4, 512);
+    d.team_choices = {1, 1, 2, 0};
+    d.seat_guests({{2, 1}, {3, 2}});
+    struct Case { const char *name; std::map<int32_t, int32_t> seats; Seats colours, teams; };
+    for (const Case &c : {Case{"one whose answer came late sits before them", {{1, 1}, {2, 2}, {3, 3}}, {0, 3, 1, 2}, {1, 0, 1, 2}},
+                          Case{"the first two leave", {{3, 1}}, {0, 2, 1, 3}, {1, 2, 1, 0}},
+                          Case{"somebody takes an ally's place", {{3, 1}, {4, 2}}, {0, 2, 1, 3}, {1, 2, 1, 0}}}) {
+        SCOPED_TRACE(c.name);
+        d.seat_guests(c.seats);
+        EXPECT_EQ(d.match.colours, c.colours);
+        EXPECT_EQ(d.team_choices, c.teams);
+    }
+}
+
 TEST(NewGameDraft, takes_presets_ages_and_map_codes) {
     NewGameDraft d = draft_of(4, 512, 3);
     d.set_preset("quick");

@@ -586,9 +586,21 @@ TEST_F(RoomTest, the_hosts_card_has_a_seat_for_everybody_who_comes) {
     const NetSession &room = NetSession::host_game(relay.url());
     const auto shown = [&](const std::function<bool()> &done) { return until([&] { return stage.frame(0.01), done(); }); };
     ASSERT_TRUE(shown([&] { return room.phase == NetSession::Phase::LOBBY; }));
-    const NetSession &first = join(room.code), &second = join(room.code);
+    NetSession &ally = join(room.code);
+    const NetSession &second = join(room.code);
     ASSERT_TRUE(shown([&] { return room.guests().size() == 2; }));
     EXPECT_EQ(shell.draft->match.sides, 3);
+
+    shell.draft->team_choices = {1, 1, 0};
+    shell.draft->set_colour(1, 6);
+    ally.leave();
+    ASSERT_TRUE(shown([&] { return room.guests().size() == 1; }));
+    const NetSession &first = join(room.code);  // the ally again
+    ASSERT_TRUE(shown([&] { return room.guests().size() == 2; }));
+    EXPECT_EQ(room.seat_plan(3, 0).at(first.you), 2);
+    EXPECT_EQ(shell.draft->team_choices, (std::vector<int32_t>{1, 0, 1}));
+    EXPECT_EQ(shell.draft->match.colours, (std::vector<int32_t>{0, 2, 6}));
+
     shell.draft->set_sides(2);  // as a map's code may say
     shell.refresh();
     shell.press_start();

@@ -37,7 +37,7 @@ static int32_t team_preset(const Seats &teams, int32_t sides) {
 }
 
 NewGameDraft NewGameDraft::from(const MatchSettings &last, int32_t ages) {
-    NewGameDraft draft{last, {}, ages};
+    NewGameDraft draft{last, {}, ages, {}};
     MatchSettings &m = draft.match;
     m.sides = std::clamp(last.sides, MatchSettings::MIN_SIDES, MatchSettings::MAX_SIDES);
     m.human = std::clamp(last.human, 0, m.sides - 1);
@@ -126,6 +126,25 @@ void NewGameDraft::set_map(const Menus::MapChoice &choice) {
     match.colours = colours_of(match);
     const std::vector<Menus::TeamPreset> presets = Menus::team_presets(choice.sides);
     team_choices = Menus::seats_from_teams(presets[std::min(size_t(preset), presets.size() - 1)].teams, choice.sides);
+}
+
+void NewGameDraft::seat_guests(const std::map<int32_t, int32_t> &seats) {
+    guests.resize(size_t(match.sides), -1);
+    for (const auto &[guest, seat] : seats) {
+        const auto before = std::find(guests.begin(), guests.end(), guest);
+        if (before == guests.end()) continue;
+        const size_t from = size_t(before - guests.begin()), to = size_t(seat);
+        std::swap(guests[from], guests[to]);
+        std::swap(match.colours[from], match.colours[to]);
+        std::swap(match.levels[from], match.levels[to]);
+        std::swap(team_choices[from], team_choices[to]);
+    }
+    match.colour = match.colours[size_t(match.human)];
+    std::fill(guests.begin(), guests.end(), -1);
+    for (const auto &[guest, seat] : seats) {
+        guests[size_t(seat)] = guest;
+        match.levels[size_t(seat)] = "standard";  // of the rival who plays on when the match is loaded alone
+    }
 }
 
 MatchSettings NewGameDraft::settings() const {

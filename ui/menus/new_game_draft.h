@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,6 +15,7 @@ struct NewGameDraft {
     MatchSettings match;               // its levels and colours are by seat; its teams are made by settings()
     std::vector<int32_t> team_choices; // by seat: 0 for none, else 1 to 4
     int32_t ages = 10;                 // offered ones
+    std::vector<int32_t> guests;       // by seat: the friend's number in the room, or -1
 
     static NewGameDraft from(const MatchSettings &last, int32_t ages);
 
@@ -24,6 +26,7 @@ struct NewGameDraft {
     void close_seat(int32_t seat);
     void set_sides(int32_t sides);
     void set_map(const Menus::MapChoice &choice);   // what a map code says
+    void seat_guests(const std::map<int32_t, int32_t> &seats);  // by friend; who moves takes his colour and team along
 
     MatchSettings settings() const;
     std::string refusal() const;       // the id of the text that says why this can't be played, or ""

@@ -27,7 +27,7 @@ public:
 protected:
     void leaving() override;
     void build_backdrop(Control &to);  // covers the match behind the cards
-    void seat_guests();                // adds the sides that a hosted game still lacks
+    void seat_guests();                // of a hosted game, and adds the sides that it still lacks
     void menu_changed(MenuMode menu) override;
     void add_metrics(Value::Dict &metrics) const override;
     std::array<int32_t, 2> ages_of_match() const override;
@@ -40,7 +40,7 @@ private:
     void build_start(Panel &card);
     void build_match(Panel &card, const Menus::Layout &layout);
     void build_seats(Panel &card, const Menus::Layout &layout);
-    void build_seat(Panel &card, const Menus::Layout &layout, int32_t seat, bool remote);
+    void build_seat(Panel &card, const Menus::Layout &layout, int32_t seat);
     void build_open_slot(Panel &card, Rect at, int32_t seat);
     void build_ages(Panel &card, const Menus::Layout &layout);
     void build_buttons(Panel &card, const Menus::Layout &layout);

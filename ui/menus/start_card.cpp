@@ -16,9 +16,14 @@ static std::shared_ptr<NetSession> active_session() {
 
 void ShellStartMenu::seat_guests() {
     const std::shared_ptr<NetSession> session = active_session();
-    if (!session || !session->is_host()) return;
-    const int32_t people = 1 + int32_t(session->guests().size());
-    if (people > draft->match.sides) draft->set_sides(people);
+    std::map<int32_t, int32_t> seats;
+    if (session && session->is_host()) {
+        const int32_t people = 1 + int32_t(session->guests().size());
+        if (people > draft->match.sides) draft->set_sides(people);
+        seats = session->seat_plan(draft->match.sides, draft->match.human);
+        seats.erase(session->you);
+    }
+    draft->seat_guests(seats);
 }
 
 // The painted band on which a seat's controls stand.
@@ -100,22 +105,15 @@ void ShellStartMenu::build_seats(Panel &card, const Menus::Layout &layout) {
         if (head == HEADS[3]) with_tip(name, words("rival_note"));
     }
     const MatchSettings &match = draft->match;
-    std::map<int32_t, int32_t> guests;
-    if (const auto session = active_session(); session && session->is_host())
-        guests = session->seat_plan(match.sides, match.human);
-    for (int32_t seat = 0; seat < match.sides; ++seat) {
-        const bool remote =
-            std::any_of(guests.begin(), guests.end(), [&](const auto &guest) { return guest.second == seat && seat != match.human; });
-        if (remote) draft->match.levels[size_t(seat)] = "standard";  // of the rival who plays on when the match is loaded alone
-        build_seat(card, layout, seat, remote);
-    }
+    for (int32_t seat = 0; seat < match.sides; ++seat) build_seat(card, layout, seat);
     for (int32_t seat = match.sides; seat < Menus::SEAT_SLOTS; ++seat) build_open_slot(card, layout.at("slot_" + std::to_string(seat)), seat);
 }
 
-void ShellStartMenu::build_seat(Panel &card, const Menus::Layout &layout, int32_t seat, bool remote) {
+void ShellStartMenu::build_seat(Panel &card, const Menus::Layout &layout, int32_t seat) {
     const MatchSettings &match = draft->match;
     const std::string number = std::to_string(seat);
-    const bool own = seat == match.human, skinned = LobbySkin::available(), safe = Prefs::options()["safe_colours"].boolean();
+    const bool own = seat == match.human, remote = draft->guests[size_t(seat)] >= 0;
+    const bool skinned = LobbySkin::available(), safe = Prefs::options()["safe_colours"].boolean();
     const Rect mark = layout.at("swatch_" + number), last = layout.at("control_level_" + number);
     lay_band(card, {{mark.position.x - 4, last.position.y - 1}, {last.end().x + 2 - mark.position.x + 4, last.size.y + 2}}, 1);
     const auto on_band = [&](Button &made) -> Button & { return skinned ? LobbySkin::on_band(made) : made; };
