@@ -510,6 +510,19 @@ TEST_F(FingerTest, who_loads_a_save_is_asked_too) {
     EXPECT_EQ(stage.root().find<Match>()->current->step, 20);
 }
 
+TEST_F(FingerTest, who_restarts_a_match_is_told_when_friends_play_on) {
+    play({});
+    struct Case { std::vector<int32_t> people; const char *question; };
+    for (const Case &c : {Case{{0}, "Press again to restart"}, Case{{0, 1}, "Press again: your friends play on without you"}}) {
+        match->settings.humans = c.people;
+        follow({{"menu", MenuCard::NONE}, {"restart", MenuCard::NONE}});
+        const auto *restart = dynamic_cast<const Button *>(shell->input_target("restart"));
+        ASSERT_TRUE(restart);
+        EXPECT_EQ(restart->text(), c.question);
+        follow({{"resume", MenuCard::NONE}});
+    }
+}
+
 TEST_F(FingerTest, a_card_forgets_what_it_told) {
     play({});
     run(20);

@@ -44,9 +44,8 @@ void ShellOverlays::build_pause(Panel &card) {
     opener("settings", MenuCard::SETTINGS, few);
     opener("controls", MenuCard::CONTROLS, few);
     rule();
-    confirm_button(card, next(flat ? 4 : 1), "restart", [this] {
-        replace_match("loading_match", [](MatchDriver &old) { old.restart(); });
-    });
+    const auto restart = [this] { replace_match("loading_match", [](MatchDriver &old) { old.restart(); }); };
+    confirm_button(card, next(flat ? 4 : 1), "restart", restart, Plaque::PLAIN, match && match->others_play() ? "confirm_leave_friends" : "");
     confirm_button(card, next(few), "main_menu", [match] { if (match) match->to_main_menu(); });
     confirm_button(card, next(few), Page::exists() ? "back_to_games" : "quit_game", [match] { if (match) match->quit_game(); });
     if (!flat) rule();

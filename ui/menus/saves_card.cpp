@@ -16,7 +16,7 @@ void ShellOverlays::build_saves(Panel &card) {
     float y = 46;
     for (const Saves::Entry &save : Saves::entries(!saving)) {
         const std::string id = "slot_" + save.slot;
-        const std::string name = confirm_pending == id ? words(saving ? "slot_overwrite" : "slot_leave_friends") : save_name(save);
+        const std::string name = confirm_pending == id ? words(saving ? "slot_overwrite" : "confirm_leave_friends") : save_name(save);
         Button &row = target(id, button(card, {{EDGE, y}, {428, 46}}, name + "\n" + (save.exists() ? save_line(save) : words("slot_empty"))));
         row.set_align(Align::START);
         row.focusable = false;

@@ -89,9 +89,10 @@ Point ShellOverlays::phone_card(Point room, size_t rows, float around) const {
     return phone_card(room, {WIDTH, around + float(rows) * HudFrame::FINGER / std::min(1.0f, room.x / WIDTH)});
 }
 
-Button &ShellOverlays::confirm_button(Panel &card, Rect at, const std::string &id, std::function<void()> action, Plaque kind) {
+Button &ShellOverlays::confirm_button(Panel &card, Rect at, const std::string &id, std::function<void()> action, Plaque kind,
+                                      const std::string &asks) {
     const bool armed = confirm_pending == id;
-    Button &button = target(id, plaque(card, at, words(armed ? "confirm_" + id : id), kind));
+    Button &button = target(id, plaque(card, at, words(!armed ? id : asks.empty() ? "confirm_" + id : asks), kind));
     if (armed) button.set_inks({Colour::hex("f0c070"), UiTheme::GOLD, UiTheme::GOLD_DEEP, UiTheme::DIM});
     button.clicked.connect([this, id, action = std::move(action)] { press_confirmed(id, action); });
     return button;

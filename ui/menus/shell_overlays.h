@@ -87,7 +87,8 @@ private:
     void build_age_bands(Panel &card, const std::vector<Outcome> &sides, Rect area);
     void key_button(Panel &card, Rect at, const std::string &action);
 
-    Button &confirm_button(Panel &card, Rect at, const std::string &id, std::function<void()> action, Plaque kind = Plaque::PLAIN);
+    Button &confirm_button(Panel &card, Rect at, const std::string &id, std::function<void()> action, Plaque kind = Plaque::PLAIN,
+                           const std::string &asks = "");  // in other words than "confirm_" and the id
     std::vector<Outcome> outcomes() const;
 
     Weak<Control> tech_tree;
