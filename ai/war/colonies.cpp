@@ -195,17 +195,18 @@ void Colonies::work(const AtSea &sea) {
     for (Colony &colony : colonies) {
         std::erase_if(colony.people, [&](Ref ref) { return !citizen_of(sea.view, ref); });
         if (colony.people.empty()) continue;
+        std::vector<Ref> idle;
+        for (const Ref ref : colony.people)
+            if (citizen_of(sea.view, ref)->task == Task::IDLE) idle.push_back(ref);
         const std::vector<const Site *> mines = mines_near(sea, colony.position);
         const RivalView::Building *store = TownGround::settlement_within(sea.view, colony.position, COLONY_SETTLEMENT_M);
         const bool builds = !store && sea.step() - colony.build_step >= BUILD_AGAIN_STEPS;
         // Nothing is left to dig, or somebody else was the first to build there: they would stand about for good.
-        if ((mines.empty() || (builds && !has_room(sea, colony.position))) && sea.host.send(units_order(Action::DELETE, colony.people))) {
+        const bool done = idle.size() == colony.people.size() && (mines.empty() || (builds && !has_room(sea, colony.position)));
+        if (done && sea.host.send(units_order(Action::DELETE, colony.people))) {
             colony.people.clear();
             continue;
         }
-        std::vector<Ref> idle;
-        for (const Ref ref : colony.people)
-            if (citizen_of(sea.view, ref)->task == Task::IDLE) idle.push_back(ref);
         if (builds) {
             colony.build_step = sea.step();
             const Ref builder = idle.empty() ? colony.people.front() : idle.front();
