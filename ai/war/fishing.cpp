@@ -15,20 +15,38 @@ static constexpr int32_t LOOK_LEGS = 24, LOOK_TRIES = 8;
 
 void Fishing::decide(const AtSea &sea) {
     RivalEconomy &host = sea.host;
-    const RivalView::Building &dock = sea.docks.front();
     learn(sea);
-    if (sea.fish.empty() && !host.saving) look_for_fish(sea, dock);
-    const int32_t sites =
-        int32_t(std::count_if(sea.fish.begin(), sea.fish.end(), [&](const RivalView::Site &site) { return !blocked.contains(site.slot); }));
+    // Every boat stays in its lake. When the last fish there is caught, one looks round for more; the others would lie idle for
+    // the rest of the match.
+    const auto fish_near = [&](Vec2 at) {
+        const int32_t water = sea.islands.water_at(at);
+        return std::any_of(sea.fish.begin(), sea.fish.end(), [&](const RivalView::Site &site) { return sea.islands.water_at(site.position) == water; });
+    };
+    const auto at_fish = std::find_if(sea.docks.begin(), sea.docks.end(), [&](const RivalView::Building &dock) { return fish_near(dock.position); });
+    const bool none = at_fish == sea.docks.end(), looks = none && look_leg < LOOK_LEGS;
+    Soldiers spare = sea.boats;
+    std::erase_if(spare, [&](const RivalView::Unit *boat) { return fish_near(boat->position); });
+    if (spare.size() > size_t(looks)) retire(sea, spare.back()->ref);
+    if (looks && !host.saving) look_for_fish(sea, sea.docks.front());
+    if (none) return;
+    look_leg = 0;
+
+    const RivalView::Building &dock = *at_fish;
+    const int32_t count = int32_t(sea.boats.size()), water = sea.islands.water_at(dock.position);
+    const int32_t sites = int32_t(std::count_if(sea.fish.begin(), sea.fish.end(), [&](const RivalView::Site &site) {
+        return !blocked.contains(site.slot) && sea.islands.water_at(site.position) == water;
+    }));
     if (sites == 0) return;
 
-    const int32_t wanted = wanted_boats(sea, sites), count = int32_t(sea.boats.size());
+    const int32_t wanted = wanted_boats(sea, sites);
     if (count + Ships::queued(host, dock, "fishing_boat") < wanted && !host.saving) Ships::train(host, dock, "fishing_boat");
     const bool piled = wanted == 0 || sea.view.resources[FOOD] >= FOOD_PILED_STOCK;
-    if (piled && count > FISH_FLOOR && sea.view.population + 1 >= sea.view.limit && sea.step() - retire_step >= BOAT_ORDER_STEPS &&
-        host.send(units_order(Action::DELETE, {sea.boats.back()->ref})))
-        retire_step = sea.step();
+    if (piled && count > FISH_FLOOR && sea.view.population + 1 >= sea.view.limit) retire(sea, sea.boats.back()->ref);
     send_boats(sea, piled ? size_t(FISH_FLOOR) : sea.boats.size());
+}
+
+void Fishing::retire(const AtSea &sea, Ref boat) {
+    if (sea.step() - retire_step >= BOAT_ORDER_STEPS && sea.host.send(units_order(Action::DELETE, {boat}))) retire_step = sea.step();
 }
 
 // Who is idle again after his order hasn't found a way.
@@ -62,8 +80,10 @@ void Fishing::send_boats(const AtSea &sea, size_t most) {
         Boat &boat = boats[key_of(unit.ref)];
         if (unit.task != Task::IDLE || sea.step() - boat.order_step < BOAT_ORDER_STEPS) continue;
         boat.order_step = sea.step();
-        const RivalView::Site *site =
-            Troops::nearest(sea.fish, unit.position, [&](const RivalView::Site &each) { return !blocked.contains(each.slot); });
+        const int32_t water = sea.islands.water_at(unit.position);
+        const RivalView::Site *site = Troops::nearest(sea.fish, unit.position, [&](const RivalView::Site &each) {
+            return !blocked.contains(each.slot) && sea.islands.water_at(each.position) == water;
+        });
         if (!site) continue;
         Command gather = units_order(Action::GATHER, {unit.ref});
         gather.site = int64_t(site->slot);
@@ -84,9 +104,8 @@ void Fishing::look_for_fish(const AtSea &sea, const RivalView::Building &dock) {
     const RivalView::Unit &boat = *sea.boats.front();
     if (boat.task != Task::IDLE && sea.step() - look_step < LOOK_STEPS) return;
     Command move = units_order(Action::MOVE, {boat.ref});
-    for (int32_t tries = 0; tries < LOOK_TRIES; ++tries) {
-        const int32_t leg = look_leg;
-        look_leg = (look_leg + 1) % LOOK_LEGS;
+    for (int32_t tries = 0; tries < LOOK_TRIES && look_leg < LOOK_LEGS; ++tries) {
+        const int32_t leg = look_leg++;
         move.position = dock.position + DetMath::from_angle(leg % 8 * DetMath::PI / 4) * LOOK_RINGS[leg / 8];
         if (!sea.host.send(move)) continue;
         look_step = sea.step();
@@ -94,4 +113,4 @@ void Fishing::look_for_fish(const AtSea &sea, const RivalView::Building &dock) {
     }
 }
 
-std::string Fishing::fault() const { return look_leg < 0 || look_leg >= LOOK_LEGS ? "its boats look for fish nowhere" : ""; }
+std::string Fishing::fault() const { return look_leg < 0 || look_leg > LOOK_LEGS ? "its boats look for fish nowhere" : ""; }
