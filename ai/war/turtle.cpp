@@ -12,7 +12,7 @@ static constexpr int32_t ENTER_SHARE = 3, ENTER_OWN_PEAK = 12, ENTER_ENEMY_RATIO
 static constexpr int64_t RECENT_STEPS = 1800;
 static constexpr double TOWER_NEAR = 12.0, TOWER_RADIUS = 10.0;
 static constexpr double WALL_DISTANCES[] = {24.0, 28.0, 32.0, 20.0};
-static constexpr double WALL_GAP = 6.0, WALL_LENGTH = 14.0;
+static constexpr double WALL_GAP = 6.0, WALL_LENGTH = 14.0, WALLS_APART = 8.0;
 static constexpr int32_t MOST_WALL_TRIES = 8;
 
 static bool is_army(std::string_view role) { return role != "scout" && !Troops::is_ship(role); }
@@ -82,6 +82,12 @@ void Turtle::build_wall(RivalEconomy &host, const RivalView &view, Vec2 home, Ve
         const int32_t x = int32_t(std::floor(at.x / 2)), z = int32_t(std::floor(at.z / 2));
         return x < 0 || z < 0 || x >= view.width || z >= view.width ? -1 : z * view.width + x;
     };
+    const std::vector<const RivalView::Building *> walls = host.buildings("wall");
+    const auto beside_wall = [&](int32_t cell) {  // its builders would be shut in between the two
+        return std::any_of(walls.begin(), walls.end(), [&](const RivalView::Building *wall) {
+            return double(wall->position.distance_to(view.centre(cell))) < WALLS_APART;
+        });
+    };
     for (const double distance : WALL_DISTANCES) {
         ++wall_tries;
         const Vec2 middle = home + side * distance;
@@ -90,7 +96,9 @@ void Turtle::build_wall(RivalEconomy &host, const RivalView &view, Vec2 home, Ve
         for (size_t i = 0; i < 2 && fits; ++i) {
             const Vec2 way = i == 0 ? across : -across;
             const int32_t from = cell_at(middle + way * (WALL_GAP / 2)), to = cell_at(middle + way * (WALL_GAP / 2 + WALL_LENGTH));
-            fits = from >= 0 && to >= 0 && host.transport.value->world->wall_cells(host.player, from, to).ok();
+            if (fits = from >= 0 && to >= 0; !fits) break;
+            const PlacementVerdict line = host.transport.value->world->wall_cells(host.player, from, to);
+            fits = line.ok() && std::none_of(line.cells.begin(), line.cells.end(), beside_wall);
             arms[i].type = Action::WALL;
             arms[i].from = int64_t(from);
             arms[i].to = int64_t(to);

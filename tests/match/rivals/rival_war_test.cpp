@@ -592,6 +592,33 @@ TEST(RivalWar, a_beaten_army_turtles_until_it_has_grown_back) {
     EXPECT_FALSE(turtles);
 }
 
+TEST(RivalWar, a_new_wall_leaves_room_before_an_old_one) {
+    constexpr int32_t OLD = 36;  // its column
+    WarRival match;
+    match.town();
+    match.set("turtle_towers", 1);
+    match.set("turtle_wall", true);
+    match.set("defence_cooldown_seconds", 10000);
+    match.set_stock(0, 3000);
+    match.w.match_state.age[0] = 2;
+    match.army(0, 6, {40, 60}, "gatherer");
+    for (int32_t z = 12; z < 34; ++z) match.building(0, "wall", OLD, z);
+    const std::vector<int32_t> own = match.army(0, 15, {20, 20});
+    match.play(900);
+    match.army(1, 8, {72, 44});
+    match.decide();
+    match.dismiss(0, own, 13);
+    match.play(60);
+    int32_t built = 0;
+    for (const RivalView::Building &building : match.rival.view().buildings) {
+        const int32_t apart = std::abs(building.cell % match.rival.view().width - OLD);
+        if (building.id != "wall" || apart == 0) continue;
+        ++built;
+        EXPECT_GE(apart, 4);
+    }
+    EXPECT_GT(built, 0) << match.log();
+}
+
 TEST(RivalWar, nobody_hides_from_fishing_boats) {
     for (const std::string_view foe : {"axeman", "fishing_boat"}) {
         const int64_t ground = foe == "axeman" ? 0 : 5;  // a pond for the boats
