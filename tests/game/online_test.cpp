@@ -574,15 +574,35 @@ TEST_F(RoomTest, a_game_of_another_kind_is_refused) {
     }
 }
 
-TEST_F(RoomTest, the_hosts_card_has_a_seat_for_everybody_who_comes) {
+static Shell &new_game_card(Stage &stage) {
     Prefs::use_document("");
-    Window window{{"", 1280, 720, true}};
-    Stage stage{window};
     auto made = std::make_unique<Match>();
     made->parameters = {{"menu", "start"}, {"map", "plains"}, {"sides", "2"}, {"size", "256"}, {"view", "flat"}};
     Match &match = stage.root().add(std::move(made));
-    Shell &shell = *(match.hud = &match.make<Layer>(10).make<Shell>(match.provider.get()));
-    shell.refresh();
+    match.hud = &match.make<Layer>(10).make<Shell>(match.provider.get());
+    match.hud->refresh();
+    return *match.hud;
+}
+
+TEST_F(RoomTest, a_guests_card_says_what_the_host_has_chosen) {
+    Window window{{"", 1280, 720, true}};
+    Stage stage{window};
+    const Shell &shell = new_game_card(stage);
+    ASSERT_TRUE(open());
+    NetSession::join_game(host.code, relay.url());
+    host.publish_lobby({{"map", "islands"}, {"size", 512}, {"sides", 3}});
+    const std::string expected = "Joined room " + host.code + " · waiting for the host to start\nThe host decides: Islands · 512 m · 3 sides";
+    EXPECT_TRUE(until([&] {
+        stage.frame(0.01);
+        const auto *reason = dynamic_cast<const Label *>(shell.input_target("setup_reason"));
+        return reason && reason->text() == expected;
+    }));
+}
+
+TEST_F(RoomTest, the_hosts_card_has_a_seat_for_everybody_who_comes) {
+    Window window{{"", 1280, 720, true}};
+    Stage stage{window};
+    Shell &shell = new_game_card(stage);
     const NetSession &room = NetSession::host_game(relay.url());
     const auto shown = [&](const std::function<bool()> &done) { return until([&] { return stage.frame(0.01), done(); }); };
     ASSERT_TRUE(shown([&] { return room.phase == NetSession::Phase::LOBBY; }));

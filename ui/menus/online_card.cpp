@@ -6,6 +6,14 @@
 
 bool ShellStartMenu::online_offered() { return !Page::exists(); }
 
+std::string ShellStartMenu::hosts_choice(const NetSession &session) {
+    if (session.lobby.empty()) return "";
+    const Value lobby(session.lobby);
+    const std::string map = "map_" + lobby["map"].text();
+    const int64_t size = int64_t(lobby["size"].number()), sides = int64_t(lobby["sides"].number(2));
+    return Strings::format_text("online_lobby", Strings::has(map) ? Strings::text(map) : lobby["map"].text(), size, sides);
+}
+
 void ShellStartMenu::join_online() {
     if (online_card.code.size() < 4) return;
     NetSession::join_game(online_card.code);
@@ -56,12 +64,7 @@ void ShellStartMenu::build_online(Panel &card) {
         line(190, guests == 0 ? words("online_waiting_guest") : Strings::format_text("online_guest_in", guests), 14, DIM);
     } else {
         line(108, Strings::format_text("online_joined", session->code), 15, BRIGHT);
-        if (!session->lobby.empty()) {
-            const Value lobby(session->lobby);
-            const std::string map = "map_" + lobby["map"].text();
-            const int64_t size = int64_t(lobby["size"].number()), sides = int64_t(lobby["sides"].number(2));
-            line(150, Strings::format_text("online_lobby", Strings::has(map) ? words(map) : lobby["map"].text(), size, sides), 14, DIM);
-        }
+        line(150, hosts_choice(*session), 14, DIM);
     }
     if (session->rtt_ms >= 0.0) line(216, std::to_string(int64_t(session->rtt_ms)) + " ms", 12, DIM);
     lobby_button(card, {{EDGE, 244}, {width, 34}}, "online_leave", words("online_leave"), 16, [this] {

@@ -50,6 +50,7 @@ private:
     Point online_size() const { return {460, 336}; }
     void build_online(Panel &card);
     void join_online();
+    static std::string hosts_choice(const NetSession &session);  // as a guest knows it, "" until he does
 
     // Shows values by their texts; a choice runs the change and shows the card again.
     Option &picker(Panel &card, Rect at, const std::string &id, std::vector<std::string> texts, int selected, std::function<void(int)> change);

@@ -200,7 +200,10 @@ void ShellStartMenu::build_buttons(Panel &card, const Menus::Layout &layout) {
     const bool guest = session && !session->is_host();
     const std::string refusal = draft->refusal();
     std::string problem = refusal.empty() ? "" : words(refusal);
-    if (guest) problem = Strings::format_text("online_joined", session->code);
+    if (guest) {
+        problem = Strings::format_text("online_joined", session->code);
+        if (const std::string choice = hosts_choice(*session); !choice.empty()) problem += "\n" + Strings::format_text("online_host_decides", choice);
+    }
     const bool shared = problem.empty() && !layout.at("subtitle").has_area();  // on phones they have one place
     Label &reason = target("setup_reason", label(card, layout.at("reason"), shared ? words("game_subtitle") : std::move(problem), 12,
                                                  shared ? DIM : REFUSED));

@@ -884,6 +884,7 @@ static constexpr Strings::Row TABLE[] = {
     {"online_guest_in", "%d player(s) joined · start the match when ready"},
     {"online_joined", "Joined room %s · waiting for the host to start"},
     {"online_lobby", "%s · %d m · %d sides"},
+    {"online_host_decides", "The host decides: %s"},
     {"online_leave", "Leave online game"},
     {"online_seat", "Online player"},
     {"online_status", "Online · %s · %d ms"},
