@@ -607,6 +607,7 @@ TEST_F(RoomTest, the_hosts_card_has_a_seat_for_everybody_who_comes) {
     const auto shown = [&](const std::function<bool()> &done) { return until([&] { return stage.frame(0.01), done(); }); };
     ASSERT_TRUE(shown([&] { return room.phase == NetSession::Phase::LOBBY; }));
     NetSession &ally = join(room.code);
+    ASSERT_TRUE(shown([&] { return room.guests().size() == 1; }));
     const NetSession &second = join(room.code);
     ASSERT_TRUE(shown([&] { return room.guests().size() == 2; }));
     EXPECT_EQ(shell.draft->match.sides, 3);
