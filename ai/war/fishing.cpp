@@ -16,16 +16,18 @@ static constexpr int32_t LOOK_LEGS = 24, LOOK_TRIES = 8;
 void Fishing::decide(const AtSea &sea) {
     RivalEconomy &host = sea.host;
     learn(sea);
-    // Every boat stays in its lake. When the last fish there is caught, one looks round for more; the others would lie idle for
-    // the rest of the match.
-    const auto fish_near = [&](Vec2 at) {
-        const int32_t water = sea.islands.water_at(at);
-        return std::any_of(sea.fish.begin(), sea.fish.end(), [&](const RivalView::Site &site) { return sea.islands.water_at(site.position) == water; });
-    };
-    const auto at_fish = std::find_if(sea.docks.begin(), sea.docks.end(), [&](const RivalView::Building &dock) { return fish_near(dock.position); });
+    // Every boat stays in its lake. Those for whom it has too few fish would lie idle for the rest of the match; with none at
+    // all one looks round for more.
+    OrderedMap<int32_t, int32_t> room;  // by water
+    for (const RivalView::Site &site : sea.fish) room[sea.islands.water_at(site.position)] += FISH_PER_SITE;
+    const auto at_fish = std::find_if(sea.docks.begin(), sea.docks.end(), [&](const RivalView::Building &dock) {
+        return room.contains(sea.islands.water_at(dock.position));
+    });
     const bool none = at_fish == sea.docks.end(), looks = none && look_leg < LOOK_LEGS;
-    Soldiers spare = sea.boats;
-    std::erase_if(spare, [&](const RivalView::Unit *boat) { return fish_near(boat->position); });
+    Soldiers spare;
+    for (const bool idle : {false, true})
+        for (const RivalView::Unit *boat : sea.boats)
+            if ((boat->task == Task::IDLE) == idle && --room[sea.islands.water_at(boat->position)] < 0) spare.push_back(boat);
     if (spare.size() > size_t(looks)) retire(sea, spare.back()->ref);
     if (looks && !host.saving) look_for_fish(sea, sea.docks.front());
     if (none) return;

@@ -739,7 +739,7 @@ TEST(RivalWar, a_dock_on_the_shore_and_boats_that_fish) {
 TEST(RivalWar, boats_give_up_their_places_when_the_last_fish_of_their_lake_is_caught) {
     const Value::List lake{5, 50, 0, 95, 40}, other_lake{5, 50, 50, 95, 95};
     WarRival match({{"flat", 96}, {"cells", Value::List{lake, other_lake}},
-                    {"sites", Value::List{Value::List{"fish", 130, 50, 30}, Value::List{"fish", 130, 120, 900}}}});
+                    {"sites", Value::List{Value::List{"fish", 130, 50, 300}, Value::List{"fish", 130, 120, 900}}}});
     match.town();
     match.building(0, "dock", 47, 22);
     match.army(0, 8, {50, 60}, "forager");
@@ -748,9 +748,8 @@ TEST(RivalWar, boats_give_up_their_places_when_the_last_fish_of_their_lake_is_ca
         return std::count_if(match.rival.view().soldiers.begin(), match.rival.view().soldiers.end(),
                              [](const RivalView::Unit &unit) { return unit.role == "fishing_boat"; });
     };
-    match.play(40);
-    EXPECT_EQ(boats(), 5);
-    EXPECT_TRUE(match.play_until(3000, [&] { return boats() == 1; })) << match.log();
+    for (const int left : {3, 1})  // a shoal feeds three
+        EXPECT_TRUE(match.play_until(3000, [&] { return boats() == left; })) << match.log();
     EXPECT_TRUE(match.play_until(6000, [&] { return boats() == 0; })) << match.log();  // it has looked everywhere
 }
 
