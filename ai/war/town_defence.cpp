@@ -32,6 +32,7 @@ struct TownDefence::Town {
         return std::any_of(points.begin(), points.end(), [&](Vec2 point) { return double(point.distance_to(at)) <= metres; });
     }
     bool near(Vec2 at) const { return close(at, points, HOME_THREAT_METRES); }
+    bool is_held_from(Vec2 at) const { return !outnumbered && near(at); }  // who stands there needs no call home
 };
 
 void TownDefence::decide(RivalEconomy &host, const RivalView &view, const Value &age_row) {
@@ -198,7 +199,7 @@ bool TownDefence::ring(RivalEconomy &host, const Building &centre, bool clear) {
 }
 
 // Everybody comes who can walk home, but for a wave in the middle of its fight, which is worth more than a few huts, and for
-// those who fight at home and are no fewer than their enemies.
+// those who stand among their own buildings and are no fewer than their enemies: they'd only walk to and fro.
 void TownDefence::recall(RivalEconomy &host, const Town &town) {
     recall_step = town.view.step;
     const Waves &waves = host.controller.waves;
@@ -213,11 +214,10 @@ void TownDefence::recall(RivalEconomy &host, const Town &town) {
         for (const Unit *unit : wave) stays[key_of(unit->ref)] = true;
     std::vector<Ref> called;
     for (const Unit &unit : town.view.soldiers) {
-        const bool defends = unit.aim >= 0 && !town.outnumbered && town.near(unit.position);
-        if (Troops::is_ship(unit.role) || defends || stays.contains(key_of(unit.ref))) continue;
+        if (Troops::is_ship(unit.role) || stays.contains(key_of(unit.ref))) continue;
         if (!host.controller.naval.same_island(host, unit.position, town.centre->position)) continue;
         recalled[key_of(unit.ref)] = town.view.step;
-        called.push_back(unit.ref);
+        if (!town.is_held_from(unit.position)) called.push_back(unit.ref);
     }
     host.move_home(called, town.centre->position);
 }
@@ -250,7 +250,9 @@ void TownDefence::send_guard(RivalEconomy &host, const Town &town, const Raid &r
     }
     // Who fights already goes on, unless he was just called home: a new order would make him drop his weapon and look round.
     Soldiers free = guards;
-    if (recall_step != town.view.step) std::erase_if(free, [](const Unit *unit) { return unit->aim >= 0; });
+    std::erase_if(free, [&](const Unit *unit) {
+        return unit->aim >= 0 && (recall_step != town.view.step || town.is_held_from(unit->position));
+    });
     if (!free.empty() && !Troops::send_near(host, units_order(Action::ATTACK_MOVE, Troops::refs_of(free)), goal, OFFSETS)) return;
     for (const Unit *unit : guards) recalled[key_of(unit->ref)] = town.view.step;
 }

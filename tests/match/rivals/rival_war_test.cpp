@@ -445,6 +445,23 @@ TEST(RivalWar, a_scout_is_left_alone_until_he_strikes) {
     }
 }
 
+TEST(RivalWar, guards_beside_an_outer_house_are_not_called_back_from_it) {
+    for (const float at : {104.0f, 170.0f}) {
+        SCOPED_TRACE(at);
+        WarRival match;
+        match.town();
+        match.building(0, "house", 50, 20);
+        match.rival.endgame_enabled = false;
+        match.army(0, 4, {at, 50});
+        const std::vector<int32_t> people = match.army(0, 4, {90, 50}, "gatherer");
+        match.decide();
+        match.dismiss(0, people, 3);
+        match.decide();
+        EXPECT_EQ(match.rival.controller.defence.recalled.keys().size(), 4u);
+        EXPECT_EQ(match.ordered(Action::MOVE), at > 140) << match.log();
+    }
+}
+
 TEST(RivalWar, guards_who_fight_get_no_new_orders) {
     WarRival match;
     match.town();
