@@ -98,7 +98,9 @@ void Turtle::build_wall(RivalEconomy &host, const RivalView &view, Vec2 home, Ve
             const int32_t from = cell_at(middle + way * (WALL_GAP / 2)), to = cell_at(middle + way * (WALL_GAP / 2 + WALL_LENGTH));
             if (fits = from >= 0 && to >= 0; !fits) break;
             const PlacementVerdict line = host.transport.value->world->wall_cells(host.player, from, to);
-            fits = line.ok() && std::none_of(line.cells.begin(), line.cells.end(), beside_wall);
+            // Stubs between trees and houses keep no enemy out, but shut their builder in.
+            const auto free = std::count_if(line.verdicts.begin(), line.verdicts.end(), [](const Verdict &cell) { return cell.ok(); });
+            fits = size_t(free) * 2 > line.cells.size() && std::none_of(line.cells.begin(), line.cells.end(), beside_wall);
             arms[i].type = Action::WALL;
             arms[i].from = int64_t(from);
             arms[i].to = int64_t(to);

@@ -609,31 +609,35 @@ TEST(RivalWar, a_beaten_army_turtles_until_it_has_grown_back) {
     EXPECT_FALSE(turtles);
 }
 
-TEST(RivalWar, a_new_wall_leaves_room_before_an_old_one) {
-    constexpr int32_t OLD = 36;  // its column
-    WarRival match;
-    match.town();
-    match.set("turtle_towers", 1);
-    match.set("turtle_wall", true);
-    match.set("defence_cooldown_seconds", 10000);
-    match.set_stock(0, 3000);
-    match.w.match_state.age[0] = 2;
-    match.army(0, 6, {40, 60}, "gatherer");
-    for (int32_t z = 12; z < 34; ++z) match.building(0, "wall", OLD, z);
-    const std::vector<int32_t> own = match.army(0, 15, {20, 20});
-    match.play(900);
-    match.army(1, 8, {72, 44});
-    match.decide();
-    match.dismiss(0, own, 13);
-    match.play(60);
-    int32_t built = 0;
-    for (const RivalView::Building &building : match.rival.view().buildings) {
-        const int32_t apart = std::abs(building.cell % match.rival.view().width - OLD);
-        if (building.id != "wall" || apart == 0) continue;
-        ++built;
-        EXPECT_GE(apart, 4);
+TEST(RivalWar, a_wall_shuts_nobody_in) {
+    constexpr int32_t OLD = 36;  // a wall's column
+    const Value::List wood{3, 31, 0, 40, 95}, clearing{0, 31, 26, 40, 27}, another{0, 31, 17, 40, 18};
+    for (const bool in_wood : {false, true}) {
+        WarRival match({{"flat", 96}, {"cells", in_wood ? Value::List{wood, clearing, another} : Value::List{}}});
+        match.town();
+        match.set("turtle_towers", 1);
+        match.set("turtle_wall", true);
+        match.set("defence_cooldown_seconds", 10000);
+        match.set_stock(0, 3000);
+        match.w.match_state.age[0] = 2;
+        match.army(0, 6, {40, 60}, "gatherer");
+        for (int32_t z = 12; z < 34 && !in_wood; ++z) match.building(0, "wall", OLD, z);
+        const std::vector<int32_t> own = match.army(0, 15, {20, 20});
+        match.play(900);
+        match.army(1, 8, in_wood ? Vec2{52, 44} : Vec2{74, 44});
+        match.decide();
+        match.dismiss(0, own, 13);
+        match.play(60);
+        EXPECT_TRUE(match.rival.controller.turtle.active);
+        int32_t built = 0;
+        for (const RivalView::Building &building : match.rival.view().buildings) {
+            const int32_t apart = std::abs(building.cell % match.rival.view().width - OLD);
+            if (building.id != "wall" || (apart == 0 && !in_wood)) continue;
+            ++built;
+            EXPECT_GE(apart, 4);  // else its builders are caught between the two
+        }
+        EXPECT_EQ(built > 0, !in_wood) << match.log();  // nor does it fill clearings
     }
-    EXPECT_GT(built, 0) << match.log();
 }
 
 TEST(RivalWar, nobody_hides_from_fishing_boats) {
