@@ -4,6 +4,7 @@
 
 #include "ai/economy.h"
 #include "ai/rival_orders.h"
+#include "engine/core/contains.h"
 
 static constexpr double TC_WOOD = 500, TC_STONE = 400;
 static constexpr int64_t TURTLING_WAITS = 3, HOPELESS_STEPS = 1800;
@@ -33,13 +34,18 @@ void Endgame::reinforce(RivalEconomy &host, const RivalView &view) {
     if ((enemy_peak == 0 && view.enemy_buildings.empty()) || host.controller.turtle.active) return;
     const RivalView::Building *town = host.first("town_centre", true);
     const auto walks_to = [&](Vec2 point) { return !town || host.controller.naval.same_island(host, point, town->position); };
+    // Who belongs to a wave goes with it: sent out alone, he would be called back at once.
+    const Waves &waves = host.controller.waves;
+    const std::vector<Ref> &wave = waves.phase == Waves::Phase::GATHER ? waves.committed : waves.departed;
+    const bool led = town && !host.sea_invasion;
     int32_t own = 0;
     std::vector<Ref> fresh;
     for (const RivalView::Unit &unit : view.soldiers) {
         if (unit.role == "scout") continue;
         ++own;
         const UnitKey key = key_of(unit.ref);
-        if (!Troops::is_ship(unit.role) && !host.controller.raids.owns(key) && !pressed.contains(key) && walks_to(unit.position))
+        if (!Troops::is_ship(unit.role) && !host.controller.raids.owns(key) && !pressed.contains(key) && walks_to(unit.position) &&
+            !(led && contains(wave, unit.ref)))
             fresh.push_back(unit.ref);
     }
     const bool ahead = own > enemy_peak || (enemy_losses > 0 && own == enemy_peak);

@@ -152,6 +152,16 @@ TEST(RivalWar, soldiers_leave_with_their_wave_and_not_each_for_a_building_of_his
     EXPECT_EQ(match.ordered(Action::ATTACK), 0) << match.log();
 }
 
+TEST(RivalWar, who_gathers_with_a_wave_is_not_sent_out_alone) {
+    WarRival match;
+    match.town();
+    match.building(1, "barracks", 84, 84);
+    match.unit(0, "runner", {156, 160});  // sees it
+    match.set("first_wave", 20);
+    match.army(0, 8, {60, 60});
+    EXPECT_FALSE(match.play_until(200, [&] { return match.ordered(Action::ATTACK_MOVE) > 0; })) << match.log();
+}
+
 TEST(RivalWar, a_wave_attacks_no_building_beyond_the_water) {
     WarRival match({{"flat", 96}, {"cells", Value::List{Value::List{5, 45, 0, 53, 95}}}});
     match.building(0, "town_centre", 30, 20);
