@@ -11,7 +11,8 @@
 
 static constexpr int32_t PLOT_RING_CLEARANCE = 4;  // cells round a granary's centre that are left to its fields
 static constexpr double GRANARY_SEPARATION = 8.0, SETTLEMENT_NEAR_M = 8.0;
-static constexpr int64_t ORDERED_GRACE_STEPS = 900, FOUNDATION_STALE_STEPS = 900;
+static constexpr int64_t ORDERED_GRACE_STEPS = 900;
+static constexpr int64_t FOUNDATION_STALE_STEPS = 900, FOUNDATION_AWAITED_STEPS = 3000;  // the latter while builders are on their way
 static constexpr int32_t MAX_BUILDERS = 3;
 
 using Unit = RivalView::Unit;
@@ -198,23 +199,26 @@ int32_t RivalEconomy::granary_spot(Vec2 near) {
 
 void RivalEconomy::tend_foundations() {
     const int64_t now = view().step;
+    const auto builders_on = [&](const Building &building) {
+        return std::count_if(view().units.begin(), view().units.end(), [&](const Unit &citizen) {
+            return citizen.task == Task::BUILD && citizen.target == building.ref.slot;
+        });
+    };
     OrderedMap<UnitKey, Growth> still;
     for (const Building &building : view().buildings) {
-        if (building.finished()) continue;
+        if (building.finished() || contains(Shores::IDS, building.id)) continue;  // Shores gives those up
         const UnitKey key = key_of(building.ref);
         const Growth *last = foundations.find(key);
         const bool grew = !last || building.progress > last->progress + 0.0001;
-        if (!grew && now - last->step < FOUNDATION_STALE_STEPS) still[key] = *last;
+        const int64_t patience = builders_on(building) > 0 ? FOUNDATION_AWAITED_STEPS : FOUNDATION_STALE_STEPS;
+        if (!grew && now - last->step < patience) still[key] = *last;
         else if (grew || !send(building_order(Action::DELETE, building.ref))) still[key] = {building.progress, now};
     }
     foundations = std::move(still);
 
     for (const Building &building : view().buildings) {
         if (building.finished() || building.id == "farm_plot" || perils.at(building.position)) continue;
-        int32_t builders = 0;
-        for (const Unit &citizen : view().units)
-            builders += citizen.task == Task::BUILD && citizen.target == building.ref.slot;
-        if (builders >= MAX_BUILDERS) continue;
+        if (builders_on(building) >= MAX_BUILDERS) continue;
         const Unit *worker = builder_for(building.position);
         if (!worker || worker->task == Task::BUILD) continue;
         Command help = units_order(Action::HELP, {worker->ref});

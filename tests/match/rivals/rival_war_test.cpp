@@ -767,6 +767,26 @@ TEST(RivalWar, a_dock_on_the_shore_and_boats_that_fish) {
     EXPECT_EQ(match.rival.save(), saved);
 }
 
+TEST(RivalWar, who_builds_far_away_has_time_to_get_there) {
+    WarRival match({{"flat", 96}, {"cells", Value::List{Value::List{5, 50, 0, 95, 95}}}});
+    match.town();
+    const int32_t house = match.building(0, "house", 20, 80), dock = match.building(0, "dock", 47, 80), left = match.building(0, "house", 40, 10);
+    Buildings &buildings = match.w.building_state;
+    for (const int32_t foundation : {house, dock, left}) buildings.progress[foundation] = 0;
+    const int32_t builder = match.unit(0, "forager", {60, 60});
+    const auto walks = [&] {
+        match.w.match_state.task[builder] = Task::BUILD;
+        match.w.match_state.task_target[builder] = house;
+        return false;
+    };
+    match.play_until(1100, walks);
+    EXPECT_TRUE(buildings.alive[house]);
+    EXPECT_TRUE(buildings.alive[dock]);
+    EXPECT_FALSE(buildings.alive[left]);
+    match.play_until(2400, walks);
+    EXPECT_FALSE(buildings.alive[house]);  // he never gets there
+}
+
 TEST(RivalWar, boats_give_up_their_places_when_the_last_fish_of_their_lake_is_caught) {
     const Value::List lake{5, 50, 0, 95, 40}, other_lake{5, 50, 50, 95, 95};
     WarRival match({{"flat", 96}, {"cells", Value::List{lake, other_lake}},
