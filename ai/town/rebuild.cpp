@@ -23,12 +23,12 @@ void Rebuild::decide(RivalEconomy &host, const RivalView &view, const Value &) {
         begun = true;
         return;
     }
-    const auto builder = std::find_if(view.units.begin(), view.units.end(), [&](const RivalView::Unit &citizen) {
-        return host.free_hand(citizen) || (citizen.task == Task::FARM && !host.planned_workers.contains(key_of(citizen.ref)));
-    });
-    if (builder == view.units.end()) return;
-    for (size_t kind = 0; kind < KINDS; ++kind)
-        if (known[kind] > now[kind] && !host.unfinished(TRACKED[kind]) &&
-            host.construct(TRACKED[kind], last[kind], REBUILD_RADIUS, &*builder))
-            return;
+    for (size_t kind = 0; kind < KINDS; ++kind) {
+        if (known[kind] <= now[kind] || host.unfinished(TRACKED[kind])) continue;
+        const auto builder = std::find_if(view.units.begin(), view.units.end(), [&](const RivalView::Unit &citizen) {
+            const bool farms = citizen.task == Task::FARM && !host.planned_workers.contains(key_of(citizen.ref));
+            return (host.free_hand(citizen) || farms) && host.controller.naval.same_island(host, citizen.position, last[kind]);
+        });
+        if (builder != view.units.end() && host.construct(TRACKED[kind], last[kind], REBUILD_RADIUS, &*builder)) return;
+    }
 }

@@ -50,7 +50,11 @@ TEST(RivalEconomy, sends_five_for_food_and_four_for_wood) {
 }
 
 TEST(RivalEconomy, builds_its_lost_houses_again) {
-    Town town(12);
+    Value::Dict map = MEADOW;
+    map["cells"] = Value::List{Value::List{3, 30, 34, 36, 40}, Value::List{5, 60, 0, 70, 95}};
+    Town town(0, map);
+    for (int i = 0; i < 12; ++i) town.unit(0, "forager", i == 0 ? Vec2{160, 50} : Vec2{float(32 + 2 * i), 50});  // the first lives overseas
+    for (int32_t x = 44; x < 56; x += 4) town.building(0, "house", x, 18);  // there is room enough without the lost one
     const int32_t house = town.building(0, "house", 40, 18);
     town.steps(1000);
     town.set_stock(0, 2000);
