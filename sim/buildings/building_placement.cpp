@@ -197,10 +197,8 @@ bool BuildingPlacement::start_work(World &w, int32_t building) {
     if (b.solid[building] || (b.type[building] >= 0 && b.type[building] == w.economy.rules.farm_plot)) return true;
 
     const std::vector<int32_t> cells(b.cells(building).begin(), b.cells(building).end());
-    const Content::Table &kinds = w.content().buildings();
-    const bool gate = b.type[building] >= 0 && b.type[building] == kinds.index_of("gate");
-    const bool encloses = gate || b.type[building] == kinds.index_of("wall");  // these may shut people in
-    const Leaving who = encloses ? Leaving::ALL : Leaving::ALL_AND_SHUT_IN;
+    const bool gate = b.type[building] >= 0 && b.type[building] == w.content().buildings().index_of("gate");
+    const Leaving who = gate ? Leaving::ALL : Leaving::ALL_AND_SHUT_IN;  // a gate lets its own side out
     // The ground is closed first, so that nobody else walks onto it; work begins when the last one has left.
     if (!w.topology.footprints.contains(building) &&
         (!clear(w, b.owner[building], cells, who) || !w.topology.add(w, building, cells, gate ? b.owner[building] : -1)))

@@ -42,8 +42,8 @@ public:
     bool clear_forest(World &w, int32_t cell);
     bool is_open(const World &w, int32_t cell, int32_t player) const;
     bool sails(const World &w, int32_t cell) const;
-    // The cells of a nook, from one of them: so little ground, between houses and trees, that whoever is shut in there is
-    // trapped; more of it is a yard that somebody wanted. None when a way leads out. `closed` is taken for closed, too.
+    // The cells of a nook, from one of them: so little ground, between buildings and trees, that whoever is shut in there
+    // is trapped; more of it is a yard that somebody wanted. None when a way leads out. `closed` is taken for closed, too.
     std::vector<int32_t> nook(const World &w, int32_t cell, int32_t player, std::span<const int32_t> closed = {}) const;
 
     // One code a cell. The pointer holds until the next change of the map or of blocking.

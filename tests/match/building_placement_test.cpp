@@ -196,6 +196,24 @@ TEST(BuildingPlacement, nobody_is_left_in_a_yard_that_his_own_houses_close) {
     EXPECT_TRUE(in_yard(enemy)) << "an enemy may be caught";
 }
 
+// Between a slanting wall and a slanting shore lie single cells that touch at their corners alone.
+TEST(BuildingPlacement, nobody_is_caught_between_a_wall_of_his_side_and_the_water) {
+    Value::List river;
+    for (int64_t x = 8; x < 24; ++x) river.push_back(Value::List{int64_t(MapData::DEEP), x, 43 - x, x, 46 - x});
+    Ground match({{"flat", 64}, {"cells", river}});
+    World &w = match.w;
+    const int32_t engine = match.unit(0, "trebuchet", {31, 53}), enemy = match.unit(1, "gatherer", {35, 51});
+    const Value builders = match.refs({match.unit(0, "gatherer", {25, 45}), match.unit(0, "gatherer", {27, 43})});
+    match.steps(1);
+    const Value::Dict wall{{"type", "wall"}, {"units", builders}, {"from", match.cell(8, 32)}, {"to", match.cell(23, 17)}};
+    ASSERT_EQ(match.order(0, wall), "");
+    match.steps(3000);
+    const Buildings &b = w.building_state;
+    EXPECT_TRUE(std::all_of(b.progress.begin(), b.progress.end(), [](float share) { return share == 1.0f; }));
+    EXPECT_TRUE(w.single_paths.reaches(w, engine, match.cell(8, 8)));
+    EXPECT_FALSE(w.single_paths.reaches(w, enemy, match.cell(8, 8))) << "an enemy may be caught";
+}
+
 TEST(BuildingPlacement, a_slanting_wall_has_no_gap_and_costs_what_can_be_paid) {
     Ground match;
     match.set_stock(0, STONE, 12);  // two walls
