@@ -522,7 +522,7 @@ static constexpr Strings::Row TABLE[] = {
     {"cannot_build_here", "Cannot build here"},
     {"not_explored", "Ground not explored"},
     {"unreachable", "They cannot get there"},
-    {"all_explored", "No unknown land left in reach"},
+    {"all_explored", "No unknown land left that is safe"},
     {"queue_refused", "Cannot queue that now"},
     {"wrong_building", "Not at this building"},
     {"no_unit_of_line", "No units of that line"},
