@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "data/lists.h"
-#include "engine/core/contains.h"
 #include "engine/core/numbers.h"
 #include "sim/world.h"
 
@@ -119,35 +118,47 @@ Formation::Layout Formation::lay_out(const World &w, std::span<const int32_t> un
     return layout;
 }
 
-std::vector<int32_t> Formation::place(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 facing,
-                                      std::vector<Vec2> &placed) {
+static Vec2 centre_of(const World &w, std::span<const int32_t> units) {
     Vec2 centre;
     for (const int32_t i : units) centre += w.position(i);
-    centre = centre / double(units.size());
-    Vec2 forward = facing.is_finite() && facing.length_squared() >= 0.000001 ? facing : position - centre;
-    if (forward.length_squared() < 1.0f) forward = DetMath::sin_cos(w.facing[units[0]]);
-    forward = forward.normalised();
-    const Vec2 right{-forward.z, forward.x};  // perpendicular() points the other way
-    const double angle = Motion::heading_of(forward);
+    return centre / double(units.size());
+}
 
-    const Layout layout = lay_out(w, units, formation, centre, forward, right);
+Vec2 Formation::front(const World &w, std::span<const int32_t> units, Vec2 position, Vec2 facing) {
+    Vec2 forward = facing.is_finite() && facing.length_squared() >= 0.000001 ? facing : position - centre_of(w, units);
+    if (forward.length_squared() < 1.0f) forward = DetMath::sin_cos(w.facing[units[0]]);
+    return forward.normalised();
+}
+
+std::vector<int32_t> Formation::line_up(const World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 forward,
+                                        std::vector<Vec2> &placed, std::vector<Vec2> &spots) const {
+    const Vec2 right{-forward.z, forward.x};  // perpendicular() points the other way
+    const Layout layout = lay_out(w, units, formation, centre_of(w, units), forward, right);
     const double middle = 0.5 * layout.depth;
-    ++marches;
     std::vector<int32_t> left;
     for (const int32_t i : units) {
         const auto found = std::lower_bound(layout.spots.begin(), layout.spots.end(), i,
                                             [](const auto &entry, int32_t slot) { return entry.first < slot; });
         const Vec2 local = found->second;
         const Vec2 spot = position + right * local.x - forward * (double(local.z) - middle);
-        const bool open = w.movement.line_open(w, position, spot, w.owner[i]);
-        members_of[i] = {w.generation[i], angle, open ? spot : NOWHERE, marches, 0, -1};
-        if (open) {
-            w.movement.destination[i] = spot;
+        if (w.movement.line_open(w, position, spot, w.owner[i])) {
+            spots[i] = spot;
             placed.push_back(spot);
         } else {
             left.push_back(i);
         }
     }
+    return left;
+}
+
+std::vector<int32_t> Formation::place(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 facing,
+                                      std::vector<Vec2> &placed) {
+    const Vec2 forward = front(w, units, position, facing);
+    std::vector<Vec2> &spots = w.movement.destination;
+    const std::vector<int32_t> left = line_up(w, units, position, formation, forward, placed, spots);
+    ++marches;
+    for (const int32_t i : units) members_of[i] = {w.generation[i], Motion::heading_of(forward), spots[i], marches, 0, -1};
+    for (const int32_t i : left) members_of.find(i)->spot = NOWHERE;
     return left;
 }
 
@@ -229,8 +240,9 @@ void Formation::tick(World &w) {
     }
     // A march ends as a whole, once nobody in it walks, waits or turns any more.
     done.clear();
+    std::sort(busy.begin(), busy.end());
     for (const auto &entry : members_of)
-        if (!contains(busy, entry.value.march)) done.push_back(entry.key);
+        if (!std::binary_search(busy.begin(), busy.end(), entry.value.march)) done.push_back(entry.key);
     for (const int32_t i : done) members_of.erase(i);
 }
 

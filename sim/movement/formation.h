@@ -24,7 +24,12 @@ public:
     Rank class_of(const World &w, int32_t kind) const;
     static int32_t files_for(int32_t formation, int32_t count);
 
-    // Gives the units their spots, adds these to `placed`, and answers who is left without one.
+    // Where the group's front is: where it is wanted, or the way to its target.
+    static Vec2 front(const World &w, std::span<const int32_t> units, Vec2 position, Vec2 facing);
+    // Writes the units' spots, by slot, adds them to `placed`, and answers who is left without one.
+    std::vector<int32_t> line_up(const World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 forward,
+                                 std::vector<Vec2> &placed, std::vector<Vec2> &spots) const;
+    // The same for who sets out now; he is then looked after.
     std::vector<int32_t> place(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 facing,
                                std::vector<Vec2> &placed);
     void tick(World &w);

@@ -71,7 +71,7 @@ public:
     // Orders. `position` is where the group goes, the spots lie around it.
     void assign(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation = 0, Vec2 facing = {});
     // The spots, by slot, for a group of which each sets out when he is free.
-    std::vector<Vec2> spots_later(World &w, std::span<const int32_t> units, Vec2 position) const;
+    std::vector<Vec2> spots_later(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 facing) const;
     void march(World &w, std::span<const int32_t> units, int32_t goal, bool run);
     bool any_march() const { return !marches.empty(); }
     void march_pass(World &w);

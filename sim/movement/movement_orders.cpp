@@ -51,7 +51,7 @@ private:
 void Movement::assign(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 facing) {
     for (const int32_t i : units) w.standstill.wake(i);
     w.formation.forget(units);
-    if (formation == 0 || units.size() < 2) return lay_out(w, units, position, destination);
+    if (formation == 0) return lay_out(w, units, position, destination);
     std::vector<Vec2> placed;
     const std::vector<int32_t> left = w.formation.place(w, units, position, formation, facing, placed);
     lay_rings(w, left, position, placed, destination);
@@ -64,13 +64,20 @@ void Movement::lay_out(const World &w, std::span<const int32_t> units, Vec2 posi
     lay_rings(w, left, position, placed, spots);
 }
 
-std::vector<Vec2> Movement::spots_later(World &w, std::span<const int32_t> units, Vec2 position) const {
+std::vector<Vec2> Movement::spots_later(World &w, std::span<const int32_t> units, Vec2 position, int32_t formation, Vec2 facing) const {
     std::vector<Vec2> spots(w.alive.size(), position);
     for (const Domain domain : {LAND, WATER, AIR}) {
         DomainSwitch in(w.topology, domain);
         std::vector<int32_t> group(units.begin(), units.end());
         std::erase_if(group, [&](int32_t i) { return w.domain_of(i) != domain; });
-        lay_out(w, group, position, spots);
+        if (formation == 0 || domain != LAND || group.empty()) {
+            lay_out(w, group, position, spots);
+            continue;
+        }
+        std::vector<Vec2> placed;
+        const Vec2 forward = Formation::front(w, group, position, facing);
+        const std::vector<int32_t> left = w.formation.line_up(w, group, position, formation, forward, placed, spots);
+        lay_rings(w, left, position, placed, spots);
     }
     return spots;
 }

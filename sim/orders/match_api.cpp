@@ -221,11 +221,15 @@ void MatchApi::apply_gather(World &w, int32_t player, const Command &command, co
 }
 
 void MatchApi::apply_movement(World &w, int32_t player, const Command &command, const std::vector<int32_t> &slots) {
+    const bool forms_up = is_walk(kind_of(command.type).unit_order) && slots.size() > 1;
+    const int32_t formation = forms_up ? int32_t(command.formation.or_else(0)) : 0;
+    Vec2 facing = formation > 0 ? command.facing.or_else({}) : Vec2{};
+    if (formation > 0 && command.queue && facing == Vec2{}) facing = *command.position - w.order_queue.end_of_way(w, slots);
     std::vector<int32_t> ready;
     std::vector<Vec2> spots;
     const auto entry_for = [&](int32_t slot) {
-        if (spots.empty()) spots = w.movement.spots_later(w, slots, command.position.or_else({}));
-        return w.order_queue.entry_for(w, slot, command, spots[slot]);
+        if (spots.empty()) spots = w.movement.spots_later(w, slots, command.position.or_else({}), formation, facing);
+        return w.order_queue.entry_for(w, slot, command, spots[slot], formation, facing);
     };
     for (const int32_t slot : slots) {
         if (command.queue && (w.order_queue.busy(w, slot) || w.order_queue.citizen_busy(w, slot))) {
@@ -244,9 +248,7 @@ void MatchApi::apply_movement(World &w, int32_t player, const Command &command, 
     }
     const TargetCode target = command.type == Action::ATTACK ? command.target->code() : -1;
     if (command.type == Action::MOVE) tell_if_cut_off(w, player, ready, *command.position);
-    const int32_t formation = is_walk(kind_of(command.type).unit_order) ? int32_t(command.formation.or_else(0)) : 0;
-    w.command(player, ready, command.type, command.position.or_else({}), target, command.run, formation,
-              formation > 0 ? command.facing.or_else({}) : Vec2{});
+    w.command(player, ready, command.type, command.position.or_else({}), target, command.run, formation, facing);
 }
 
 void MatchApi::commands_for(const World &w, int32_t player, const Command &selection, CommandEntries &out) const {

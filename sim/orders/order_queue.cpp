@@ -112,7 +112,8 @@ bool OrderQueue::citizen_busy(const World &w, int32_t slot) const {
            task == Task::BUILD || task == Task::REPAIR;
 }
 
-OrderQueue::Entry OrderQueue::entry_for(const World &w, int32_t slot, const Command &command, Vec2 spot) const {
+OrderQueue::Entry OrderQueue::entry_for(const World &w, int32_t slot, const Command &command, Vec2 spot, int32_t formation,
+                                       Vec2 facing) const {
     Entry entry;
     entry.job.type = command.type;
     if (command.type == Action::ATTACK) {
@@ -124,8 +125,24 @@ OrderQueue::Entry OrderQueue::entry_for(const World &w, int32_t slot, const Comm
     } else {
         entry.job.position = command.position;
         entry.aside = spot - *command.position;
+        entry.job.formation = int64_t(formation);
+        entry.job.facing = facing;
     }
     return entry;
+}
+
+Vec2 OrderQueue::end_of_way(const World &w, std::span<const int32_t> units) const {
+    std::vector<Vec2> ends(w.alive.size());
+    for (const int32_t i : units) ends[i] = w.goal[i] >= 0 ? w.centre(w.goal[i]) : w.position(i);
+    for (const CommandJob &job : w.commands)  // of this step
+        if (is_walk(kind_of(job.type).unit_order))
+            for (const Ref unit : job.units) ends[unit.slot] = job.position;
+    Vec2 middle;
+    for (const int32_t i : units) {
+        const std::optional<Vec2> stop = has_waiting(w, i) ? place(w, waiting.find(i)->entries.back()) : std::nullopt;
+        middle += stop.value_or(ends[i]);
+    }
+    return middle / double(units.size());
 }
 
 void OrderQueue::add(World &w, int32_t slot, Entry entry) {
@@ -148,7 +165,8 @@ void OrderQueue::issue(World &w, int32_t slot, const Entry &entry) {
         if (entry.target >= 0 && !MatchApi::valid_ref(w, {entry.target, entry.target_generation})) return;
         w.command(player, unit, Action::ATTACK, {}, entry.target);
     } else {
-        w.command(player, unit, entry.job.type, *entry.job.position + entry.aside);
+        w.command(player, unit, entry.job.type, *entry.job.position + entry.aside, -1, false, int32_t(entry.job.formation.or_else(0)),
+                  entry.job.facing.or_else({}));
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -46,7 +47,9 @@ public:
     bool has_waiting(const World &w, int32_t slot) const;
     bool only_resume(const World &w, int32_t slot) const;
 
-    Entry entry_for(const World &w, int32_t slot, const Command &command, Vec2 spot) const;
+    Entry entry_for(const World &w, int32_t slot, const Command &command, Vec2 spot, int32_t formation, Vec2 facing) const;
+    // The middle of where they will be when their orders so far are carried out.
+    Vec2 end_of_way(const World &w, std::span<const int32_t> units) const;
     void add(World &w, int32_t slot, Entry entry);
     void issue(World &w, int32_t slot, const Entry &entry);
     bool issue_job(World &w, int32_t slot, const Entry &entry);  // true when it could be ordered

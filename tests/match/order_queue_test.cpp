@@ -79,6 +79,34 @@ TEST(OrderQueue, a_group_stands_apart_at_the_end) {
     }
 }
 
+// The last stop lies north of the one before, and its front is there, or where the player wants it.
+TEST(OrderQueue, an_army_stands_in_ranks_at_the_end) {
+    for (const auto &[type, facing] : {std::pair("move", Vec2{}), {"attack_move", Vec2{-8, 0}}}) {
+        SCOPED_TRACE(type);
+        SmallMatch match;
+        World &w = match.w;
+        Value::List army;
+        for (int32_t i = 0; i < 24; ++i) {
+            const char *kind = i % 8 == 3 ? "trebuchet" : i % 2 == 0 ? "archer" : "axeman";
+            army.push_back(match.ref(match.unit(0, kind, {15.0f + 3.0f * float(i % 6), 15.0f + 3.0f * float(i / 6)})));
+        }
+        Value::Dict order{{"type", type}, {"units", army}, {"position", Vec2{70, 25}}, {"formation", 1}};
+        EXPECT_EQ(match.order(0, order), "");
+        order["position"] = Vec2{70, 80};
+        order["queue"] = true;
+        order["facing"] = facing;
+        EXPECT_EQ(match.order(0, order), "");
+        match.steps(1200);
+        const Vec2 front = facing == Vec2{} ? Vec2{0, 1} : facing.normalised();
+        const auto rank = [&](int32_t i) { return w.content().units().ids[w.type[i]] == "axeman" ? 0 : w.movement.kind_of(w, i).half > 0 ? 2 : 1; };
+        for (int32_t i = 0; i < w.slot_count(); ++i) {
+            EXPECT_GT(DetMath::sin_cos(w.facing[i]).dot(front), 0.99) << i;
+            for (int32_t j = 0; j < w.slot_count(); ++j)
+                EXPECT_TRUE(rank(i) >= rank(j) || (w.position(i) - w.position(j)).dot(front) > 1.0f) << i << " and " << j;
+        }
+    }
+}
+
 TEST(OrderQueue, two_walks_and_a_queued_attack_end_in_a_kill) {
     Queues match;
     const int32_t victim = match.unit(1, "gatherer", {60, 40}), gone = match.unit(1, "gatherer", {20, 80});
