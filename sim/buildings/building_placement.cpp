@@ -13,6 +13,7 @@
 
 namespace {
 
+constexpr size_t WALLED_NOOK_CELLS = 8;
 constexpr int32_t NEAR_RINGS = 10;  // of cells: so far a unit that leaves a footprint looks for a place from which it can get out
 
 // The cells of a rectangle that hold a resource with something left.
@@ -198,10 +199,12 @@ bool BuildingPlacement::start_work(World &w, int32_t building) {
 
     const std::vector<int32_t> cells(b.cells(building).begin(), b.cells(building).end());
     const bool gate = b.type[building] >= 0 && b.type[building] == w.content().buildings().index_of("gate");
-    const Leaving who = gate ? Leaving::ALL : Leaving::ALL_AND_SHUT_IN;  // a gate lets its own side out
+    // Walls enclose yards and the people in them on purpose, but no corner of a few cells. A gate lets its side out.
+    const bool wall = b.type[building] == w.content().buildings().index_of("wall");
+    const size_t nook = gate ? 0 : wall ? WALLED_NOOK_CELLS : Topology::NOOK_CELLS;
     // The ground is closed first, so that nobody else walks onto it; work begins when the last one has left.
     if (!w.topology.footprints.contains(building) &&
-        (!clear(w, b.owner[building], cells, who) || !w.topology.add(w, building, cells, gate ? b.owner[building] : -1)))
+        (!clear(w, b.owner[building], cells, Leaving::ALL, nook) || !w.topology.add(w, building, cells, gate ? b.owner[building] : -1)))
         return false;
     for (const auto &way : w.movement.leaving)
         if (w.alive[way.key] && w.movement.leaves(w, way.key) && contains(cells, w.cell_at(w.position(way.key)))) return false;
@@ -215,23 +218,22 @@ bool BuildingPlacement::start_work(World &w, int32_t building) {
 }
 
 // The nooks that the footprint would close: a way leads out of them now.
-static std::vector<int32_t> closes(const World &w, int32_t player, std::span<const int32_t> footprint) {
+static std::vector<int32_t> closes(const World &w, int32_t player, std::span<const int32_t> footprint, size_t most) {
     std::vector<int32_t> all;
     for (const int32_t cell : footprint)
         for (const int32_t beside : {cell - w.width, cell - 1, cell + 1, cell + w.width}) {
             if (contains(footprint, beside) || contains(all, beside) || !w.topology.is_open(w, beside, player)) continue;
-            const std::vector<int32_t> nook = w.topology.nook(w, beside, player, footprint);
-            if (!nook.empty() && w.topology.nook(w, beside, player).empty()) all.insert(all.end(), nook.begin(), nook.end());
+            const std::vector<int32_t> nook = w.topology.nook(w, beside, player, footprint, most);
+            if (!nook.empty() && w.topology.nook(w, beside, player, {}, most).empty()) all.insert(all.end(), nook.begin(), nook.end());
         }
     return all;
 }
 
-bool BuildingPlacement::clear(World &w, int32_t host, std::span<const int32_t> footprint, Leaving who) {
+bool BuildingPlacement::clear(World &w, int32_t host, std::span<const int32_t> footprint, Leaving who, size_t nook) {
     std::vector<int32_t> units;
     std::vector<Vec2> spots;
     standing->clear();
-    const bool shuts_nobody_in = who == Leaving::ALL_AND_SHUT_IN;
-    const std::vector<int32_t> nooks = shuts_nobody_in ? closes(w, host, footprint) : std::vector<int32_t>();
+    const std::vector<int32_t> nooks = nook > 0 ? closes(w, host, footprint, nook) : std::vector<int32_t>();
     for (int32_t i = 0; i < w.slot_count(); ++i) {
         if (!w.alive[i] || w.sky.is_plane(w, i) || (who == Leaving::FRIENDS && w.hostile(host, w.owner[i]))) continue;
         const int32_t cell = w.cell_at(w.movement.foothold(w, i));
@@ -242,7 +244,7 @@ bool BuildingPlacement::clear(World &w, int32_t host, std::span<const int32_t> f
             std::sort(standing->begin(), standing->end());
         }
         const DomainSwitch ground(w.topology, w.domain_of(i));
-        const Vec2 spot = free_position(w, i, host, footprint, spots, shuts_nobody_in && w.owner[i] == host);
+        const Vec2 spot = free_position(w, i, host, footprint, spots, nook > 0 && w.owner[i] == host);
         if (!spot.is_finite()) return false;
         units.push_back(i);
         spots.push_back(spot);

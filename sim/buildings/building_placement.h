@@ -38,10 +38,11 @@ public:
 
 private:
     // Who makes room for the host's building. Enemies do when work begins, not before: planning costs nothing, and would
-    // scatter an army. The last of these sends away also the host's people beside it whom it would shut in.
-    enum class Leaving { FRIENDS, ALL, ALL_AND_SHUT_IN };
-    // Sends them off the footprint; false, and nobody moves, when one of them finds no place.
-    bool clear(World &w, int32_t host, std::span<const int32_t> footprint, Leaving who);
+    // scatter an army.
+    enum class Leaving { FRIENDS, ALL };
+    // Sends them off the footprint, and the host's people out of nooks of up to `nook` cells that it would close; false, and
+    // nobody moves, when one of them finds no place.
+    bool clear(World &w, int32_t host, std::span<const int32_t> footprint, Leaving who, size_t nook = 0);
     std::string_view cell_reason(const World &w, int32_t player, int32_t cell, std::span<const int32_t> ignore, bool shore) const;
     Vec2 free_position(const World &w, int32_t unit, int32_t host, std::span<const int32_t> excluded, std::span<const Vec2> planned,
                        bool squeezes) const;

@@ -153,14 +153,13 @@ bool Topology::is_open(const World &w, int32_t cell, int32_t player) const {
     return lets_in(movement_mask(w)[cell], player);
 }
 
-std::vector<int32_t> Topology::nook(const World &w, int32_t cell, int32_t player, std::span<const int32_t> closed) const {
-    constexpr size_t MOST_CELLS = 64;
+std::vector<int32_t> Topology::nook(const World &w, int32_t cell, int32_t player, std::span<const int32_t> closed, size_t most) const {
     std::vector<int32_t> found{cell};
     for (size_t i = 0; i < found.size(); ++i) {
         const int32_t at = found[i], x = at % w.width;
         for (const int32_t beside : {x > 0 ? at - 1 : -1, x + 1 < w.width ? at + 1 : -1, at - w.width, at + w.width})
             if (is_open(w, beside, player) && !contains(closed, beside) && !contains(found, beside)) found.push_back(beside);
-        if (found.size() > MOST_CELLS) return {};
+        if (found.size() > most) return {};
     }
     return found;
 }

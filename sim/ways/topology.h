@@ -44,7 +44,9 @@ public:
     bool sails(const World &w, int32_t cell) const;
     // The cells of a nook, from one of them: so little ground, between buildings and trees, that whoever is shut in there
     // is trapped; more of it is a yard that somebody wanted. None when a way leads out. `closed` is taken for closed, too.
-    std::vector<int32_t> nook(const World &w, int32_t cell, int32_t player, std::span<const int32_t> closed = {}) const;
+    static constexpr size_t NOOK_CELLS = 64;
+    std::vector<int32_t> nook(const World &w, int32_t cell, int32_t player, std::span<const int32_t> closed = {},
+                              size_t most = NOOK_CELLS) const;
 
     // One code a cell. The pointer holds until the next change of the map or of blocking.
     const int32_t *movement_mask(const World &w) const { return mask_of(w, domain); }  // of the domain switched on

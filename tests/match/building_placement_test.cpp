@@ -214,6 +214,19 @@ TEST(BuildingPlacement, nobody_is_caught_between_a_wall_of_his_side_and_the_wate
     EXPECT_FALSE(w.single_paths.reaches(w, enemy, match.cell(8, 8))) << "an enemy may be caught";
 }
 
+TEST(BuildingPlacement, people_stay_in_a_yard_that_is_walled_on_purpose) {
+    Ground match;
+    World &w = match.w;
+    for (int32_t x = 20; x < 26; ++x)
+        for (int32_t z = 20; z < 26; ++z)
+            if ((x == 20 || x == 25 || z == 20 || z == 25) && x + z != 43) match.building(0, "wall", x, z);
+    const int32_t guard = match.unit(0, "clubman", {47, 45}), last = match.place(0, "wall", 20, 23);
+    match.place(0, "wall", 23, 20);
+    for (const int32_t wall : {last, last + 1}) EXPECT_TRUE(w.structures.start_work(w, wall));
+    match.steps(50);
+    EXPECT_EQ(w.position(guard), (Vec2{47, 45}));
+}
+
 TEST(BuildingPlacement, a_slanting_wall_has_no_gap_and_costs_what_can_be_paid) {
     Ground match;
     match.set_stock(0, STONE, 12);  // two walls
