@@ -273,6 +273,22 @@ TEST_F(BattleDrawn, fleets_fight_above_the_water) {
     EXPECT_GT(balls->stream->floats()[7], map.water_surface_metres(0));
 }
 
+TEST_F(BattleDrawn, torpedoes_run_and_burst_as_such_in_water_alone) {
+    const int32_t submarine = add("submarine", {36, 20}), ship = add("galleon", {58, 20}, 1);
+    for (const bool is_land : {false, true}) {
+        for (int32_t c = 0; c < map.cell_count(); ++c) map.terrain[size_t(c)] = is_land && map.position(c).x > 40 ? MapData::GRASS : MapData::DEEP;
+        attack(submarine, ship);
+        show();
+        const int64_t due = layer.timeline.shots.back().due;
+        while (next.step < due - 2) show();
+        EXPECT_EQ(drawn("torpedo"), !is_land);
+        EXPECT_EQ(drawn("blast") > 0, !is_land);  // its wake
+        while (next.step < due + 1) show();
+        EXPECT_EQ(drawn("flash") > 0, is_land);   // fire, or a column of water
+        while (!layer.timeline.blasts.empty()) show();
+    }
+}
+
 TEST_F(BattleDrawn, misses_stay_on_the_ground_for_a_while) {
     const int32_t archer = add("archer", {40, 20});
     miss(archer, {50, 20}, "bow");

@@ -34,11 +34,11 @@ void BattleEffects::show(const Timeline::Blast &blast) {
     const Vec2 at = blast.position;
     const double ground = Height::height_at(*map, at), water_y = Height::surface_at(*map, at);
     const Burst b{blast, age, blast.size, ground, water_y, frac(0.131 * at.x + 0.217 * at.z + 0.071 * double(blast.step)),
-        water_y > ground + 0.2, on_ground(at, water_y + blast.height + (blast.on_deck ? 0.8 : 0.0))};
+        is_wet(at), on_ground(at, water_y + blast.height + (blast.on_deck ? 0.8 : 0.0))};
     if (blast.breaks) break_up(b);
     else if (blast.kind == WeaponWords::ENERGY) energy(b);
     else if (blast.kind == WeaponWords::FLAK) flak(b);
-    else if (blast.kind == WeaponWords::WATER || (b.is_wet && !blast.is_wreck && !blast.on_deck)) water(b);
+    else if (b.is_wet && (blast.kind == WeaponWords::WATER || (!blast.is_wreck && !blast.on_deck))) water(b);
     else fire(b);
 }
 

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "engine/core/numbers.h"
+#include "mapgen/geometry.h"
 #include "view/battle/effect_colours.h"
 #include "view/height_field.h"
 
@@ -62,6 +63,8 @@ bool BattleEffects::is_seen(Vec2 at, double reach) const {
     const Vec3 middle = on_ground(at, map->height[size_t(map->cell_at(at))]);
     return std::none_of(planes.begin(), planes.end(), [&](const Plane &plane) { return plane.above(middle) > reach; });
 }
+
+bool BattleEffects::is_wet(Vec2 at) const { return is_water(*map, map->cell_at(at)); }
 
 // ---------- pieces ----------
 void BattleEffects::put(B::Id batch, Vec3 at, double size, Colour colour, double custom_x, double custom_y) {
@@ -150,7 +153,9 @@ void BattleEffects::fly(const Timeline::Shot &shot, double age, double start_y, 
         case W::PLASMA: put(B::PLASMA, at, 1, PLASMA); break;
         case W::ROCKET: batches[B::ROCKET].add(placed(way, at)); break;
         case W::BOMB: batches[B::BOMB].add(placed(way, at)); break;
-        case W::TORPEDO: batches[B::TORPEDO].add(placed(way, {at.x, Height::surface_at(*map, at.ground()) - 0.05, at.z})); break;
+        case W::TORPEDO:
+            if (is_wet(at.ground())) batches[B::TORPEDO].add(placed(way, {at.x, Height::surface_at(*map, at.ground()) - 0.05, at.z}));
+            break;
         case W::RAIL: batches[B::BOLT].add(placed(B::stretched(way, {0.7, 0.7, 3.0}), at), energy_colour(shot.weapon)); break;
         case W::SHELL: fly_shells(shot, start_y, end_y); break;
         default: put(B::BALL, at, LOOKS[shape].diameter); break;
@@ -194,7 +199,7 @@ void BattleEffects::leave_wake(const Timeline::Shot &shot, double age, double st
             // The third axis of a card is free: along it the shader draws the puff out until it meets the next one.
             batches[B::SMOKE].add({{size, 0, 0}, {0, size, 0}, next - at, (at + next) * 0.5},
                 SMOKE.with_alpha(float(0.9 * (1 - left / puffs))));
-        } else {
+        } else if (is_wet(at.ground())) {
             const Vec3 foam = on_ground(at.ground(), Height::surface_at(*map, at.ground()) + 0.15);
             put(B::BLAST, foam, 0.5 + 0.15 * left, FOAM.with_alpha(float(0.7 - 0.2 * left)), frac(0.37 * k), 0.5);
         }
@@ -206,7 +211,7 @@ void BattleEffects::land(const Timeline::Shot &shot, double since) {
     if (shape == W::TORPEDO || shape == W::CHARGE || is_energy(shape) || shot.target_height >= 8.0) return;
     const ShapeLook &look = LOOKS[shape];
     const Vec3 ground = on_ground(shot.to, Height::surface_at(*map, shot.to) + 0.1);
-    const bool is_dry = ground.y < Height::height_at(*map, shot.to) + 0.3;
+    const bool is_dry = !is_wet(shot.to);
     // The shot's record is dropped before its dust would have settled: until then the dust fades.
     const double left = std::clamp((double(Timeline::SHOT_KEEP_STEPS) * DT - since) / 0.15, 0.0, 1.0);
     const double size = (0.45 + 1.15 * since / DUST_SECONDS) * look.dust;

@@ -28,6 +28,7 @@ private:
     // Whether something may show that reaches so far from a place. Columns of smoke are as high as the tallest effects.
     bool is_seen(Vec2 at, double reach) const;
     static constexpr double TALLEST = 16.0;
+    bool is_wet(Vec2 at) const;
 
     double age_of(int64_t step) const { return now - double(step) * DT; }
     // Puffs are told their seed and their progress, dust its age and its seed.
