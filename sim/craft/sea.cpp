@@ -249,6 +249,11 @@ void Sea::apply(World &w, int32_t player, const Command &command) {
     std::vector<int32_t> slots;
     for (const Ref unit : command.unit_refs()) slots.push_back(unit.slot);
     make_distinct(slots);
+    if (command.type == Action::LOAD && command.queue) {  // it takes those for whom the ships called before have no room
+        const std::vector<int32_t> placed = with_a_place(w);
+        std::erase_if(slots, [&](int32_t slot) { return std::binary_search(placed.begin(), placed.end(), slot); });
+        if (slots.empty()) return;
+    }
     for (const int32_t slot : slots) w.order_queue.direct(w, slot);
     if (command.type == Action::LOAD) {
         const int32_t transport = command.ship->slot;
@@ -286,6 +291,17 @@ std::vector<int32_t> Sea::waiting_for(int32_t transport) const {
     std::vector<int32_t> passengers = boarding.sorted_keys();
     std::erase_if(passengers, [&](int32_t passenger) { return boarding.find(passenger)->transport.slot != transport; });
     return passengers;
+}
+
+// Of all who are on their way aboard, those for whom their ship has room.
+std::vector<int32_t> Sea::with_a_place(const World &w) const {
+    std::vector<int32_t> placed;
+    OrderedMap<int32_t, int32_t> taken;  // by transport
+    for (const int32_t passenger : boarding.sorted_keys()) {
+        const int32_t transport = boarding.find(passenger)->transport.slot;
+        if (carried(transport) + taken[transport]++ < capacity[w.type[transport]]) placed.push_back(passenger);
+    }
+    return placed;
 }
 
 int32_t Sea::berth_near(const World &w, int32_t ship, int32_t water) const {

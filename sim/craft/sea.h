@@ -102,6 +102,7 @@ private:
     void sail(World &w, int32_t transport, int32_t cell);
     void walk_to_shore(World &w, int32_t unit, int32_t water);
     std::vector<int32_t> waiting_for(int32_t transport) const;
+    std::vector<int32_t> with_a_place(const World &w) const;
     void converge(World &w, int32_t transport, std::span<const int32_t> units);
     void meet_again(World &w, int32_t unit, int32_t transport);
     void embark(World &w, int32_t unit, int32_t transport);

@@ -31,7 +31,7 @@ static constexpr OrderKind KINDS[] = {
     {"rally", BUILDINGS, PLACE},
     {"delete", BUILDINGS},
     {"resign", REALM},
-    {"load", SOME_UNITS},
+    {"load", SOME_UNITS, NOTHING, Task::MOVE},
     {"unload", SOME_UNITS, PLACE},
     {"tribute", GOODS},
     {"gate", BUILDINGS},

@@ -605,7 +605,7 @@ TEST_F(PlayTest, standing_orders_have_keys) {
 }
 
 // Shift queues what can be queued. Everything else is done, and shown, at once.
-TEST_F(PlayTest, who_holds_shift_guards_and_boards_at_once) {
+TEST_F(PlayTest, who_holds_shift_guards_at_once) {
     match->parameters["mouse_probe"] = "1";
     const int32_t ship = match->world->spawn(0, "transport_galley", {63, 91});
     match->world->fog.refresh(*match->world);
@@ -616,7 +616,7 @@ TEST_F(PlayTest, who_holds_shift_guards_and_boards_at_once) {
     key(Keys::code("guard"));
     click(body(spearman), true);
     order(body(ship), true);
-    EXPECT_EQ(ordered(), (Texts{"move queued", "guard", "load"}));
+    EXPECT_EQ(ordered(), (Texts{"move queued", "guard", "load queued"}));
 }
 
 TEST_F(PlayTest, nothing_reaches_the_world_under_a_menu) {

@@ -418,6 +418,31 @@ TEST(Sea, what_is_queued_behind_boarding_is_done_ashore) {
     EXPECT_LT(w.position(soldier).distance_to(then), 2.0f);
 }
 
+TEST(Sea, a_ship_that_is_queued_takes_those_whom_the_first_has_no_room_for) {
+    for (const int between : {0, 1, 25}) {  // steps between the two orders: in the last case some are aboard
+        SCOPED_TRACE(between);
+        SmallMatch match = strait();
+        World &w = match.w;
+        const int32_t first = match.unit(0, "transport_galley", {44, 60}), second = match.unit(0, "transport_galley", {44, 80});
+        const int32_t room = w.sea.capacity[w.type[first]];
+        std::vector<int32_t> soldiers;
+        for (int i = 0; i < room + 3; ++i) soldiers.push_back(match.unit(0, "axeman", {36.0f - 3.0f * float(i / 4), 62.0f + 3.0f * float(i % 4)}));
+        const auto load = [&](int32_t ship) {
+            Value::List ashore;
+            for (const int32_t soldier : soldiers)
+                if (w.alive[soldier]) ashore.push_back(match.ref(soldier));
+            return match.order(0, {{"type", "load"}, {"units", ashore}, {"ship", match.ref(ship)}, {"queue", ship == second}});
+        };
+        EXPECT_EQ(load(first), "");
+        match.steps(between);
+        EXPECT_EQ(w.sea.carried(first) > 0, between > 1);
+        EXPECT_EQ(load(second), "");
+        match.steps(300);
+        EXPECT_EQ(w.sea.carried(first), room);
+        EXPECT_EQ(w.sea.carried(second), 3);
+    }
+}
+
 TEST(Sea, an_empty_ship_of_a_fleet_that_lands_goes_on_waiting_for_its_men) {
     SmallMatch match = strait();
     World &w = match.w;
