@@ -9,6 +9,7 @@
 #include "engine/core/contains.h"
 #include "sim/buildings/building_population.h"
 #include "sim/buildings/footprint.h"
+#include "sim/orders/order_work.h"
 #include "sim/world.h"
 
 namespace {
@@ -203,9 +204,11 @@ bool BuildingPlacement::start_work(World &w, int32_t building) {
     const bool wall = b.type[building] == w.content().buildings().index_of("wall");
     const size_t nook = gate ? 0 : wall ? WALLED_NOOK_CELLS : Topology::NOOK_CELLS;
     // The ground is closed first, so that nobody else walks onto it; work begins when the last one has left.
-    if (!w.topology.footprints.contains(building) &&
-        (!clear(w, b.owner[building], cells, Leaving::ALL, nook) || !w.topology.add(w, building, cells, gate ? b.owner[building] : -1)))
-        return false;
+    if (!w.topology.footprints.contains(building)) {
+        if (!clear(w, b.owner[building], cells, Leaving::ALL, nook)) return false;
+        if (!w.topology.add(w, building, cells, gate ? b.owner[building] : -1)) return false;
+        OrderWork::send_beside(w, cells);
+    }
     for (const auto &way : w.movement.leaving)
         if (w.alive[way.key] && w.movement.leaves(w, way.key) && contains(cells, w.cell_at(w.position(way.key)))) return false;
     b.solid[building] = 1;

@@ -157,7 +157,7 @@ std::vector<int32_t> Formation::place(World &w, std::span<const int32_t> units, 
     std::vector<Vec2> &spots = w.movement.destination;
     const std::vector<int32_t> left = line_up(w, units, position, formation, forward, placed, spots);
     ++marches;
-    for (const int32_t i : units) members_of[i] = {w.generation[i], Motion::heading_of(forward), spots[i], marches, 0, -1};
+    for (const int32_t i : units) members_of[i] = {w.generation[i], Motion::heading_of(forward), spots[i], marches, 0, -1, formation};
     for (const int32_t i : left) members_of.find(i)->spot = NOWHERE;
     return left;
 }

@@ -46,7 +46,8 @@ public:
         int32_t march = 0;    // the same for all who were placed together
         int32_t tries = 0;    // how often it was sent back
         int32_t since = -1;   // step since which it has waited off its spot
-        MEMBERS(generation, angle, spot, march, tries, since)
+        int32_t formation = NONE;
+        MEMBERS(generation, angle, spot, march, tries, since, formation)
     };
     OrderedMap<int32_t, Member> members_of;  // by unit slot
     int32_t marches = 0;

@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/core/contains.h"
 #include "engine/core/distinct.h"
 #include "sim/work/site_admission.h"
 #include "sim/world.h"
@@ -142,4 +143,27 @@ void OrderWork::carry_out(World &w) {
         else if (!target_is_gone(w, job)) send_attack(w, job);
     }
     w.commands.clear();
+}
+
+void OrderWork::send_beside(World &w, std::span<const int32_t> closed) {
+    const auto order_of = [&](int32_t i) { return w.unit_order[i] == MOVE ? Action::MOVE : Action::ATTACK_MOVE; };
+    std::vector<int32_t> walkers;
+    for (int32_t i = 0; i < w.slot_count(); ++i) {
+        if (!w.alive[i] || !is_walk(w.unit_order[i]) || !contains(closed, w.goal[i]) || w.domain_of(i) != LAND) continue;
+        const bool works = w.economy.is_citizen(w, i) && w.match_state.task[i] != kind_of(order_of(i)).task;  // he finds another way
+        if (!works && !w.topology.is_open(w, w.goal[i], w.owner[i])) walkers.push_back(i);
+    }
+    while (!walkers.empty()) {  // each group together, as it was sent off
+        const int32_t first = walkers.front(), march = w.movement.march_group[first];
+        const auto rest = std::stable_partition(walkers.begin(), walkers.end(), [&](int32_t i) {
+            return w.owner[i] == w.owner[first] && w.unit_order[i] == w.unit_order[first] && w.goal[i] == w.goal[first] &&
+                   w.movement.march_group[i] == march;
+        });
+        const int32_t *building = w.combat_state.sent_against.find(first);
+        const Formation::Member *ranks = w.formation.members_of.find(first);
+        w.command(w.owner[first], std::span(walkers.begin(), rest), order_of(first), w.centre(w.goal[first]),
+                  building ? building_target(*building) : -1, march < 0, ranks ? ranks->formation : Formation::NONE,
+                  ranks ? DetMath::sin_cos(ranks->angle) : Vec2{});
+        walkers.erase(walkers.begin(), rest);
+    }
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <cstdint>
+#include <span>
 
 class World;
 
@@ -7,4 +9,6 @@ class World;
 //     Command --MatchApi::apply--> CommandJob --> the units' own columns
 namespace OrderWork {
 void carry_out(World &w);
-}
+// These cells have just been closed: whoever is on his way there is sent again, and so to the nearest place beside them.
+void send_beside(World &w, std::span<const int32_t> closed);
+}  // namespace OrderWork

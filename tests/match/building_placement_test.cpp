@@ -111,6 +111,44 @@ TEST(BuildingPlacement, people_walk_off_a_foundation) {
     }
 }
 
+// Its orders led right onto the foundation. Twelve and more share a flow field, fewer search ways of their own.
+TEST(BuildingPlacement, an_army_on_its_way_there_halts_beside_it) {
+    const Vec2 there{83, 83}, next{83, 30};
+    for (const char *type : {"move", "attack_move"})
+        for (const int32_t count : {1, 5, 24})
+            for (const bool lined_up : {false, true}) {
+                SCOPED_TRACE(std::string(type) + " of " + std::to_string(count) + (lined_up ? " in a line" : " with another stop to come"));
+                Ground match;
+                World &w = match.w;
+                Value::List army;
+                for (int32_t i = 0; i < count; ++i)
+                    army.push_back(match.ref(match.unit(0, i % 2 ? "axeman" : "archer", {15.0f + 2.0f * float(i % 6), 15.0f + 2.0f * float(i / 6)})));
+                Value::Dict order{{"type", type}, {"units", army}, {"position", there}};
+                if (lined_up) order["formation"] = 1, order["facing"] = Vec2{1, 0};
+                EXPECT_EQ(match.order(0, order), "");
+                order["position"] = next;
+                order["queue"] = true;
+                if (!lined_up) {
+                    EXPECT_EQ(match.order(0, order), "");
+                }
+                match.steps(50);
+                const int32_t market = match.place(0, "market", 40, 40);
+                ASSERT_TRUE(w.structures.start_work(w, market));
+                ASSERT_FALSE(w.passable(there));
+                std::vector<float> nearest(size_t(count), 1000.0f);
+                for (int step = 0; step < 1000; ++step) {
+                    match.steps(1);
+                    for (int32_t i = 0; i < count; ++i) nearest[size_t(i)] = std::min(nearest[size_t(i)], w.position(i).distance_to(there));
+                }
+                for (int32_t i = 0; i < count; ++i) {
+                    EXPECT_LT(nearest[size_t(i)], 16.0f) << i;
+                    EXPECT_LT(w.position(i).distance_to(lined_up ? there : next), 16.0f) << i;
+                    EXPECT_EQ(w.goal[i], -1) << i;
+                    EXPECT_TRUE(!lined_up || count == 1 || DetMath::sin_cos(w.facing[i]).x > 0.99f) << i;
+                }
+            }
+}
+
 TEST(BuildingPlacement, nobody_walks_off_one_foundation_into_the_next_house) {
     Ground match;
     World &w = match.w;
