@@ -189,8 +189,9 @@ bool Interface::pointer(InputEvent &event) {
     pointer_at = event.position;
     finger = event.from_touch;
     Control *under = at(event.position);
-    know(hover, under);
+    const bool comes_down = event.kind == InputEvent::Kind::BUTTON && event.pressed;
     if (event.kind == InputEvent::Kind::MOTION && finger) drag_lists(event), rests &= !slipped(event.position);
+    if (!finger || !rests || comes_down) know(hover, under);  // a finger at rest means what it came down on
     Control *held = pressed();
 
     if (event.kind == InputEvent::Kind::MOTION) {
@@ -214,6 +215,8 @@ bool Interface::pointer(InputEvent &event) {
         if (!held->disabled) held->released(event, held->local(event.position), inside && !read);
         return true;
     }
+    pressed_at = event.position;
+    rests = finger, held_for = 0.0;
     if (popup && !is_within(under, popup.get())) return close_popup(), true;
     Control *before = focused();
     for (Node *at = under; at; at = at->parent()) {
@@ -221,8 +224,6 @@ bool Interface::pointer(InputEvent &event) {
         if (!control || control->pointer == Control::Pointer::IGNORES) continue;
         if (!control->disabled && !control->pressed(event, control->local(event.position))) continue;
         know(press, control);  // a disabled one, too: the list below it can be dragged
-        pressed_at = event.position;
-        rests = finger, held_for = 0.0;
         if (control->disabled) return true;
         if (before && before != control && !control->focusable) focus(nullptr);
         if (control->focusable) focus(control);

@@ -23,7 +23,7 @@ public:
 
     Control *hovered() { return found(hover); }
     // Whose hint may be read: what lies under the mouse, or that on which a finger rests.
-    Control *asked() { return !finger ? hovered() : rests && held_for >= TOOLTIP_AFTER ? pressed() : nullptr; }
+    Control *asked() { return !finger || (rests && held_for >= TOOLTIP_AFTER) ? hovered() : nullptr; }
     bool by_finger() const { return finger; }  // the last press, click or move
     Control *pressed() { return found(press); }
     Control *focused() { return found(focus_); }

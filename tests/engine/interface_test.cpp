@@ -154,6 +154,12 @@ TEST_F(InterfaceTest, a_finger_hits_the_button_it_means_and_rests_to_read) {
     clicks = 0;
     touch({20, 20}, {20, 20}, 0.5);
     EXPECT_EQ(clicks, 1);
+    Label &word = layer.make<Label>("Points");
+    word.place({{200, 200}, {100, 20}});
+    word.tooltip = "What they are for";
+    word.pointer = Control::Pointer::PASSES;
+    EXPECT_EQ(touch({250, 210}, {250, 210}, 0.1), nullptr);
+    EXPECT_EQ(touch({250, 210}, {250, 210}, 0.5), &word) << "only buttons told a finger";
 }
 
 TEST_F(InterfaceTest, a_list_that_a_finger_opens_has_rows_for_it) {
