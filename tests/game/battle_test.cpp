@@ -48,6 +48,18 @@ TEST_F(Battle, guns_are_seen_to_shoot_although_they_strike_at_once) {
     EXPECT_EQ(timeline.shots.at(1).to, (Vec2{62, 24}));
 }
 
+TEST_F(Battle, who_wades_shoots_and_is_hit_that_much_lower) {
+    const int32_t musketeer = add("musketeer", {35, 20}), victim = add("hoplite", {60, 20}, 1);
+    for (const double depth : {0.0, 1.0}) {
+        timeline.wading_depth = [&](int32_t slot) { return slot == musketeer ? depth : depth / 2; };
+        attack(musketeer, victim);
+        consume();
+    }
+    ASSERT_EQ(timeline.shots.size(), 2u);
+    EXPECT_NEAR(timeline.shots[0].source_height - timeline.shots[1].source_height, 1.0, 1e-9);
+    EXPECT_NEAR(timeline.shots[0].target_height - timeline.shots[1].target_height, 0.5, 1e-9);
+}
+
 TEST_F(Battle, what_the_match_flies_is_told_by_it_alone) {
     const int32_t archer = add("archer", {40, 20}), victim = add("hoplite", {48, 20}, 1);
     attack(archer, victim);

@@ -59,6 +59,19 @@ TEST_F(UnitsLayerTest, only_what_the_player_sees_is_drawn) {
     EXPECT_EQ(layer.own_body_instances_in_view(), 1);
 }
 
+TEST_F(UnitsLayerTest, who_wades_is_hidden_to_the_hips_and_his_marks_lie_on_the_water) {
+    for (const auto &[depth, hidden] : {std::pair{0.0f, 0.0f}, {0.8f, 0.8f}, {3.0f, 1.0f}}) {
+        map.water_surface.clear();
+        for (const float bed : map.height) map.water_surface.push_back(bed + depth);
+        const int32_t slot = add("hoplite", {40, 20});
+        show();
+        EXPECT_NEAR(layer.wading_depth(slot), hidden, 1e-5) << depth;
+        EXPECT_NEAR(layer.drawn_position(slot)->y, map.water_surface[0] - hidden, 1e-5) << depth;
+        EXPECT_NEAR(records("UnitContacts")[7], map.water_surface[0], 0.05) << depth;
+        next.alive[size_t(slot)] = 0;
+    }
+}
+
 TEST_F(UnitsLayerTest, it_writes_again_only_when_something_has_changed) {
     add("axeman", {40, 20});
     show();

@@ -14,7 +14,10 @@ void BattleLayer::setup(const MapData &land, std::shared_ptr<const Content> cont
     map = &land;
     units = parent() ? parent()->find<UnitsLayer>() : nullptr;
     timeline.setup(player, content);
-    if (units) timeline.resting_place = [this](Ref dead) { return units->resting_place(dead); };
+    if (units) {
+        timeline.resting_place = [this](Ref dead) { return units->resting_place(dead); };
+        timeline.wading_depth = [this](int32_t slot) { return units->wading_depth(slot); };
+    }
     traces.setup(land, content);
     has_art.clear();
     for (const DrawEntry &entry : UnitTable::entries(*content, Hints::ROLES, MountedUnits::beasts()))

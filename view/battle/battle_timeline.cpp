@@ -103,8 +103,8 @@ template <class Record> bool Timeline::add(std::vector<Record> &list, Record rec
     return true;
 }
 
-void Timeline::add_hit(Vec2 position, bool in_the_air) {
-    if (add(hits, {position, last_step, in_the_air ? FLIGHT_HEIGHT : 1.25})) ++observed.hit;
+void Timeline::add_hit(Vec2 position, double height) {
+    if (add(hits, {position, last_step, height})) ++observed.hit;
 }
 
 // ---------- once a step ----------
@@ -154,7 +154,7 @@ void Timeline::find_hurt(const Snapshot &before) {
         if (is_told || !visible(at) || !visible(before.position(slot), before)) continue;
         const int64_t known = observed.hit;
         const Kind *kind = kind_of(slot);
-        add_hit(at + beside_of(slot), kind && kind->rig == Rig::PLANE);
+        add_hit(at + beside_of(slot), kind && kind->rig == Rig::PLANE ? FLIGHT_HEIGHT : HIT_HEIGHT - depth_of(slot));
         observed.health_delta += observed.hit - known;
     }
 }
@@ -196,9 +196,10 @@ bool Timeline::add_shot(Shot shot, const Event &told, TargetCode target) {
         shot.target_height = FLIGHT_HEIGHT, shot.target_origin = Origin::PLANE;
 
     shot.launch += beside_of(shot.shooter);
-    if (target >= 0) shot.to += beside_of(target);
+    if (target >= 0) shot.to += beside_of(target), shot.target_height -= depth_of(target);
     if (shooter && shooter->rig == Rig::SHIP && !shot.from_building) leave_ship(shot, *shooter);
     if (shooter && shooter->gun_height > 0.0 && shot.source_origin == Origin::DEFAULT) shot.source_height = shooter->gun_height;
+    shot.source_height -= depth_of(shot.shooter);
     shot.machine = machine_of(shot);
     if (!add(shots, shot)) return false;
     add_blast_of(shot, victim);
@@ -308,7 +309,7 @@ void Timeline::make_up_shot(int32_t slot, const Kind &kind, const StepEvent &eve
     const Vec2 ahead = (shot.to - shot.from).normalised();
     if (kind.muzzle && made.source_origin == Origin::DEFAULT && distance > 1.0) {
         made.launch += ahead * kind.muzzle->z + ahead.perpendicular() * kind.muzzle->x;
-        made.source_height = kind.muzzle->y, made.source_origin = Origin::MUZZLE;
+        made.source_height = kind.muzzle->y - depth_of(slot), made.source_origin = Origin::MUZZLE;
         ++observed.muzzle_socket;
     } else if (const double reach = std::max(body_of(kind.rig).muzzle_ahead, kind.gun_ahead); reach > 0.0 && distance > 2 * reach)
         made.launch += ahead * reach;
@@ -328,7 +329,8 @@ bool Timeline::strike(int32_t slot, const Kind &kind, const StepEvent &event) {
         const Vec2 toward = (at - from) / gap;
         point = is_unit ? at - toward * std::min(body.blow_reach, 0.5 * gap) : from + toward * std::min(0.6 * gap, body.blow_reach);
     }
-    if (!add(blows, {is_unit ? point + beside_of(event.raw.target) : point, from, last_step, body.blow_height, is_hard})) return false;
+    if (is_unit) point += beside_of(event.raw.target);
+    if (!add(blows, {point, from, last_step, body.blow_height - depth_of(event.raw.target), is_hard})) return false;
     ++observed.blow;
     return true;
 }

@@ -23,6 +23,7 @@ class Timeline {
 public:
     static constexpr size_t LIMIT = 4096;  // records of each kind
     static constexpr double FLIGHT_HEIGHT = 9.0;  // of planes, for the shots that they fire and receive
+    static constexpr double HIT_HEIGHT = 1.25;
     static constexpr double UNIT_BIRTH_HEIGHT = 1.9 * DrawScale::SHRINK, UNIT_BODY_CENTRE = 1.5 * DrawScale::SHRINK;
     static constexpr int64_t SHOT_KEEP_STEPS = 4, HIT_KEEP_STEPS = 5, BLAST_KEEP_STEPS = 90, WRECK_KEEP_STEPS = 280;
 
@@ -115,12 +116,14 @@ public:
     std::vector<Vec2> beside;    // how far beside its place a unit is drawn, by slot
     std::vector<Vec2> ahead;     // and where a ship's bow points
     std::function<std::optional<Vec2>(Ref)> resting_place;  // of who has just died, as drawn
+    std::function<double(int32_t)> wading_depth;  // how deep a slot's unit is drawn in the water; heights go by its surface
     SnapshotPtr snapshot;        // the newest
     int64_t last_step = -1;
     Observed observed;
 
     const Kind *kind_of(int32_t slot) const { return kind_of(slot, *snapshot); }  // null for no unit
     Vec2 beside_of(int32_t slot) const { return slot >= 0 && size_t(slot) < beside.size() ? beside[size_t(slot)] : Vec2(); }
+    double depth_of(int32_t slot) const { return wading_depth && kind_of(slot) ? wading_depth(slot) : 0.0; }
     Vec2 ahead_of(int32_t slot, const Snapshot &in) const;
 
 private:
@@ -131,7 +134,7 @@ private:
 
     const Kind *kind_of(int32_t slot, const Snapshot &in) const;
     template <class Record> bool add(std::vector<Record> &list, Record record);
-    void add_hit(Vec2 position, bool in_the_air = false);
+    void add_hit(Vec2 position, double height = HIT_HEIGHT);
 
     bool add_shot(Shot shot, const Event &told, TargetCode target);
     void leave_ship(Shot &shot, const Kind &ship) const;

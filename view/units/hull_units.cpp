@@ -184,7 +184,7 @@ void HullUnits::place(DrawnUnit &unit) {
         const double water = scene.water(unit.at);
         unit.y = Hulls::placed_y(entry.hull, water);
         unit.y_before = Hulls::placed_y(entry.hull, scene.water(unit.before));
-        unit.ring_lift = water - unit.y;
+        unit.mark_lift = water - unit.y;
     } else if (entry.lift == Hulls::IN_AIR) {
         unit.y = std::max(unit.y, scene.water(unit.at)), unit.y_before = std::max(unit.y_before, scene.water(unit.before));
         const auto height = [&](double dead) { return UnitTable::FLIGHT_M - std::min(dead * 6.0, UnitTable::FLIGHT_M) + std::min(dead, 1.2) * 0.9; };

@@ -28,6 +28,7 @@ struct UnitsScene {
     double ground(Vec2 at) const;
     double water(Vec2 at) const;   // its surface; the ground where there is none
     double footing(Vec2 at) const; // the ground, or not too deep in the water: nobody wades over his head
+    double under_water(Vec2 at, double y) const;  // metres from this height up to the surface, 0 on land
     bool is_far(Vec3 place) const; // drawn in a lighter form
     Vec2 drawn_spread(int32_t slot) const;  // how far beside its real place it is drawn
 };
@@ -47,7 +48,8 @@ struct DrawnUnit {
     std::optional<Vec3> shade;       // where the ground is softly darkened, from its place; none: nowhere
     Vec3 shade_moved;                // what that has changed in the last step
     double shade_size = 1.0;         // less, and fainter, for what flies
-    double ring_lift = 0.0, bar_height = 2.15 * DrawScale::DRAW_SCALE;
+    double mark_lift = 0.0;          // up to the water on which its marks lie
+    double bar_height = 2.15 * DrawScale::DRAW_SCALE;
 
     UnitInstance instance;           // filled before write(), with the unit's own animation as its clip
     Box box;                         // what write() tells its batch

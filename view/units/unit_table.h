@@ -21,6 +21,7 @@ struct DrawEntry {
     std::string id, prop, machine_id, silhouette, hull;
 
     bool is_foot() const { return kind == FOOT; }
+    bool walks() const { return kind != HULL || lift == Hulls::ON_GROUND; }  // or rolls
     bool aims_whole() const { return kind == MACHINE || (kind == HULL && Hulls::aims_whole(lift, hull)); }
 };
 

@@ -17,8 +17,11 @@
 double UnitsScene::ground(Vec2 at) const { return map ? Height::height_at(*map, at) : 0.0; }
 double UnitsScene::water(Vec2 at) const { return map ? double(map->water_surface_metres(map->cell_at(at))) : 0.0; }
 double UnitsScene::footing(Vec2 at) const {
-    constexpr double WADES_M = 0.45;
-    return map && map->water_depth(map->cell_at(at)) > WADES_M ? std::max(ground(at), water(at) - WADES_M) : ground(at);
+    constexpr double WADES_M = 1.0;
+    return map && map->water_depth(map->cell_at(at)) > 0.0 ? std::max(ground(at), water(at) - WADES_M) : ground(at);
+}
+double UnitsScene::under_water(Vec2 at, double y) const {
+    return map && map->water_depth(map->cell_at(at)) > 0.0 ? std::max(0.0, water(at) - y) : 0.0;
 }
 Vec2 UnitsScene::drawn_spread(int32_t slot) const {
     if (!current || slot < 0 || slot >= current->unit_count()) return {};
@@ -163,8 +166,13 @@ double UnitsLayer::drawn_lift(int32_t slot) const {
     const DrawEntry &entry = scene.table[size_t(scene.current->type[size_t(slot)])];
     UnitFamily *family = family_of(entry);
     const Vec2 at = scene.current->position(slot) + scene.drawn_spread(slot);
-    const bool wades = family && (entry.kind != DrawEntry::HULL || entry.lift == Hulls::ON_GROUND);
-    return family ? family->drawn_lift(slot) + (wades ? scene.footing(at) - scene.ground(at) : 0.0) : 0.0;
+    return family ? family->drawn_lift(slot) + (entry.walks() ? scene.footing(at) - scene.ground(at) : 0.0) : 0.0;
+}
+
+double UnitsLayer::wading_depth(int32_t slot) const {
+    if (!scene.current || slot < 0 || slot >= scene.current->unit_count()) return 0.0;
+    const Vec2 at = scene.current->position(slot) + scene.drawn_spread(slot);
+    return scene.table[size_t(scene.current->type[size_t(slot)])].walks() ? scene.under_water(at, scene.footing(at)) : 0.0;
 }
 
 std::optional<double> UnitsLayer::drawn_facing(int32_t slot) const {
@@ -289,6 +297,7 @@ void UnitsLayer::draw(DrawnUnit &unit) {
     unit.entry = &entry;
     unit.y = scene.footing(unit.at);
     unit.y_before = unit.before == unit.at ? unit.y : scene.footing(unit.before);
+    if (entry.walks()) unit.mark_lift = scene.under_water(unit.at, unit.y);
     family->place(unit);
 
     UnitInstance &instance = unit.instance;
@@ -345,7 +354,7 @@ void UnitsLayer::draw_marks(const DrawnUnit &unit) {
     };
     if (!unit.corpse && is_selected(unit.slot)) {
         const Vec3 size = unit.local.size();
-        put(rings, {0, 0.035 + unit.ring_lift, 0},
+        put(rings, {0, 0.035 + unit.mark_lift, 0},
             unit.entry->is_foot() ? 1.0 : std::max(1.0, std::max(size.x, size.z) * DrawScale::DRAW_SCALE * 0.9 / RING_M));
         ++ring_count;
     }
@@ -355,7 +364,7 @@ void UnitsLayer::draw_marks(const DrawnUnit &unit) {
     }
     if (unit.shade) {
         mark.moved += unit.shade_moved;
-        put(contacts, *unit.shade + Vec3{0, 0.018, 0}, unit.shade_size);
+        put(contacts, *unit.shade + Vec3{0, 0.018 + unit.mark_lift, 0}, unit.shade_size);
     }
 }
 

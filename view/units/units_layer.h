@@ -31,6 +31,7 @@ public:
     Vec2 drawn_spread(int32_t slot) const override { return scene.drawn_spread(slot); }
     double drawn_lift(int32_t slot) const override;
     std::optional<double> drawn_facing(int32_t slot) const override;
+    double wading_depth(int32_t slot) const;  // metres of its legs or wheels that are under water
     std::optional<Vec2> resting_place(Ref dead) const;  // where it comes to lie, if it is drawn
     // How far an animal must go to leave the hulls and machines that stand on it; it keeps to the side to which it leans.
     Vec2 way_out(Vec2 place, double radius, Vec2 leaning) const { return scene.spread.way_out(place, radius, leaning); }
