@@ -109,18 +109,19 @@ void main() {
             lit.y += below + 0.1;
         }
     }
-    c *= standing.y;
     if (gl_FrontFacing && !burns)  // under it the owner's colour shows
         c = under_snow(c, n, at, 0.92 * smoothstep(0.15, 0.5, shade.r) * (1.0 - step(0.3, shade.g)) * (0.35 + 0.65 * paint.a));
+    float unburnt = standing.y;
     if (ruin) {
-        c = mix(c, vec3(0.10, 0.085, 0.07), 0.55 * smoothstep(0.0, 1.7, state.a));
+        unburnt *= 1.0 - 0.55 * smoothstep(0.0, 1.7, state.a);
         shade.g = 0.0;
     } else if (!rise) {  // soot, first under the eaves
         float worn = 1.0 - state.a, high = clamp((in_model.y - bounds.x) / bounds.y, 0.0, 1.0);
         float soot = smoothstep(0.75, 1.5, worn + 0.55 * rough(in_model * 1.3) + 0.35 * high);
-        c *= 1.0 - 0.72 * soot * step(0.02, worn);
+        unburnt *= 1.0 - 0.72 * soot * step(0.02, worn);
         shade.g *= 1.0 - 0.5 * worn;
     }
+    c = c * unburnt + vec3(0.13, 0.11, 0.09) * (1.0 - unburnt) * (1.0 - unburnt);  // char: dark, never a hole
     float sun = max(dot(n, to_sun.xyz), 0.0);
     if (sun > 0.0) sun *= sunlight(lit, n) * (0.5 + 0.5 * shade.r);
     vec3 light = sun_light.rgb * sun + skylight(n) * open_sky() * (0.2 + 0.8 * shade.r);
