@@ -161,7 +161,7 @@ void OrderWork::send_beside(World &w, std::span<const int32_t> closed) {
         });
         const int32_t *building = w.combat_state.sent_against.find(first);
         const Formation::Member *ranks = w.formation.members_of.find(first);
-        w.command(w.owner[first], std::span(walkers.begin(), rest), order_of(first), w.centre(w.goal[first]),
+        w.command(w.owner[first], std::span(walkers).first(size_t(rest - walkers.begin())), order_of(first), w.centre(w.goal[first]),
                   building ? building_target(*building) : -1, march < 0, ranks ? ranks->formation : Formation::NONE,
                   ranks ? DetMath::sin_cos(ranks->angle) : Vec2{});
         walkers.erase(walkers.begin(), rest);
