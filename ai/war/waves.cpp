@@ -223,8 +223,6 @@ void Waves::push(const Now &now, const Soldiers &living) {
     if (won || now.holds_town(living)) {
         commit(now);
         soldiers = living_refs(committed, view);
-        committed_total += int32_t(soldiers.size() - living.size());
-        departed = Troops::refs_of(soldiers);  // who follows the wave turns home with it
     }
     std::erase_if(soldiers, [&](const RivalView::Unit *unit) {
         const bool free = won || unit->task == Task::IDLE || is_building_target(unit->aim);

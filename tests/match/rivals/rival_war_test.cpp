@@ -152,26 +152,6 @@ TEST(RivalWar, soldiers_leave_with_their_wave_and_not_each_for_a_building_of_his
     EXPECT_EQ(match.ordered(Action::ATTACK), 0) << match.log();
 }
 
-TEST(RivalWar, who_follows_a_wave_turns_home_with_it) {
-    WarRival match;
-    match.town();
-    match.building(1, "barracks", 84, 84);
-    match.unit(0, "runner", {156, 160});  // sees it
-    match.rival.endgame_enabled = false;
-    match.set("first_wave", 6);
-    match.set("earliest_attack_seconds", 30);
-    const Waves &waves = match.rival.controller.waves;
-    const std::vector<int32_t> first = match.army(0, 6, {60, 60});
-    ASSERT_TRUE(match.play_until(1000, [&] { return waves.phase == Waves::Phase::ATTACK; }));
-    const std::vector<int32_t> others = match.army(0, 6, {60, 60});
-    match.play(150);
-    match.dismiss(0, first, 5);
-    match.dismiss(0, others, 2);
-    ASSERT_TRUE(match.play_until(60, [&] { return waves.phase == Waves::Phase::RETREAT; }));
-    match.w.step();
-    EXPECT_EQ(match.w.unit_order[others[5]], MOVE);
-}
-
 TEST(RivalWar, who_gathers_with_a_wave_is_not_sent_out_alone) {
     WarRival match;
     match.town();
