@@ -172,12 +172,9 @@ bool Combat::far_round(const World &w, int32_t slot, TargetCode target) const {
     return !(target >= 0 && comes_to(goal)) && striking_cell_of(w, slot, target, comes_to) < 0;
 }
 
-bool Combat::can_fight(const World &w, int32_t slot, TargetCode target) const {
-    return !(target >= 0 && hidden(w, slot, target)) && !too_near(w, slot, target) && gets_at(w, slot, target);
-}
-
 bool Combat::worth_a_look(const World &w, int32_t slot, TargetCode target) const {
-    return can_fight(w, slot, target) && !far_round(w, slot, target);
+    return !(target >= 0 && hidden(w, slot, target)) && !too_near(w, slot, target) && gets_at(w, slot, target) &&
+           !far_round(w, slot, target);
 }
 
 bool Combat::valid(const World &w, int32_t slot) const {

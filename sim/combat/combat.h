@@ -28,8 +28,7 @@ public:
     // Where a unit on land heads for a target that it doesn't see: the place from which it strikes after the shortest walk.
     int32_t nearest_by_way(World &w, int32_t slot, TargetCode target) const;
     bool too_near(const World &w, int32_t slot, TargetCode target) const;  // for an engine
-    bool can_fight(const World &w, int32_t slot, TargetCode target) const;
-    bool worth_a_look(const World &w, int32_t slot, TargetCode target) const;  // for whoever only sees him: without a long way round
+    bool worth_a_look(const World &w, int32_t slot, TargetCode target) const;  // none of these keeps it from fighting him
 
     // A unit reaches its target when their centres are no farther apart than the sum of these two.
     double attack_reach(const World &w, int32_t slot, TargetCode target) const;

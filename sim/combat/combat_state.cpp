@@ -238,7 +238,7 @@ void CombatState::keep_way(World &w, int32_t i, bool chases) {
 void CombatState::reconsider(World &w, int32_t i) {
     if (swinging(w, i)) return;
     const TargetCode t = w.target[i];
-    if (!w.combat_runtime.can_fight(w, i, t)) return spread.take(w, i, -1);  // he has gone behind a wall
+    if (!w.combat_runtime.worth_a_look(w, i, t)) return spread.take(w, i, -1);  // he has gone behind a wall
     if (w.wild(i)) return;
     TargetCode better;
     if (held(w, i)) {
@@ -267,7 +267,7 @@ void CombatState::fight_back(World &w, TargetCode victim, TargetCode attacker) {
     if (is_citizen(w, victim) || passive(w, victim) || w.step_index - last_strike[victim] < 1) return;
     if (w.valid_target(victim) && !turns_on(w, victim, attacker)) return;
     if (w.unit_order[victim] == MOVE && !returning[victim]) return;  // a retreat under fire is still one
-    if (!w.combat_runtime.can_fight(w, victim, attacker)) return;
+    if (!w.combat_runtime.worth_a_look(w, victim, attacker)) return;
     if (w.unit_order[victim] != ATTACK_MOVE || w.goal[victim] < 0) return claim(w, victim, attacker);
     // On his way he strikes back and goes on afterwards.
     if (can_hurt(w, victim, attacker) && (!held(w, victim) || in_reach(w, victim, attacker))) spread.take(w, victim, attacker);

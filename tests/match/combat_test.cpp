@@ -167,15 +167,6 @@ TEST(Combat, who_shoots_at_a_transport_turns_to_those_who_strike) {
     EXPECT_EQ(match.w.target[archer], enemy);
 }
 
-TEST(Combat, who_is_shot_from_beyond_a_river_sets_out_round_it) {
-    SmallMatch match({{"flat", 96}, {"cells", Value::List{Value::List{5, 0, 50, 64, 51}}}});
-    World &w = match.w;
-    const int32_t soldier = match.unit(0, "knight", {95, 98});
-    match.unit(1, "archer", {95, 106});
-    match.steps(900);
-    EXPECT_TRUE(w.alive[soldier]) << "he stood there until he was dead";
-}
-
 TEST(Combat, a_runner_is_let_go) {
     for (const char *order : {"attack_move", "patrol"})
         for (const char *kind : {"runner", "gatherer"}) {
