@@ -634,7 +634,7 @@ TEST(RivalWar, a_wall_shuts_nobody_in) {
         for (int32_t z = 12; z < 34 && !in_wood; ++z) match.building(0, "wall", OLD, z);
         const std::vector<int32_t> own = match.army(0, 15, {20, 20});
         match.play(900);
-        match.army(1, 8, in_wood ? Vec2{52, 44} : Vec2{74, 44});
+        match.army(1, 8, in_wood ? Vec2{52, 50} : Vec2{74, 44});
         match.decide();
         match.dismiss(0, own, 13);
         match.play(60);
